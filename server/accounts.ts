@@ -1,0 +1,3 @@
+// The verbs by which people sign in.
+
+export {}

@@ -1,0 +1,3 @@
+// The verbs by which device users are found, registered and recognised.
+
+export {}

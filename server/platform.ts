@@ -1,0 +1,133 @@
+// The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
+// world of its own, and it is strict: it checks the session and the rights of every request.
+import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
+import type { Release } from '../src/core/wire/release'
+import { hasSession, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
+import type { Account, Link, User, World } from './world'
+
+/** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
+export interface Asker {
+  user?: User
+  account?: Account
+  link?: Link
+}
+
+export interface Context {
+  world: World
+  asker: Asker
+  language: string
+  /** The host that the app reached the platform by. */
+  host: string
+  /** Tells something in the terminal that a real platform would send by SMS or e-mail. */
+  tell: (text: string) => void
+}
+
+type Reply<R extends Fields, P extends Fields> = Partial<ValuesOf<R> & ValuesOf<P>> & { code?: string }
+
+interface Answer {
+  verb: Verb
+  handler: (values: never, context: Context) => Reply<Fields, Fields>
+  once: boolean
+}
+
+const answers = new Map<string, Answer>()
+
+/**
+ * Answers a verb. `once` gives the same answer again when the same request comes twice within a few seconds: the app
+ * repeats a request whose reply was lost, and a person must not be registered twice for it.
+ */
+export const answer = <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  handler: (values: ValuesOf<V>, context: Context) => Reply<R, P>,
+  { once = false } = {},
+) => {
+  answers.set(`${verb.family}@${verb.name}`, { verb: verb as unknown as Verb, handler, once })
+}
+
+/** What a test lets go wrong with a verb: a reply in place of the platform's own, or an HTTP status. */
+export type Trouble = (verb: string) => Record<string, string> | number | undefined
+
+const repeatedWithin = 5000
+
+export const createPlatform = (world: World, release: Release, tell: (text: string) => void = () => {}) => {
+  const { passphrases } = release
+  const recent = new Map<string, { at: number; reply: Record<string, string> }>()
+  /** The verbs that arrived, in order. */
+  const log: string[] = []
+  const state: { trouble?: Trouble } = {}
+
+  const refuse = (code: string) => ({
+    ajx: 'vide',
+    ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${code}`),
+  })
+
+  const tokens = ({ user, account, link }: Asker) => ({
+    TVG: world.token,
+    TVU: user?.token ?? 'vide',
+    TVC: account?.token ?? 'vide',
+    TVCU: link?.token ?? 'vide',
+  })
+
+  /** The person behind a session token; they work in the account that their default link names. */
+  const askerOf = (token: string): Asker => {
+    const user = world.users.find(({ sessions }) => sessions.includes(token))
+    const link = world.links.find(({ id, open }) => id === user?.defaultLink && open)
+    return { user, link, account: world.accounts.find(({ id }) => id === link?.account) }
+  }
+
+  const respond = (text: string, host: string): Record<string, string> | number => {
+    const [family = '', name = '', , values = ''] = text.split('@')
+    log.push(name)
+    const trouble = state.trouble?.(name)
+    if (trouble !== undefined) return trouble
+    if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
+    const found = answers.get(`${family}@${name}`)
+    if (!found) return refuse('1123')
+
+    const repeated = recent.get(text)
+    if (found.once && repeated && Date.now() - repeated.at < repeatedWithin) return repeated.reply
+
+    const { verb, handler, once } = found
+    const parts = decoded(values).split('<@>')
+    const own = hasSession(verb.family) ? sessionValues.read(parts.splice(0, 3).join('<@>')) : undefined
+    const asker = own ? askerOf(own.token) : {}
+    // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
+    if (own && !asker.link) {
+      return { ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
+    }
+    const read = Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')])
+    const context: Context = { world, asker, language: own?.language ?? 'fr', host, tell }
+    const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
+
+    const passphrase =
+      verb.family === 'RDcom'
+        ? passphrases.appointment
+        : name === 'MiseAjour'
+          ? passphrases.update
+          : release.Divor_CodInstallID
+    const plain = Object.entries(verb.plain).map(([key, form]) => [key, key in data ? form.write(data[key]) : 'vide'])
+    const reply = {
+      ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
+      ajxER: 'vide',
+      ...tokens(context.asker),
+      ...Object.fromEntries(plain),
+    }
+    if (once) recent.set(text, { at: Date.now(), reply })
+    return reply
+  }
+
+  return {
+    world,
+    log,
+    state,
+    askerOf,
+    /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
+    receive: (query: string, host: string) => {
+      const text = b64_replace_decrypted(passphrases.envelope, query)
+      return text === ERROR_DECRYPTED ? refuse('1123') : respond(text, host)
+    },
+  }
+}
+
+export type Platform = ReturnType<typeof createPlatform>

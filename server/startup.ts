@@ -1,0 +1,3 @@
+// The verbs of this area and its part of the world.
+
+export const seedStartup = () => ({})

@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import settings from '../../release.json'
+import { answer, createPlatform } from '../../server/platform'
+import { seedWorld } from '../../server/world'
+import type { Release } from './wire/release'
+
+const opened = vi.hoisted(() => vi.fn())
+vi.mock('./navigation', async original => ({ ...(await original<object>()), openScreen: opened }))
+
+import { type AskOptions, ask } from './ask'
+import { storedList } from './servers'
+import { persistent, session } from './stores'
+import { encrypted_replace_b64 } from './wire/envelope'
+import { text } from './wire/forms'
+import { verb } from './wire/verb'
+
+const release = settings as Release
+const SAY = verb('RD3', 'Test=SAY', { word: text }, { echo: text })
+answer(SAY, ({ word }) => ({ echo: word, code: word === 'odd' ? '1002' : '1174' }))
+
+const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
+const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
+
+let platform: ReturnType<typeof createPlatform>
+
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+  opened.mockClear()
+  platform = createPlatform(seedWorld(), release)
+  Object.assign(platform.world.users[0] ?? {}, { sessions: ['s1'], defaultLink: '1' })
+  vi.stubGlobal('fetch', async (address: string) => {
+    const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
+    return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
+  })
+  persistent.LS_UrlSERVER = storedList('/')
+  persistent.LS_CodInstallID = release.Divor_CodInstallID
+  persistent.LS_CompteUser_TokenVariableGENERAL = 'g1'
+  persistent.LS_CompteUser_TokenVariableUSER = 'u1'
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = 'c1'
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = 'l1'
+  session.LS_CompteUser_TokenData = 's1'
+})
+
+/** The reply, or the screen that something else opened instead. */
+const outcome = (word: string, options?: AskOptions) =>
+  Promise.race([
+    ask(SAY, () => ({ word }), options).then(({ echo }) => echo),
+    vi.waitFor(() => {
+      expect(opened).toHaveBeenCalled()
+      return opened.mock.calls[0]?.[0] as string
+    }),
+  ])
+
+const sent = () => platform.log.filter(name => name === 'Test=SAY').length
+
+test('a good reply comes back, whatever was typed', async () => {
+  expect(await outcome('é <@> مرحبا')).toBe('é < @> مرحبا')
+  expect(sent()).toBe(1)
+})
+
+test.each<[string, Record<string, string> | number]>([
+  ['an HTTP error', 500],
+  ['an empty reply', {}],
+  ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }],
+  ['an error part', { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens }],
+  ['a payload without fields', { ajx: ajx('on'), ...tokens }],
+  ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }],
+  ['an unexpected code', { ajx: ajx('on<@>1002'), ...tokens }],
+])('%s is tried five times, then the connection is tested once', async (_, trouble) => {
+  platform.state.trouble = name => (name === 'Test=SAY' ? trouble : undefined)
+  expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
+  expect(sent()).toBe(5)
+  expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(1)
+  expect(session.sessionStorage_CODEERROR).toBe('1100')
+})
+
+test('a server that recovers is heard at the next attempt', async () => {
+  platform.state.trouble = name => (name === 'Test=SAY' && sent() < 3 ? 503 : undefined)
+  expect(await outcome('a')).toBe('a')
+  expect(sent()).toBe(3)
+})
+
+test.each([
+  ['TVG', 'index', 'ToknV'],
+  ['TVU', 'index', ''],
+  ['TVC', 'Compte_UserLogin', ''],
+  ['TVCU', 'Compte_UserLogin', ''],
+])('a changed %s ends the request at once and leads to %s', async (member, screen, state) => {
+  platform.state.trouble = () => ({ ajx: ajx('on<@>1174<@>a'), ...tokens, [member]: 'new' })
+  expect(await outcome('a')).toBe(screen)
+  expect(sent()).toBe(1)
+  expect(persistent.LS_install_StarFin).toBe(state)
+})
+
+test('an unreadable reply tells an old release from a bad connection', async () => {
+  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: 'AAAA', ...tokens } : undefined)
+  expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
+  expect(sent()).toBe(1)
+  opened.mockClear()
+  persistent.LS_CodInstallID = 'older'
+  expect(await outcome('a')).toBe('PageEvents_MiseAjour')
+})
+
+test('a screen chooses what another code means', async () => {
+  expect(await outcome('odd', { codes: ['1174', '1002'] })).toBe('odd')
+  expect(await outcome('odd', { otherCode: 'leaveAccount' })).toBe('Compte_UserLogin')
+  expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
+})

@@ -1,0 +1,286 @@
+// The one road of a request: values are read anew at every attempt, a server is drawn, the reply is tested in a fixed
+// order, and after five failures a fall-back takes over.
+import { onBackKeyDown3 } from './backKeys'
+import {
+  Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
+  Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
+  Function_TokenVariableGENERAL_ISCHANGE,
+  Function_TokenVariableUSER_ISCHANGE,
+  Logout_compte,
+  Logout_user,
+  type WindowMode,
+} from './changes'
+import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
+import { Function_console, type Section } from './console'
+import { Divor_CodInstallID, release } from './constants'
+import { isLeaving, openScreen } from './navigation'
+import { countryServers, installServers, send } from './servers'
+import { persistent, session } from './stores'
+import { b64_replace_decrypted, ERROR_DECRYPTED } from './wire/envelope'
+import type { Fields, ValuesOf } from './wire/forms'
+import { type Outcome, readReply, requestText, type Verb, writeValues } from './wire/verb'
+
+type Reply = Record<string, string>
+
+/** Where the calling screen runs, and where it logs. The screen's start sets both. */
+export const caller: { mode: WindowMode; section: Section } = { mode: 'n', section: 5 }
+
+// ---- The change tokens ----
+
+const appWide = {
+  member: 'TVG',
+  key: 'LS_CompteUser_TokenVariableGENERAL',
+  changed: Function_TokenVariableGENERAL_ISCHANGE,
+} as const
+const user = {
+  member: 'TVU',
+  key: 'LS_CompteUser_TokenVariableUSER',
+  changed: Function_TokenVariableUSER_ISCHANGE,
+} as const
+const account = {
+  member: 'TVC',
+  key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+  changed: Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
+} as const
+const link = {
+  member: 'TVCU',
+  key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
+  changed: Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
+} as const
+
+type Token = typeof appWide | typeof user | typeof account | typeof link
+/** Gives the token that the reply no longer agrees with. */
+type TokenRule = (reply: Reply) => Token | undefined
+
+const same =
+  (...tokens: Token[]): TokenRule =>
+  reply =>
+    tokens.find(({ member, key }) => persistent[key] === '' || persistent[key] !== reply[member])
+
+const candidate = 'Temp___LS_CompteUser_TokenVariableGENERAL'
+const announced = () => persistent[appWide.key] === '' || persistent[appWide.key] === 'isvide'
+
+/** During an install the token is the one that the install data announced. */
+const installed: TokenRule = reply =>
+  (announced() ? persistent[candidate] : persistent[appWide.key]) === reply.TVG ? undefined : appWide
+
+const tokenRules = {
+  none: () => undefined,
+  session: same(appWide, user, account, link),
+  help: same(appWide),
+  signIn: same(appWide, user),
+  /** The first sign-in on a phone takes the device user's token from the reply. */
+  firstSignIn: (reply: Reply) => {
+    if (!persistent[user.key] && !same(appWide)(reply)) persistent[user.key] = reply.TVU ?? ''
+    return same(appWide, user)(reply)
+  },
+  install: installed,
+  /** The install data announces the token. */
+  announcing: (reply: Reply) => {
+    const stored = persistent[appWide.key]
+    if (stored === 'isvide' || (stored === '' && persistent[candidate] === '')) persistent[candidate] = reply.TVG ?? ''
+    return installed(reply)
+  },
+  /** The list of device users takes it over for good. */
+  adopting: (reply: Reply) => {
+    const refused = installed(reply)
+    if (!refused) persistent[appWide.key] = reply.TVG ?? ''
+    return refused
+  },
+  /** Behind that list a missing token is a changed one. */
+  adopted: (reply: Reply) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
+} satisfies Record<string, TokenRule>
+
+// ---- What follows when a request does not succeed ----
+
+const openUpdate = () => {
+  persistent.LS_PageGoINSTALL = 'PageEvents_MiseAjour'
+  openScreen('PageEvents_MiseAjour', { after: 100 })
+}
+
+/** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
+export const Function_DECRYPTED = (mode: WindowMode) =>
+  persistent.LS_CodInstallID === Divor_CodInstallID ? Function_TestConnexion_IX_Pays(mode) : openUpdate()
+
+const fallBacks = {
+  country: () => Function_TestConnexion_IX_Pays(caller.mode),
+  countryAsWindow: () => Function_TestConnexion_IX_Pays('n'),
+  general: () => Function_TestConnexion_IX_General(),
+  shell: onBackKeyDown3,
+  silence: () => {},
+} satisfies Record<string, () => unknown>
+export type FallBack = keyof typeof fallBacks
+
+/** What a reply code means that the screen doesn't expect. */
+const otherCodes = {
+  again: undefined,
+  leaveAccount: () => Logout_compte(caller.mode),
+  signOut: () => Logout_user(caller.mode),
+  shell: onBackKeyDown3,
+  silence: () => {},
+} satisfies Record<string, undefined | (() => void)>
+export type OtherCode = keyof typeof otherCodes
+
+interface Group {
+  servers: 'install' | 'country'
+  tokens: keyof typeof tokenRules
+  passphrase?: 'appointment' | 'update'
+  /** 'again' counts as a failed attempt. */
+  unreadable: (reply: Reply) => unknown | 'again'
+  fallBack: FallBack
+  /** The fall-back when it was a reply code that failed the last attempt. */
+  codeFallBack?: FallBack
+}
+
+const readable = () => Function_DECRYPTED(caller.mode)
+const signIn: Group = { servers: 'country', tokens: 'signIn', unreadable: readable, fallBack: 'countryAsWindow' }
+const verification: Group = { ...signIn, tokens: 'install' }
+const help: Group = { servers: 'install', tokens: 'help', unreadable: readable, fallBack: 'country' }
+const background: Group = { servers: 'country', tokens: 'none', unreadable: () => {}, fallBack: 'silence' }
+const sessionGroup: Group = { servers: 'country', tokens: 'session', unreadable: readable, fallBack: 'country' }
+
+const families: Record<Verb['family'], Group> = {
+  RD: signIn,
+  RD1: sessionGroup,
+  RD2: sessionGroup,
+  RD3: sessionGroup,
+  RDcom: {
+    ...signIn,
+    tokens: 'none',
+    passphrase: 'appointment',
+    codeFallBack: 'shell',
+  },
+}
+
+const groups = new Map<string, Group>([
+  ['InstallDivor_list', { servers: 'install', tokens: 'announcing', unreadable: openUpdate, fallBack: 'general' }],
+  [
+    'InstallDivor_Reglement_Serverpays',
+    {
+      servers: 'install',
+      tokens: 'install',
+      unreadable: reply => (reply.CIID === Divor_CodInstallID ? 'again' : openUpdate()),
+      fallBack: 'general',
+    },
+  ],
+  [
+    'MiseAjour',
+    {
+      servers: 'install',
+      tokens: 'none',
+      passphrase: 'update',
+      unreadable: Function_TestConnexion_IX_General,
+      fallBack: 'general',
+    },
+  ],
+  ['InstallDivor_CodActivationCompte_telephonne', verification],
+  ['InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS', verification],
+  ['InstallDivor_CodActivationCompte_mail', verification],
+  ['InstallDivor_CodActivationCompte_mail_RenvoyerEmail', { ...verification, tokens: 'none' }],
+  ['InstallDivor_CodActivationCompte_QR', verification],
+  ['CompteUser_list', { ...verification, tokens: 'adopting' }],
+  ['CompteUser_VerificationPIN', { ...verification, tokens: 'adopted' }],
+  ['CompteUser_NewInscription', { ...verification, tokens: 'adopted' }],
+  ['CompteUser_Login', { ...signIn, tokens: 'firstSignIn' }],
+  ['Guide', help],
+  ['privacy', help],
+  ['follow', help],
+  ['NOTIFICATION', background],
+  ['ADS', background],
+  ['ADSCountClick', background],
+])
+
+// ---- The road ----
+
+export interface AskOptions {
+  /** The reply codes that the screen acts on. */
+  codes?: readonly string[]
+  /** What any other code means; 'again' tries once more. */
+  otherCode?: OtherCode
+  /** What follows the fifth failure, where the screen differs from its family. */
+  fallBack?: FallBack
+  /** Runs before each attempt; false gives the request up in silence. */
+  before?: () => boolean | undefined
+  /** False for a reply that holds what must not be logged. */
+  logged?: boolean
+}
+
+const attempts = 5
+
+/**
+ * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
+ * that is being left.
+ */
+export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  values: () => ValuesOf<V>,
+  options: AskOptions = {},
+): Promise<Outcome<R, P>> => {
+  const group = groups.get(verb.name) ?? families[verb.family]
+  const { codes = ['1174'], otherCode = 'again', logged = true } = options
+  const never = new Promise<never>(() => {})
+  const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
+  let fallBack = options.fallBack ?? group.fallBack
+
+  for (let attempt = 0; attempt < attempts; attempt++) {
+    const fail = (reason: string) => log(`${reason} (${attempt})`)
+    if (isLeaving() || options.before?.() === false) return never
+    fallBack = options.fallBack ?? group.fallBack
+
+    const own = {
+      token: session.LS_CompteUser_TokenData,
+      language: persistent.LSL_CG_lang,
+      install: Divor_CodInstallID,
+    }
+    const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
+    let reply: Reply | null
+    try {
+      reply = await send(group.servers === 'install' ? installServers() : countryServers(), text)
+    } catch (reason) {
+      fail(String(reason))
+      continue
+    }
+    if (isLeaving()) return never
+    if (!reply || Object.keys(reply).length === 0) {
+      fail('no reply')
+      continue
+    }
+    if (reply.ajx === 'vide' && group.passphrase !== 'update') {
+      const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
+      fail(reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`)
+      continue
+    }
+
+    const changed = tokenRules[group.tokens](reply)
+    if (changed) {
+      changed.changed(caller.mode)
+      return never
+    }
+
+    const passphrase = group.passphrase ? release.passphrases[group.passphrase] : Divor_CodInstallID
+    const payload = b64_replace_decrypted(passphrase, reply.ajx ?? '')
+    if (payload === ERROR_DECRYPTED) {
+      if (group.unreadable(reply) !== 'again') return never
+      fail('unreadable')
+      continue
+    }
+    const fields = payload.split('<@>')
+    if (fields.length < 2 || fields[0] !== 'on') {
+      fail('no data')
+      continue
+    }
+    const outcome = readReply(verb, fields, reply)
+    log(logged ? `code ${outcome.code || 'none'}` : 'answered')
+    if (!verb.coded || codes.includes(outcome.code)) return outcome
+
+    const reaction = otherCodes[otherCode]
+    if (reaction) {
+      reaction()
+      return never
+    }
+    fail(`code ${outcome.code}`)
+    fallBack = options.fallBack ?? group.codeFallBack ?? group.fallBack
+  }
+  fallBacks[fallBack]()
+  return never
+}

@@ -1,0 +1,98 @@
+// The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
+// set up again. The log-outs do the same at the person's own wish.
+import { contentFrame, openScreen, type Where } from './navigation'
+import { releaseGuest, vide_Storage_Temp2 } from './resets'
+import type { ScreenName } from './screenNames'
+import { persistent, session } from './stores'
+import { fonction_AficheMsgPopUP } from './ui'
+
+/** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
+export type WindowMode = 'n' | 'y' | 'z'
+/** The log-outs know more: "b" and "bb" address the whole window, "c" moves nothing, "a" stays in place. */
+export type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
+
+const windowOf = (mode: string): Where => (mode === 'y' || mode === 'z' ? 'window' : 'here')
+
+/** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
+const moveOn = (mode: WindowMode, text: string, screen: ScreenName) => {
+  const inHeader = mode === 'z'
+  const page = (inHeader ? contentFrame()?.contentDocument : undefined) ?? document
+  const popup = fonction_AficheMsgPopUP(inHeader ? 'tmp3_parent' : 'tmp3')
+  if (popup) {
+    popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+    page.body.append(popup)
+  }
+  openScreen(screen, { in: windowOf(mode), after: 3000 })
+}
+
+const leaveAccount = () => {
+  persistent.LS_CompteUser_IDCompteGeneral = ''
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = ''
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = ''
+  persistent.LS_COPMTEGENERAL_infomini = ''
+  persistent.LS_CompteUser_LogoIncompteGeneral = 'OFF'
+  session.LS_CompteUser_TEMPcompteGeneral = ''
+}
+
+/** Leaves the general account; the device user stays signed in. */
+export const Logout_compte = (mode: LogoutMode) => {
+  vide_Storage_Temp2()
+  leaveAccount()
+  persistent.LS_CompteUser_LogoutcompteGeneral = 'ON'
+  persistent.LS_PageGo = 'Compte_UserLogin'
+  if (mode === 'c') return
+  openScreen('Compte_UserLogin', { in: ['b', 'bb', 'y', 'z'].includes(mode) ? 'window' : 'here', after: 100 })
+}
+
+/** Signs the device user out. */
+export const Logout_user = (mode: LogoutMode) => {
+  vide_Storage_Temp2()
+  leaveAccount()
+  persistent.LS_CompteUser_ID = ''
+  persistent.LS_CompteUser_TokenVariableUSER = ''
+  session.LS_CompteUser_TokenData = ''
+  persistent.LS_CompteUser_ID_PROFILE_imgavatar = ''
+  persistent.LS_CompteUser_ID_PROFILE_perinomname = ''
+  persistent.LS_CompteUser_ID_PROFILE_datelogin = ''
+  persistent.LS_PageGo = 'Compte_User'
+  if (mode === 'c') return
+  openScreen('Compte_User', { in: mode === 'a' || mode === 'n' ? 'here' : 'window', after: 500 })
+}
+
+export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
+  persistent.LS_CompteUser_TokenVariableGENERAL = 'isvide'
+  persistent.Temp___LS_CompteUser_TokenVariableGENERAL = 'isvide'
+  persistent.LS_ActivationGPS_position = ''
+  persistent.LS_PageGoINSTALL = ''
+  persistent.LS_PageGo = ''
+  persistent.LS_CompteUser_IDCompteGeneral = ''
+  persistent.LS_install_StarFin = 'ToknV'
+  if (persistent.LS_GUEST_MODE === '2') releaseGuest()
+  moveOn(mode, 'Check for general modifications', 'index')
+}
+
+export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
+  moveOn(mode, 'Check for user modifications', 'index')
+  Logout_user('c')
+}
+
+const accountChanged = (text: string) => (mode: WindowMode) => {
+  persistent.LS_CompteUser_IDCompteGeneral = ''
+  persistent.LS_PageGo = 'Compte_UserLogin'
+  moveOn(mode, text, 'Compte_UserLogin')
+}
+
+export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('Checked for public account modifications')
+export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged(
+  'Checked for modifications to the public account of the current user',
+)
+
+/** A guest asks for an account of their own: the phone starts as a new one. */
+export const Function_GuestCriationNewCompte = (button: string) => {
+  document.getElementById(button)?.classList.add('fifth_hover')
+  releaseGuest()
+  setTimeout(() => {
+    persistent.LS_GUEST_MODE = '3'
+    openScreen('index', { in: 'window', after: 500 })
+  }, 500)
+}

@@ -1,0 +1,51 @@
+// When requests keep failing, the app finds out what is wrong before it tells the person.
+import type { WindowMode } from './changes'
+import { Function_checkConnection1 } from './device/network'
+import { openScreen } from './navigation'
+import { countryServers, installServers, send } from './servers'
+import { persistent, session } from './stores'
+import { type Family, requestText } from './wire/verb'
+
+type Result = 'on' | 'server' | 'database'
+
+const test = async (servers: readonly string[], family: Family): Promise<Result> => {
+  try {
+    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'))) ?? {}
+    const [server, database] = (datainfo ?? '').split('<@@>')
+    if (server !== 'Connection_SR_on') return 'server'
+    return database === 'Connection_SQL_on' ? 'on' : 'database'
+  } catch {
+    return 'server'
+  }
+}
+
+const tell = (result: Result, type: string, codes: { server: string; database: string }) => {
+  session.sessionStorage_TestConnection = result === 'on' ? 'on' : 'off'
+  session.sessionStorage_CODEERROR = result === 'on' ? '1100' : codes[result]
+  session.sessionStorage_TestConnection_Type = result === 'on' ? '' : type
+}
+
+/** Asks an install server; without any network the no-connection screen says so. */
+export const Function_TestConnexion_IX_General = async () => {
+  if ((await Function_checkConnection1()) === 'off') {
+    session.sessionStorage_TestConnection = ''
+    session.sessionStorage_CODEERROR = ''
+    session.sessionStorage_TestConnection_Type = ''
+    return openScreen('PageEvents_ConnectionInternet', { after: 100 })
+  }
+  tell(await test(installServers(), 'RD'), 'General', { server: '1111', database: '1112' })
+  openScreen('PageEvents_ConnectionServer', { after: 100 })
+}
+
+/** Asks a server of the person's country. */
+export const Function_TestConnexion_IX_Pays = async (mode: WindowMode = 'n') => {
+  const where = mode === 'y' ? 'window' : 'here'
+  if (!persistent.LS_UrlSERVER) {
+    session.sessionStorage_TestConnection_Type = 'General'
+    return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
+  }
+  const framed = mode !== 'n'
+  const result = await test(countryServers(), framed ? 'RD2' : 'RD')
+  tell(result, framed ? 'Pays_parent' : 'Pays', { server: '1108', database: '1109' })
+  openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
+}

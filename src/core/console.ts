@@ -1,0 +1,36 @@
+// A log for developers, switched on by the server for an installation. What is logged never holds a passphrase,
+// a PIN, a code or a session token.
+import { persistent, session } from './stores'
+
+export type Section = 1 | 2 | 3 | 4 | 5
+const sections: Section[] = [1, 2, 3, 4, 5]
+const isSection = (section: unknown): section is Section => sections.includes(section as Section)
+
+/** The session store holds a few megabytes for everybody; the oldest lines go first. */
+const longestLog = 200_000
+
+const setting = () => {
+  const [on, all, section] = persistent.LS_FONCTIONALERTP.split(',')
+  return { on: on === 'y', all: all === 'y', section: Number(section) }
+}
+
+/** Keeps one line for the rest of the app's run and prints it. */
+export const Function_console = (section: Section, text: string) => {
+  if (!setting().on || !isSection(section)) return
+  session[`console_log${section}`] = `${session[`console_log${section}`]} \n ${section} _ ${text}`.slice(-longestLog)
+  console.log(`CONSOLE : ${section} =  \n ${text} \n `)
+}
+
+/** Prints what earlier screens logged. */
+export const Function_consolelog = () => {
+  const { on, all, section } = setting()
+  if (!on) return
+  if (all) {
+    for (const each of sections) {
+      const log = session[`console_log${each}`]
+      if (log) console.log(`${log} \n `)
+    }
+  } else if (isSection(section)) {
+    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[`console_log${section}`]} \n `)
+  }
+}

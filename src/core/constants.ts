@@ -1,0 +1,49 @@
+// What is fixed for the life of a release. Passphrases and addresses come from its settings file.
+import type { PersistentKey } from './keys'
+import type { Release } from './wire/release'
+
+declare const __RELEASE__: Release
+export const release = __RELEASE__
+
+export const name_aplication = 'MirVale'
+export const Divor_lang = 'fr'
+export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = release
+export const Divor_color = '#2aa5a5'
+
+export const Apk_PlayStors = `${Site}play_store_download.html`
+export const GOTO_PrivacyPolicy = `${Site}Privacy-Policy.html`
+export const GOTO_TermsService = `${Site}pp-en/Terms-Service.html`
+export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
+
+/** Ticks of one second after which an abandoned installation is wiped. */
+export const ProtictionPageTime = 12000
+export const Divor_maxpin = 6
+export const function_AutoLoding_timemax = 5000
+export const function_AutoLoding_nbrmax = 10
+/** The oldest page component on which the screens work: 95.0.4638.74. */
+export const versionCode_webViewChecker_Android = 463807400
+
+export const LS_arry_Install = [
+  'LS_CodInstallID',
+  'LS_CodInstallVersion',
+  'LSL_CG_lang',
+  'LS_country',
+  'LS_UrlSERVER',
+  'LS_UrlSERVER_socketio',
+  'LS_PrivacyID',
+] as const satisfies PersistentKey[]
+
+export const LS_arry_user = [
+  'LS_CompteUser_ID',
+  'LS_CompteUser_ID_PROFILE_imgavatar',
+  'LS_CompteUser_ID_PROFILE_perinomname',
+  'LS_CompteUser_ID_PROFILE_datelogin',
+] as const satisfies PersistentKey[]
+
+export const LS_arry_usercompte = [
+  'LS_CompteUser_TokenVariableUSER',
+  'LS_CompteUser_IDCompteGeneral',
+  'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+  'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
+  'LS_CompteUser_TokenVariableGENERAL',
+] as const satisfies PersistentKey[]

@@ -1,0 +1,22 @@
+// The app as the phone sees it: its back key and its end.
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+
+/** Takes over the phone's back key until the screen is left. In a browser it is Escape. */
+export const onBackKey = (action: () => void) => {
+  if (Capacitor.isNativePlatform()) void App.addListener('backButton', action)
+  else window.addEventListener('keydown', event => event.key === 'Escape' && action())
+}
+
+/** Hands the back key of a framed screen to the shell around it. */
+export const passBackKeyOn = () => {
+  if (Capacitor.isNativePlatform()) return
+  onBackKey(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
+}
+
+/** Ends the app. A browser can't close its own page: it shows that the app has ended, and a tap starts it anew. */
+export const exitApp = () => {
+  if (Capacitor.isNativePlatform()) return void App.exitApp()
+  sessionStorage.clear()
+  window.location.replace('/closed.html')
+}

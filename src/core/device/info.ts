@@ -1,0 +1,17 @@
+// The phone that the app runs on. In a browser it is an Android phone of the browser's own version.
+import { Capacitor } from '@capacitor/core'
+import { Device } from '@capacitor/device'
+
+const platformNames: Record<string, string> = { android: 'Android', ios: 'iOS', web: 'Android' }
+
+let fields: readonly string[] = []
+
+/** Reads what requests carry, once; after it `function_deviceinfox` answers at once. */
+export const readDevice = async () => {
+  const [info, id] = await Promise.all([Device.getInfo(), Device.getId()])
+  const name = Capacitor.getPlatform()
+  fields = [platformNames[name] ?? name, info.model, info.osVersion, '', id.identifier, String(info.isVirtual)]
+}
+
+/** 0 platform, 1 model, 2 system version, 3 serial number, 4 device id, 5 whether it is an emulator. */
+export const function_deviceinfox = (index: number) => fields[index] ?? ''

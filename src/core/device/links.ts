@@ -1,0 +1,28 @@
+// What leads out of the app: pages, app stores, the dialler.
+import { Capacitor } from '@capacitor/core'
+
+const storePage = /^market:\/\/details\?id=([\w.]+)$/
+
+/** Opens a page outside the app; false for an address that isn't one. */
+export const openOutside = (address: string) => {
+  const url = URL.canParse(address, window.location.href) ? new URL(address, window.location.href) : undefined
+  if (!url || !/^https?:$/.test(url.protocol)) return false
+  window.open(url.href, '_blank', 'noopener')
+  return true
+}
+
+/** Opens an app's page in the app store, or the web page that a release names for it. */
+export const openStore = (address: string) => {
+  const app = address.match(storePage)?.[1]
+  if (!app) return openOutside(address)
+  if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/details?id=${app}`)
+  window.open(address, '_system')
+  return true
+}
+
+/** Opens the dialler with a number. One with "*" or "#" could change the phone's settings and isn't dialled. */
+export const dial = (number: string) => {
+  if (!/^\+?[\d\s]+$/.test(number.trim())) return false
+  window.open(`tel:${number.replace(/\s/g, '')}`, '_self')
+  return true
+}

@@ -1,0 +1,53 @@
+// Notifications that the app shows by itself, with what a tap on them opens.
+import { Capacitor } from '@capacitor/core'
+import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
+
+export interface Notice {
+  id: number
+  title: string
+  text: string
+  /** What a tap gets back: the target and its action. */
+  attachments?: [target: string, action: string]
+}
+
+const channel = 'urgent'
+const allowed = ({ display }: PermissionStatus) => display === 'granted'
+
+export const mayNotify = async () => allowed(await LocalNotifications.checkPermissions())
+export const askToNotify = async () => allowed(await LocalNotifications.requestPermissions())
+
+/** Exact times need a permission of their own on a phone; a browser knows none. */
+export const mayAlarm = async () =>
+  !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
+export const askToAlarm = async () =>
+  !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
+
+/** Notifications show at once, over other apps, and make the phone vibrate. */
+export const makeUrgent = async () => {
+  if (Capacitor.isNativePlatform()) {
+    await LocalNotifications.createChannel({ id: channel, name: 'MirVale', importance: 5, vibration: true })
+  }
+}
+
+export const notify = (notices: Notice[]) =>
+  LocalNotifications.schedule({
+    notifications: notices.map(({ id, title, text, attachments }) => ({
+      id,
+      title,
+      body: text,
+      channelId: channel,
+      extra: attachments,
+    })),
+  })
+
+export const onNotificationTap = (action: (target: string, action: string) => void) =>
+  LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
+    const [target = '', what = ''] = (notification.extra as string[] | undefined) ?? []
+    action(target, what)
+  })
+
+/** The count on the app's icon, where the phone shows one. */
+export const setBadge = (count: number) => {
+  const { setAppBadge } = navigator as { setAppBadge?: (count: number) => Promise<void> }
+  return setAppBadge?.call(navigator, count).catch(() => {})
+}

@@ -1,0 +1,24 @@
+// The system component that shows the app's pages. An old one can't show them.
+import { openStore } from './links'
+
+interface BrowserData {
+  getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
+}
+
+/** A browser that hides its build is at least of this one. */
+const firstHiddenBuild = 4951
+
+/** The way the app store counts versions: 95.0.4638.74 is 463807400. */
+export const versionCodeOf = (version: string) => {
+  const [, , build = 0, patch = 0] = version.split('.').map(Number)
+  return (build || firstHiddenBuild) * 100_000 + patch * 100
+}
+
+export const pageComponentVersionCode = async () => {
+  const { userAgentData } = navigator as { userAgentData?: BrowserData }
+  const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
+  const named = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
+  return versionCodeOf(named ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
+}
+
+export const openPageComponentStore = () => openStore('market://details?id=com.google.android.webview')

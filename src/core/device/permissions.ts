@@ -1,0 +1,24 @@
+import { Camera, type CameraPermissionType } from '@capacitor/camera'
+import { Capacitor } from '@capacitor/core'
+import { Function_console } from '../console'
+
+const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
+  Function_console(5, name)
+  // A browser asks by itself when the camera or a file is wanted.
+  if (!Capacitor.isNativePlatform() || (await Camera.checkPermissions())[type] === 'granted') {
+    Function_console(5, `${name}  Permission  is  : /true`)
+    return 'y'
+  }
+  try {
+    const granted = (await Camera.requestPermissions({ permissions: [type] }))[type] === 'granted'
+    Function_console(5, `Click ${name} : ${granted ? 'ON' : 'OFF'}`)
+    return granted ? 'y' : 'n'
+  } catch {
+    Function_console(5, `Click ${name} : ERROR`)
+    return 'n'
+  }
+}
+
+export const Click_permissions_CAMERA = permission('CAMERA', 'camera')
+export const Click_permissions_IMAGES = permission('READ_MEDIA_IMAGES', 'photos')
+export const Click_permissions_VIDEO = permission('READ_MEDIA_VIDEO', 'photos')

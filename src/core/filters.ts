@@ -1,0 +1,33 @@
+// What a person types is cleaned before it is shown back or sent.
+const field = (id: string) =>
+  (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
+
+/** The digits of a field, "0" when they make no number. */
+export const filter_txt0 = (id: string) => {
+  const digits = field(id).replace(/[^0-9]/g, '')
+  return Number(digits) === 0 ? '0' : digits
+}
+
+/** Latin letters without accents, digits, commas, white space and Arabic. */
+export const filter_txt1 = (id: string) => field(id).replace(/[^A-Za-z0-9,\s\u0600-\u06FF]/g, '')
+
+export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
+export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')
+
+export const validateEmail = (text: string) => /\S+@\S+\.\S+/.test(text)
+
+/** Random letters and digits. */
+export const makeid = (length: number) => {
+  const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
+  return Array.from({ length }, () => letters[Math.floor(Math.random() * letters.length)]).join('')
+}
+
+/** The phone's date and time as the sign-in keeps it: 05/03/2024  9:07:02. */
+export const Get__hours_minutes_seconds = (now = new Date()) => {
+  const two = (value: number) => String(value).padStart(2, '0')
+  const date = [two(now.getDate()), two(now.getMonth() + 1), now.getFullYear()].join('/')
+  return `${date}  ${now.getHours()}:${two(now.getMinutes())}:${two(now.getSeconds())}`
+}
+
+export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
+  userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]

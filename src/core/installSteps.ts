@@ -1,0 +1,83 @@
+// The verifications that a country asks for, one after the other, and the time that an installation may take.
+import { countryRecord } from './account'
+import { Function_console } from './console'
+import { openScreen } from './navigation'
+import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
+import type { ScreenName } from './screenNames'
+import { persistent } from './stores'
+import { fonction_AficheMsgPopUP } from './ui'
+import { record, text, yes } from './wire/forms'
+
+/** `INFOCODEACTIVATION`: what a country offers and demands. */
+export const verificationSettings = record('<@@>', {
+  state_TELE: yes,
+  verifi_TELE: yes,
+  state_MAIL: yes,
+  verifi_MAIL: yes,
+  state_QR: yes,
+  NbrRefrcheQR_QR: text,
+  state_GPS: yes,
+})
+
+const steps = [
+  { offered: 'state_TELE', screen: 'Install_Telephonne' },
+  { offered: 'state_MAIL', screen: 'Install_Mail' },
+  { offered: 'state_QR', screen: 'Install_QR' },
+  { offered: 'state_GPS', screen: 'Install_GPS' },
+] as const
+
+const finish = (): ScreenName => {
+  persistent.LS_install_StarFin = 'Fin'
+  persistent.LS_PageGoINSTALL = ''
+  persistent.LS_PageGo = 'Compte_User'
+  return 'Compte_User'
+}
+
+const next = (): ScreenName => {
+  const stored = persistent.LS_InfoCodeActivation
+  if (stored === '' || stored === 'vide') {
+    persistent.LS_InfoCodeActivation = ''
+    return finish()
+  }
+  if (!['', '1', '3'].includes(persistent.LS_GUEST_MODE)) return finish()
+  const settings = verificationSettings.read(stored)
+  const { country } = countryRecord.read(persistent.LS_country)
+  const first = Number(persistent.LS_InfoCodeActivation_ETPcount || 1)
+  for (const [index, { offered, screen }] of steps.entries()) {
+    const number = index + 1
+    if (!(number >= first) || !settings[offered]) continue
+    persistent.LS_InfoCodeActivation_ETPcount = String(number + 1)
+    if (screen === 'Install_Telephonne' && country === 'TousPays') continue
+    if (screen === 'Install_GPS' && persistent.LS_ActivationGPS_position) continue
+    persistent.LS_PageGoINSTALL = screen
+    return screen
+  }
+  return finish()
+}
+
+/** The screen that follows in the installation. It is recorded, so that a restart comes back to it. */
+export const Function_InfoCodeActivation = () => {
+  const screen = next()
+  Function_console(1, `Function_InfoCodeActivation : ${screen}`)
+  return screen
+}
+
+/** An installation left alone for too long starts anew. Leaving the screen ends the count. */
+export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
+  let left = ticks
+  const timer = setInterval(() => {
+    left--
+    if (left > 0) return
+    clearInterval(timer)
+    if (action !== 'a') return
+    const popup = fonction_AficheMsgPopUP('tmp1')
+    if (popup) {
+      const text = 'You have exceeded the allowed time during the installation process'
+      popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+      document.body.append(popup)
+    }
+    vide_localStorage_LS()
+    vide_localStorage_Temp()
+    openScreen('index', { after: 3500 })
+  }, 1000)
+}

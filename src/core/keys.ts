@@ -1,0 +1,207 @@
+// Every key of the two stores, in the groups by which state is released. The stores put the prefix in front.
+
+export const routing = [
+  'LS_PageGoINSTALL',
+  'LS_install_StarFin',
+  'LS_PageGo',
+  'LS_InfoCodeActivation_ETPcount',
+  'LS_CODINSTALLEFFACERDONNEES',
+] as const
+
+export const installData = [
+  'LS_PageGo_datasave',
+  'LS_CodInstallID',
+  'LS_CodInstallVersion',
+  'LS_country',
+  'LS_city',
+  'LS_citytxt',
+  'LS_Listcity',
+  'LS_region',
+  'Temp__DATALS__ApiInfoBaze_lang',
+  'Temp__DATALS__ApiInfoBaze_pay',
+  'Temp___LS_CompteUser_TokenVariableGENERAL',
+  'LS_ListLANGE',
+  'LS_HideAccount',
+  'LS_GUEST',
+  'LS_GUEST_MODE',
+  'LS_FONCTIONALERTP',
+] as const
+
+export const countryData = [
+  'LS_UrlSERVER',
+  'LS_UrlSERVER_socketio',
+  'LS_PrivacyID',
+  'LS_InfoCodeActivation',
+  'DATALS__ApiInfoBaze_lang',
+  'DATALS__ApiInfoBaze_pay',
+  'CURRENCY_OP',
+] as const
+
+export const verifiedContacts = [
+  'LS_ActivationTelephonne_NumeroPhonne',
+  'LS_ActivationTelephonne_StatePhonne',
+  'LS_ActivationMail_Mail',
+  'LS_ActivationMail_StateMail',
+] as const
+
+export const position = ['LS_ActivationGPS_position'] as const
+
+export const committedSettings = [
+  'DATALS__AcceptedReglement_InfoCodeActivation_txt',
+  'DATALS__AcceptedReglement_InfoCodeActivation_md5',
+] as const
+
+export const deviceUser = [
+  'LS_CompteUser_ID',
+  'LS_CompteUser_ID_PROFILE_imgavatar',
+  'LS_CompteUser_ID_PROFILE_perinomname',
+  'LS_CompteUser_ID_PROFILE_datelogin',
+  'LS_CompteUser_TokenVariableUSER',
+] as const
+
+export const generalAccount = [
+  'LS_CompteGeneral_iconavatar',
+  'LS_CompteGeneral_logoheder',
+  'LS_UrlSERVER_Upload',
+  'LSL_GISTION__CompteGeneralinfoprincipe',
+  'LSL_GISTION__CompteUserSersocketIo',
+  'LSL_GISTION__GistionApps',
+  'LSL_GISTION__optionlistCompteGeneralcat',
+  'LSL_GISTION__optionlistCompteGeneralcalss',
+  'LSL_GISTION__plusOption',
+  'LS_CopmteGeneral_ADDAdminUser_state',
+  'LS_CompteUser_LogoutcompteGeneral',
+  'LS_CompteUser_IDCompteGeneral',
+  'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+  'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
+  'LS_COPMTEGENERAL_infomini',
+  'LS_CompteUser_TokenVariableGENERAL',
+] as const
+
+export const announcements = [
+  'LS_CompteUser_NOTIFICATION',
+  'LS_CompteUser_ADStous_ListeIDADS',
+  'LS_CompteUser_ADSville_ListeIDADS',
+  'PUBPOPUP_isrun',
+  'PUBPOPUP_action',
+  'PUBPOPUP_data',
+  'PUBPOPUP_DataSaveForPage',
+] as const
+
+export const notificationSettings = ['LS_notifications_onoff', 'LS_notifications_permissions'] as const
+
+export const staffInvitation = ['LS_Gistion_CompteGeneral_QR'] as const
+
+export const cart = ['STORS_PanierNBR', 'STORS_Panier'] as const
+
+export const installTemporaries = [
+  'Temp_PageGoINSTALL_Goback',
+  'Temp_ActivationTelephonne_TimeSendSms',
+  'Temp_ActivationTelephonne_CodSms',
+  'Temp_ActivationMail_Timesendemail',
+  'Temp_ActivationMail_Codemail',
+] as const
+
+export const homeConfiguration = [
+  'HOSTLAB_MENU',
+  'STORS_MENU',
+  'BRICOLAGE_MENU',
+  'DERIRIRIVERIV_MENU',
+  'RENDEZVOUS_MENU',
+  'FORUM_MENU',
+  'JOBESTAGE_MENU',
+  'VENDEUR_MENU',
+  'HOSTLAB_MENU_SupervisorsPermissions',
+  'STORS_MENU_SupervisorsPermissions',
+  'GOOGLEAPISMAPS',
+  'LSL_GISTION__CompteUserinfoprincipe',
+  'SupervisorsPermissions_OP',
+] as const
+
+export const laboratoryWork = [
+  'ActionForCompteGeneral_id',
+  'HOSTLAB_info_BonneCommande_SavePgae',
+  'HOSTLAB_info_BonneCommande',
+  'HOSTLAB_info_LaboAbonnement',
+  'HOSTLAB_info_BonneCommande_1',
+  'HOSTLAB_info_BonneCommande_2',
+  'HOSTLAB_info_BonneCommande_3',
+  'HOSTLAB_info_BonneCommande_4',
+] as const
+
+export const parcelWizard = [
+  'HOSTLAB_ColisBonComandLivraison_etap',
+  'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
+  'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
+  'HOSTLAB_ColisBonComandLivraison_QR',
+] as const
+
+export const theme = ['LSL_CG_stylesheet'] as const
+
+/** What no reset releases. */
+export type LastingKey =
+  | 'LSL_CG_lang'
+  | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
+  | 'PLUS_MENU'
+  | 'PATIENT_MENU'
+  | `LS_${'bg' | 'logo' | 'info'}_Patientdentiste`
+  | 'LS_PageGo_Home'
+  | 'LS_CompteUser_LogoIncompteGeneral'
+  | `LS_scheduleexactalarm_${'permissions' | 'onoff'}`
+  | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
+
+export type PersistentKey =
+  | LastingKey
+  | (typeof routing)[number]
+  | (typeof installData)[number]
+  | (typeof countryData)[number]
+  | (typeof verifiedContacts)[number]
+  | (typeof position)[number]
+  | (typeof committedSettings)[number]
+  | (typeof deviceUser)[number]
+  | (typeof generalAccount)[number]
+  | (typeof announcements)[number]
+  | (typeof notificationSettings)[number]
+  | (typeof staffInvitation)[number]
+  | (typeof cart)[number]
+  | (typeof installTemporaries)[number]
+  | (typeof homeConfiguration)[number]
+  | (typeof laboratoryWork)[number]
+  | (typeof parcelWizard)[number]
+  | (typeof theme)[number]
+
+export const signInSession = [
+  'LS_CompteUser_TokenData',
+  'LS_CompteUser_AUTOLOGINGPRS_state',
+  'LS_CompteUser_AUTOLOGINGPRS_value',
+] as const
+
+export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
+
+export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city'] as const
+
+export const shellSession = [
+  'Lastpage_HomeAplication',
+  'Historique_HomeAplication',
+  'PAGE_GENERALTYPE',
+  'PAGE_AUTOLODING',
+  'PAGE_TempValue',
+  'indexNOTIFICATION',
+  'PAGEAUTOLODING_list',
+  'PAGEAUTOLODING_option',
+  'PAGEAUTOLODING_name',
+  'STORS_info_classproduit',
+  'HOSTLAB_PACKABONNMENT_optionplus',
+  'HOSTLAB_PACKABONNMENT',
+  'HOSTLAB_ColisBonComandLivraison_typeColis',
+] as const
+
+export type SessionKey =
+  | (typeof signInSession)[number]
+  | (typeof announcementSession)[number]
+  | (typeof installSession)[number]
+  | (typeof shellSession)[number]
+  | 'LS_CompteUser_TEMPcompteGeneral'
+  | `console_log${1 | 2 | 3 | 4 | 5}`
+  | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`
+  | 'ConnectionServer_returns'

@@ -1,0 +1,66 @@
+// Every screen is a document of its own, so opening one ends the other with its timers and its state.
+import { type ScreenName, screenOf } from './screenNames'
+import { persistent, session } from './stores'
+
+/** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
+export type Where = 'here' | 'window' | 'content'
+
+interface Options {
+  in?: Where
+  /** Milliseconds until the change. */
+  after?: number
+}
+
+let leaving = false
+
+/** True once the screen is on its way out: nothing that arrives from now on may act. */
+export const isLeaving = () => leaving
+
+export const isFramed = () => window.parent !== window
+
+/** The shell's content frame, from the shell itself or from one of its frames. */
+export const contentFrame = () =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
+
+export const addressOf = (name: ScreenName) => `/?${name}`
+
+const go = (name: ScreenName, where: Where) => {
+  const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
+  if (where === 'content' && !frame) {
+    // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
+    session.Lastpage_HomeAplication = name
+    return go('HomeAplication', 'window')
+  }
+  const target = frame ?? (where === 'window' ? window.parent : window)
+  if (target === window || target === window.parent) leaving = true
+  target.location.replace(addressOf(name))
+}
+
+export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
+  if (after === undefined) go(name, where)
+  else setTimeout(go, after, name, where)
+}
+
+/** Opens a screen that a store or a server names; false when the app has no such screen. */
+export const openNamed = (name: string, options?: Options) => {
+  const screen = screenOf(name)
+  if (screen) openScreen(screen, options)
+  return screen !== undefined
+}
+
+/** Loads the calling screen anew. */
+export const reopen = (after?: number) => {
+  const reload = () => {
+    leaving = true
+    window.location.reload()
+  }
+  if (after === undefined) reload()
+  else setTimeout(reload, after)
+}
+
+/** Where the person was: an install step, the shell, or the start of the app. */
+export const GoLastPage = () => {
+  const page = screenOf(persistent.LS_PageGo)
+  const home = page === 'Home' ? screenOf(persistent.LS_PageGo_Home) : undefined
+  openScreen(screenOf(persistent.LS_PageGoINSTALL) ?? home ?? page ?? 'index', { after: 100 })
+}

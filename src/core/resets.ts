@@ -1,0 +1,70 @@
+// State is released by writing a value over a key; a key is never removed.
+
+import type { PersistentKey, SessionKey } from './keys'
+import * as keys from './keys'
+import { persistent, session } from './stores'
+
+const valueAtRest: Partial<Record<PersistentKey, string>> = {
+  LS_ActivationTelephonne_NumeroPhonne: 'vide',
+  LS_ActivationTelephonne_StatePhonne: 'OFF',
+  LS_ActivationMail_Mail: 'vide',
+  LS_ActivationMail_StateMail: 'OFF',
+  PUBPOPUP_isrun: 'n',
+}
+
+const release = (lasting: readonly PersistentKey[], passing: readonly SessionKey[] = []) => {
+  for (const key of lasting) persistent[key] = valueAtRest[key] ?? ''
+  for (const key of passing) session[key] = ''
+}
+
+/** The installation, with everybody who signed in on it. */
+export const vide_localStorage_LS = () =>
+  release(
+    [
+      ...keys.routing,
+      ...keys.installData,
+      ...keys.countryData,
+      ...keys.verifiedContacts,
+      ...keys.position,
+      ...keys.committedSettings,
+      ...keys.deviceUser,
+      ...keys.generalAccount,
+      ...keys.announcements,
+      ...keys.notificationSettings,
+      ...keys.staffInvitation,
+      ...keys.cart,
+    ],
+    [...keys.installSession, ...keys.signInSession, ...keys.announcementSession],
+  )
+
+/** What the install screens keep between two steps. */
+export const vide_localStorage_Temp = () => release(keys.installTemporaries)
+
+/** The phone number and the e-mail address, back to none. */
+export const divor_localStorage_Temp = () => release(keys.verifiedContacts)
+
+/** What the shell keeps for one signed-in account. */
+export const vide_Storage_Temp2 = () =>
+  release(
+    [
+      ...keys.homeConfiguration,
+      'LSL_GISTION__CompteGeneralinfoprincipe',
+      ...keys.announcements,
+      ...keys.cart,
+      ...keys.laboratoryWork,
+      ...keys.parcelWizard,
+    ],
+    [...keys.shellSession, ...keys.announcementSession],
+  )
+
+/** The theme. */
+export const vide_localStorage_ConfigGeneral = () => release(keys.theme)
+
+/** Everything that belongs to a guest, before the phone starts as a new one. */
+export const releaseGuest = () => {
+  vide_localStorage_LS()
+  vide_localStorage_ConfigGeneral()
+  vide_localStorage_Temp()
+  divor_localStorage_Temp()
+  vide_Storage_Temp2()
+}

@@ -1,0 +1,34 @@
+// What a person sees while a screen gets ready.
+import { currentAccount } from './account'
+import { persistent } from './stores'
+
+const element = (id: string) => document.getElementById(id) as HTMLElement
+
+/** Puts the logo into the loading overlay: the clinic's own inside a patient's space. */
+export const fonction_pageAjaxLoding = () => {
+  if (!persistent.LS_COPMTEGENERAL_infomini) return
+  const clinic = persistent.LS_logo_Patientdentiste
+  const own = currentAccount().kind === 'patientdentiste' && clinic !== '' && clinic !== 'vide'
+  const logo = new Image()
+  logo.src = own ? clinic : '/img/Logo-ajax.svg'
+  logo.alt = ''
+  logo.className = own ? 'loading_clinic' : 'loading_logo'
+  element('divpageAjaxLoding').replaceChildren(logo)
+}
+
+export const showOverlay = (shown: boolean) => {
+  element('Bodychargepage').hidden = !shown
+}
+
+/** Shows the screen's body: "a" in its place, "b" sliding in. The spinner stays until the last picture is there. */
+export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
+  const body = element('AllPage')
+  if (mode === 'a') body.classList.remove('AllPage_animation')
+  body.hidden = false
+  if (document.readyState === 'complete') return
+  const spinner = element('IDajaxpage')
+  spinner.hidden = false
+  window.addEventListener('load', () => {
+    spinner.hidden = true
+  })
+}

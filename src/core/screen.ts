@@ -1,0 +1,144 @@
+// How every screen starts. A screen states what differs; the sequence stands here alone.
+import { html, render, type TemplateResult } from 'lit-html'
+import { caller } from './ask'
+import { onBackKeyDown2 } from './backKeys'
+import { Function_console, Function_consolelog, type Section } from './console'
+import { Divor_lang } from './constants'
+import { onBackKey, passBackKeyOn } from './device/app'
+import { readDevice } from './device/info'
+import { onOffline } from './device/network'
+import { loadTexts } from './langjs'
+import { isFramed, openNamed, openScreen } from './navigation'
+import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
+import type { ScreenName } from './screenNames'
+import { persistent, session } from './stores'
+
+/** True lets the start go on; false ends it: the check has sent the person elsewhere. */
+export type Check = (screen: ScreenName) => boolean
+
+export interface Screen {
+  /** Alone in the whole window, in the shell's content, or in the shell's header. */
+  window: 'whole' | 'framed' | 'header'
+  /** The section of the developers' log; 5 unless stated. */
+  section?: Section
+  /** The text tables that the screen shows; both in the shell's content, else the general one. */
+  tables?: 'none' | 'general' | 'both'
+  /** What going offline does on a whole-window screen; it opens the no-connection screen unless stated. */
+  offline?: () => void
+  /** The phone's back key on a whole-window screen; nothing unless stated. */
+  backKey?: () => void
+  /** The bar above the view; undefined when the account has no such bar and the window was sent away. */
+  menu?: () => TemplateResult | undefined
+  /** Who may enter, in order: the hand-over value, switches, rights. */
+  checks?: Check[]
+  /** Keeps the loading overlay up until the first request has its answer. */
+  waits?: boolean
+  /** The first request. The view is drawn again when it is done. */
+  load?: () => unknown
+  view: () => unknown
+  /** What has to be done once the view stands. */
+  bind?: () => void
+}
+
+/** States a screen; a module gives it as its default export. */
+export const screen = (of: Screen) => of
+
+let drawView = () => {}
+
+/** Draws the screen again after its state has changed. */
+export const draw = () => drawView()
+
+/** Loads the shell, or the whole window, when a screen finds itself in the wrong place. */
+const inPlace = (name: ScreenName, of: Screen) => {
+  const framed = isFramed()
+  if (of.window === 'whole' && framed) openScreen(name, { in: 'window' })
+  else if (of.window === 'header' && !framed) openScreen('HomeAplication')
+  else if (of.window === 'framed' && !framed) openScreen(name, { in: 'content' })
+  else return true
+  return false
+}
+
+const modes = { whole: 'n', framed: 'y', header: 'z' } as const
+
+export const start = async (name: ScreenName, of: Screen) => {
+  if (!inPlace(name, of)) return
+  const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
+  caller.mode = modes[of.window]
+  caller.section = section
+
+  const waits = of.waits ?? false
+  fonction_pageAjaxLoding()
+  showOverlay(waits)
+  Function_consolelog()
+  Function_console(section, `Page : ${name}`)
+
+  const texts = loadTexts(persistent.LSL_CG_lang || Divor_lang, tables)
+  if (of.window === 'whole') {
+    await readDevice()
+    onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
+    onBackKey(of.backKey ?? onBackKeyDown2)
+  } else {
+    passBackKeyOn()
+  }
+  await texts
+
+  const menu = of.menu?.()
+  if (of.menu && !menu) {
+    // The shell would open a recorded screen again, for ever.
+    if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
+    return
+  }
+  for (const check of of.checks ?? []) if (!check(name)) return
+
+  drawView = () => {
+    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+    render(html`${bar}${of.view()}`, document.getElementById('AllPage') as HTMLElement)
+  }
+  draw()
+  const loaded = Promise.resolve(of.load?.()).then(draw)
+  of.bind?.()
+  const reveal = () => DocumentReadyStateCompleteAllPage(session.Lastpage_HomeAplication === name || waits ? 'a' : 'b')
+  if (waits) {
+    void loaded.then(() => {
+      showOverlay(false)
+      reveal()
+    })
+  } else {
+    reveal()
+  }
+  if (of.window === 'framed') session.Lastpage_HomeAplication = name
+}
+
+// ---- Checks ----
+
+/** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
+export const installStep: Check = name => {
+  const stored = persistent.LS_PageGoINSTALL.replace(/\.html$/, '')
+  if (stored === name) return true
+  if (!openNamed(stored)) openScreen('index')
+  return false
+}
+
+/** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
+export const handOver =
+  (kinds: readonly string[], sendAway: () => void): Check =>
+  () => {
+    if (kinds.includes(session.PAGE_TempValue.split('<@@>')[0] ?? '')) return true
+    session.PAGE_TempValue = ''
+    sendAway()
+    return false
+  }
+
+/**
+ * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.
+ * A soft entry only schedules that move, and the start goes on meanwhile.
+ */
+export const sectionEntry =
+  (allowed: () => boolean, { soft = false } = {}): Check =>
+  name => {
+    if (session.Lastpage_HomeAplication === name || allowed()) return true
+    session.Lastpage_HomeAplication = ''
+    persistent.LS_PageGo = 'Home'
+    openScreen('Compte_UserLogin', { in: 'window', after: 100 })
+    return soft
+  }

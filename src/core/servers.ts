@@ -1,0 +1,24 @@
+// One message to one server: the envelope is the whole query, and every address is used once.
+import { release, Url_InstallDivor } from './constants'
+import { persistent } from './stores'
+import { b64_replace_decrypted, encrypted_replace_b64 } from './wire/envelope'
+
+export const installServers = () => Url_InstallDivor
+
+/** The servers of the person's country, as the rules step stored them. */
+export const countryServers = () =>
+  b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER).split('<@@>')
+
+export const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
+
+export const draw = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
+
+export const requestAddress = (server: string, text: string) =>
+  `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
+
+/** The members of the reply; fails when the server doesn't answer in JSON. */
+export const send = async (servers: readonly string[], text: string) => {
+  const reply = await fetch(requestAddress(draw(servers), text))
+  if (!reply.ok) throw new Error(`${reply.status}`)
+  return (await reply.json()) as Record<string, string> | null
+}

@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { granted, laboratoryLayout, permissions, practiceLayout, refused } from './staff'
+import { persistent } from './stores'
+
+const as = (kind: string, stored: string) => {
+  persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`
+  persistent.SupervisorsPermissions_OP = stored
+  return permissions()
+}
+
+const allOff = {
+  laboratoire_dentaire: 'n,n-0-0,n,n,n,n-0,n-0-0,n-0-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n',
+  orthodontiste: 'n,n-0-0-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n',
+}
+
+test('both layouts have the places that the servers write', () => {
+  for (const [layout, text] of [
+    [laboratoryLayout, allOff.laboratoire_dentaire],
+    [practiceLayout, allOff.orthodontiste],
+  ] as const) {
+    const written = layout.map(items => items.map(item => item.map((_, part) => (part ? '0' : 'n')).join('-')).join(','))
+    expect(written.join('@')).toBe(text)
+  }
+})
+
+test.each<[string, string, boolean, boolean]>([
+  ['laboratoire_dentaire', 'admin', true, false],
+  ['laboratoire_dentaire', 'vide', false, false],
+  ['laboratoire_dentaire', '', false, false],
+  ['laboratoire_dentaire', allOff.laboratoire_dentaire, false, true],
+  ['laboratoire_dentaire', 'n,y-1', true, false],
+  ['orthodontiste', allOff.orthodontiste, false, true],
+  ['fournisseur', 'admin', false, false],
+])('%s with "%s"', (kind, stored, mayEdit, isRefused) => {
+  const flags = as(kind, stored)
+  expect(granted(flags, 'spoplaboMenuproduits_ny')).toBe(mayEdit)
+  expect(refused(flags, 'spoplaboMenuproduits_ny')).toBe(isRefused)
+})
+
+test('a flag is read from its own place', () => {
+  const flags = as('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
+  expect([flags.spoprendezvous_ny, flags.spoppatient_ny, flags.spopforum_ny]).toEqual(['y', 'n', 'n'])
+  const laboratory = as('laboratoire_dentaire', allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y'))
+  expect(Object.entries(laboratory).filter(([, value]) => value === 'y' || value === '1')).toEqual([
+    ['spoplaboMenuproduits_disableaddproclas', '1'],
+    ['spoplaboHoraire_ny', 'y'],
+  ])
+})

@@ -1,0 +1,70 @@
+// What the phone holds when the app starts, and where the start leads.
+import { Function_console } from './console'
+import { LS_arry_Install, LS_arry_user, LS_arry_usercompte, versionCode_webViewChecker_Android } from './constants'
+import { exitApp } from './device/app'
+import { function_deviceinfox } from './device/info'
+import { openPageComponentStore, pageComponentVersionCode } from './device/pageComponent'
+import type { PersistentKey } from './keys'
+import { openNamed, openScreen } from './navigation'
+import { persistent, session } from './stores'
+
+/** "A" new, "B" being installed, "K" to be installed again, "Z" without a device user, "D" without an account, "C" ready. */
+export type Verdict = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'
+
+const complete = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
+export const Function_TestlNFO_Install = complete(LS_arry_Install)
+export const Function_TestlNFO_user = complete(LS_arry_user)
+export const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
+
+const states: Record<string, Verdict | undefined> = { Fin: 'C', Star: 'B', ToknV: 'K' }
+
+const judge = (): Verdict => {
+  const wipe = persistent.LS_CODINSTALLEFFACERDONNEES
+  if (wipe) return wipe === 'y' ? 'A' : 'C'
+  const first = !session.LS_Chek_TestlNFO
+  session.LS_Chek_TestlNFO = 'ON'
+  const state = persistent.LS_install_StarFin
+  const verdict = (Object.hasOwn(states, state) && states[state]) || 'A'
+  // Only the first start of a run looks whether everything that belongs to an installation is still there.
+  if (verdict !== 'C' || !first) return verdict
+  if (Function_TestlNFO_Install() === 'VIDE') return 'A'
+  if (Function_TestlNFO_user() === 'VIDE') return 'Z'
+  return Function_TestlNFO_usercompte() === 'VIDE' ? 'D' : 'C'
+}
+
+export const Chek_localStorage = () => {
+  const verdict = judge()
+  Function_console(1, `Chek_localStorage : ${persistent.LS_install_StarFin || 'vide'} : ${verdict}`)
+  return verdict
+}
+
+export const openFirstInstallScreen = () => {
+  persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
+  openScreen('Install__ApiInfoBaze', { after: 100 })
+}
+
+/** Lets a new installation start where the phone can show the app's pages. */
+export const function_webViewChecker_DeviceNotSupported = async () => {
+  const platform = function_deviceinfox(0)
+  if (platform === 'iOS') return openFirstInstallScreen()
+  if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
+  const version = await pageComponentVersionCode().catch(() => 0)
+  if (version >= versionCode_webViewChecker_Android) return openFirstInstallScreen()
+  if (openPageComponentStore()) return openScreen('PageEvents_webViewChecker')
+  alert('Error : Google Play')
+  setTimeout(exitApp, 1000)
+}
+
+/** The last step of a start: without a session the person signs in to the account again. */
+export const Chek_TokenData = () => {
+  if (!session.LS_CompteUser_TokenData) {
+    persistent.LS_CompteUser_IDCompteGeneral = ''
+    persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = ''
+    persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = ''
+    persistent.LS_PageGo = 'Compte_UserLogin'
+    return openScreen('Compte_UserLogin', { after: 100 })
+  }
+  if (persistent.LS_PageGo && openNamed(persistent.LS_PageGo)) return
+  persistent.LS_PageGo = 'Home'
+  openScreen('Home', { after: 100 })
+}

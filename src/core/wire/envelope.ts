@@ -1,0 +1,50 @@
+// What travels is enciphered with a passphrase in the form that OpenSSL writes: a fresh salt for each text,
+// key and vector derived from both by one round of MD5, AES-256 in CBC mode.
+import { cbc } from '@noble/ciphers/aes.js'
+import { md5 } from '@noble/hashes/legacy.js'
+import { bytesToHex, concatBytes, hexToBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+
+export const ERROR_DECRYPTED = 'ERROR_DECRYPTED'
+
+const keyAndVector = (passphrase: string, salt: Uint8Array) => {
+  const secret = concatBytes(utf8ToBytes(passphrase), salt)
+  let block = md5(secret)
+  let derived = block
+  while (derived.length < 48) {
+    block = md5(concatBytes(block, secret))
+    derived = concatBytes(derived, block)
+  }
+  return { key: derived.slice(0, 32), iv: derived.slice(32, 48) }
+}
+
+const toBase64 = (bytes: Uint8Array) => {
+  let text = ''
+  for (const byte of bytes) text += String.fromCharCode(byte)
+  return btoa(text)
+}
+
+const fromBase64 = (text: string) => Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
+
+/** The envelope of a text: Base64 of the cipher text, "@1@", the vector, "@2@" and the salt. */
+export const encrypted_replace_b64 = (passphrase: string, value: string) => {
+  const salt = randomBytes(8)
+  const { key, iv } = keyAndVector(passphrase, salt)
+  const ct = toBase64(cbc(key, iv).encrypt(utf8ToBytes(JSON.stringify(value))))
+  return btoa(`${ct}@1@${bytesToHex(iv)}@2@${bytesToHex(salt)}`)
+}
+
+/** The text of an envelope, or ERROR_DECRYPTED for whatever can't be turned back into a text. */
+export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
+  try {
+    const [, ct = '', salt = ''] = atob(envelope).match(/^(.*?)@1@.*?@2@(.*)$/s) ?? []
+    const { key, iv } = keyAndVector(passphrase, hexToBytes(salt))
+    const plain = cbc(key, iv).decrypt(fromBase64(ct))
+    const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(plain))
+    return typeof value === 'string' ? value : ERROR_DECRYPTED
+  } catch {
+    return ERROR_DECRYPTED
+  }
+}
+
+/** The digest that the app keeps of a server's settings, to see whether they changed. */
+export const md5Hex = (text: string) => bytesToHex(md5(utf8ToBytes(text)))

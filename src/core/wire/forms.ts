@@ -1,0 +1,71 @@
+// A form says how a value stands in a text. Both sides of the wire, and the stores, read and write through the same form.
+
+export interface Form<T> {
+  read(text: string): T
+  write(value: T): string
+}
+
+export type Value<F> = F extends Form<infer T> ? T : never
+
+// biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
+export type Fields = Record<string, Form<any>>
+export type ValuesOf<F extends Fields> = { [Name in keyof F]: Value<F[Name]> }
+
+/** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */
+export const typed = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
+
+/** A decoded text; one that can't be decoded shows as it was received. */
+export const decoded = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** A text of its own. Separator words in it are broken. */
+export const text: Form<string> = { read: text => text, write: value => typed(String(value)) }
+
+/** A text that may hold fields of its own and goes through as it stands. */
+export const raw: Form<string> = { read: text => text, write: value => value }
+
+/** A text that travels percent-encoded inside its field. */
+export const encoded: Form<string> = { read: decoded, write: encodeURIComponent }
+
+/** "y" or "n". */
+export const yes: Form<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+
+/** A count; whatever is no number reads as 0. */
+export const count: Form<number> = { read: text => Number(text) || 0, write: String }
+
+/** A text for which "vide" stands when there is none. */
+export const optional: Form<string> = {
+  read: value => (value === 'vide' ? '' : value),
+  write: value => text.write(value) || 'vide',
+}
+
+/** Fields in order; a missing one reads as its form reads the empty text. */
+export function record<Name extends string>(separator: string, ...names: Name[]): Form<Record<Name, string>>
+export function record<F extends Fields>(separator: string, fields: F): Form<ValuesOf<F>>
+export function record(separator: string, first: string | Fields, ...rest: string[]): Form<ValuesOf<Fields>> {
+  const fields = typeof first === 'string' ? [first, ...rest].map(name => [name, text] as const) : Object.entries(first)
+  return {
+    read: joined => {
+      const parts = joined.split(separator)
+      return Object.fromEntries(fields.map(([name, form], index) => [name, form.read(parts[index] ?? '')]))
+    },
+    write: values => fields.map(([name, form]) => form.write(values[name])).join(separator),
+  }
+}
+
+/** Items in a row; "vide" and the empty text are the empty list. */
+export const list = <T>(separator: string, item: Form<T>): Form<T[]> => ({
+  read: joined => (joined === '' || joined === 'vide' ? [] : joined.split(separator).map(item.read)),
+  write: values => values.map(item.write).join(separator) || 'vide',
+})
+
+/** A value that can be missing: "vide" or the empty text. */
+export const maybe = <T>(form: Form<T>): Form<T | undefined> => ({
+  read: text => (text === '' || text === 'vide' ? undefined : form.read(text)),
+  write: value => (value === undefined ? 'vide' : form.write(value)),
+})

@@ -1,0 +1,75 @@
+// A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
+import { type Fields, record, type ValuesOf } from './forms'
+
+export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
+
+export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
+  family: Family
+  name: string
+  values: V
+  /** The fields of the reply behind the state, and behind the reply code where there is one. */
+  reply: R
+  /** Members that travel beside the enciphered payload. */
+  plain: P
+  /** False for the few replies that carry their data without a reply code. */
+  coded: boolean
+}
+
+export const verb = <
+  V extends Fields,
+  R extends Fields = Record<never, never>,
+  P extends Fields = Record<never, never>,
+>(
+  family: Family,
+  name: string,
+  values: V,
+  reply?: R,
+  more: { plain?: P; coded?: boolean } = {},
+): Verb<V, R, P> => ({
+  family,
+  name,
+  values,
+  reply: reply ?? ({} as R),
+  plain: more.plain ?? ({} as P),
+  coded: more.coded ?? true,
+})
+
+/** What every request of a signed-in account begins with. */
+export const sessionValues = record('<@>', 'token', 'language', 'install')
+export type Session = ReturnType<(typeof sessionValues)['read']>
+
+export const hasSession = (family: Family) => family === 'RD1' || family === 'RD2' || family === 'RD3'
+
+const app = 'apps1'
+
+/** The text of a request, before it is enciphered. */
+export const requestText = (family: Family, name: string, values: string) =>
+  [family, name, app, encodeURIComponent(values)].join('@')
+
+export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) =>
+  [
+    ...(session && hasSession(of.family) ? [sessionValues.write(session)] : []),
+    ...Object.entries(of.values).map(([name, form]) => form.write(values[name])),
+  ].join('<@>')
+
+export type Outcome<R extends Fields, P extends Fields = Record<never, never>> = { code: string } & ValuesOf<R> &
+  ValuesOf<P>
+
+/** Reads the fields behind the state "on". */
+export const readReply = <R extends Fields, P extends Fields>(
+  of: Verb<Fields, R, P>,
+  fields: string[],
+  members: Record<string, unknown>,
+) => {
+  const data = fields.slice(of.coded ? 2 : 1)
+  const values = Object.entries(of.reply).map(([name, form], index) => [name, form.read(data[index] ?? '')])
+  const plain = Object.entries(of.plain).map(([name, form]) => [name, form.read(String(members[name] ?? ''))])
+  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Outcome<R, P>
+}
+
+export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) =>
+  [
+    'on',
+    ...(of.coded ? [code] : []),
+    ...Object.entries(of.reply).map(([name, form]) => (name in values ? form.write(values[name]) : 'vide')),
+  ].join('<@>')

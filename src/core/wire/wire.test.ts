@@ -1,0 +1,68 @@
+import { execFileSync } from 'node:child_process'
+import { describe, expect, test } from 'vitest'
+import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
+import { count, decoded, encoded, list, maybe, optional, raw, record, text, typed, yes } from './forms'
+import { readReply, requestText, verb, writeReply, writeValues } from './verb'
+
+describe('the envelope', () => {
+  const passphrase = 'un mot de passe'
+  const openssl = (input: Buffer, ...options: string[]) =>
+    execFileSync('openssl', ['enc', '-aes-256-cbc', '-md', 'md5', '-pass', `pass:${passphrase}`, ...options], {
+      input,
+      stdio: ['pipe', 'pipe', 'ignore'],
+    })
+
+  test('OpenSSL opens what we make, and we open what it makes', () => {
+    const message = 'RD@CompteUser_list@apps1@مرحبا "é" \n'
+    const [, ct = '', iv = '', salt = ''] =
+      atob(encrypted_replace_b64(passphrase, message)).match(/^([\w+/=]+)@1@([0-9a-f]{32})@2@([0-9a-f]{16})$/) ?? []
+    const salted = Buffer.concat([Buffer.from('Salted__'), Buffer.from(salt, 'hex'), Buffer.from(ct, 'base64')])
+    expect(openssl(salted, '-d').toString()).toBe(JSON.stringify(message))
+
+    const made = openssl(Buffer.from(JSON.stringify(message)))
+    const theirs = `${made.subarray(16).toString('base64')}@1@${iv}@2@${made.subarray(8, 16).toString('hex')}`
+    expect(b64_replace_decrypted(passphrase, btoa(theirs))).toBe(message)
+  })
+
+  test('each envelope is new, and whatever is none gives the marker', () => {
+    const one = encrypted_replace_b64(passphrase, 'a')
+    expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(one)
+    for (const bad of ['', 'vide', '%%%', btoa('no joints'), one.slice(0, -8), btoa('AAAA@1@00@2@zz')])
+      expect(b64_replace_decrypted(passphrase, bad)).toBe(ERROR_DECRYPTED)
+    expect(b64_replace_decrypted('another', one)).toBe(ERROR_DECRYPTED)
+  })
+})
+
+test('forms read what is missing, empty or broken without throwing', () => {
+  const rows = list('<__>', record('<_>', { id: text, shown: yes, price: count, note: optional }))
+  expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
+    { id: '7', shown: true, price: 50, note: '' },
+    { id: '8', shown: false, price: 0, note: '' },
+  ])
+  expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
+  expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
+  expect([decoded('50% off'), decoded('a%20b'), encoded.read(encoded.write('é <@>'))]).toEqual([
+    '50% off',
+    'a b',
+    'é <@>',
+  ])
+})
+
+test('typed text cannot shift the fields behind it', () => {
+  for (const separator of ['<@>', '<@@>', '<_>', '<__>', '<___>', '<_-_>', '@_@', '@__@', '@___@'])
+    expect(typed(`a${separator}b`).split(separator)).toHaveLength(1)
+  expect(typed('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
+})
+
+test('a verb writes its request and reads its reply', () => {
+  const row = record('<_>', 'id', 'title')
+  const LIST = verb('RD3', 'Module=LIST', { offset: text, search: text, own: raw }, { rows: list('<__>', row) })
+  const session = { token: 't', language: 'ar', install: 'i' }
+  const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
+  expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
+  expect(requestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
+
+  const payload = writeReply(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
+  expect(payload).toBe('on<@>1174<@>1<_>Pince')
+  expect(readReply(LIST, payload.split('<@>'), {})).toEqual({ code: '1174', rows: [{ id: '1', title: 'Pince' }] })
+})

@@ -1,0 +1,11 @@
+import { readFileSync } from 'node:fs'
+import { defineConfig } from 'vitest/config'
+
+/** A release brings its own settings by naming their file. */
+const release = readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')
+
+export default defineConfig({
+  define: { __RELEASE__: release },
+  build: { target: 'es2022', modulePreload: { polyfill: false } },
+  test: { include: ['{src,server}/**/*.test.ts'] },
+})
