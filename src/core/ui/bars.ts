@@ -1,0 +1,64 @@
+// The bars on top of content screens.
+import { html, nothing } from 'lit-html'
+import { icon } from './icon'
+import type { IconName } from './icons'
+import { pressed } from './press'
+
+export interface Tab {
+  id: string
+  /** The id of the element that holds the text. */
+  textId?: string
+  icon?: IconName
+  label?: unknown
+  /** What the tab is called when it shows only an icon. */
+  name?: string
+  active?: boolean
+  hidden?: boolean
+  /** `top_menu_s1`, `top_menu_s2` and so on unless given. */
+  separatorId?: string
+  onTap: (event: Event) => void
+}
+
+export const tabBar = (
+  tabs: Tab[],
+  { id = 'top_menu_id', hidden = false }: { id?: string; hidden?: boolean } = {},
+) => html`
+  <nav id=${id} class="tab_bar" ?hidden=${hidden}>
+    ${tabs.map(
+      (tab, at) => html`
+        <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
+        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
+          aria-current=${tab.active ? 'page' : nothing} aria-label=${tab.name ?? nothing} @click=${pressed(tab.onTap)}>
+          ${tab.icon && icon(tab.icon, 20)}
+          ${tab.label === undefined && !tab.textId ? nothing : html`<span id=${tab.textId ?? nothing}>${tab.label}</span>`}
+        </button>`,
+    )}
+  </nav>`
+
+export interface StoreButton {
+  id: string
+  /** The id of the element around the button. */
+  wrapperId?: string
+  icon: IconName
+  /** What the button is called. */
+  label: string
+  active?: boolean
+  hidden?: boolean
+  badge?: string | number
+  badgeId?: string
+  onTap: (event: Event) => void
+}
+
+export const storeBar = (buttons: StoreButton[], { id }: { id?: string } = {}) => html`
+  <nav id=${id ?? nothing} class="store_bar">
+    ${buttons.map(
+      of => html`
+        <div id=${of.wrapperId ?? nothing} ?hidden=${of.hidden ?? false}>
+          <button type="button" id=${of.id} class="buton_image2 ${of.active ? 'buton_image2Active' : ''}" aria-label=${of.label}
+            aria-current=${of.active ? 'page' : nothing} @click=${pressed(of.onTap, 'fifth2_hover')}>
+            ${icon(of.icon)}
+            ${of.badgeId || of.badge ? html`<span id=${of.badgeId ?? nothing} class="badge tone_red" ?hidden=${!of.badge}>${of.badge}</span>` : nothing}
+          </button>
+        </div>`,
+    )}
+  </nav>`

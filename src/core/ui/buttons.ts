@@ -1,0 +1,57 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { icon } from './icon'
+import type { IconName } from './icons'
+import { showState } from './state'
+
+export interface Button {
+  id?: string
+  kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
+  icon?: IconName
+  hidden?: boolean
+  disabled?: boolean
+}
+
+export const button = (
+  label: string | TemplateResult,
+  onTap: (event: Event) => void,
+  { id, kind = 'primary', icon: name, hidden = false, disabled = false }: Button = {},
+) => html`
+  <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
+    ${name && icon(name, 20)} <span>${label}</span>
+  </button>`
+
+/** How an action ended, in the words of the state icons. */
+export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
+
+export interface OutcomeButton extends Button {
+  /** The id of the slot that shows the state. */
+  stateId?: string
+}
+
+/** A button that shows how its action goes: turning while it runs, then done, refused or in error. */
+export const outcomeButton = (
+  label: string | TemplateResult,
+  action: () => Promise<Outcome>,
+  { id, stateId, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
+) => {
+  const run = async ({ currentTarget }: Event) => {
+    const control = currentTarget as HTMLButtonElement
+    if (control.ariaBusy === 'true') return
+    const slot = control.querySelector('.state') as HTMLElement
+    // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
+    const light = kind === 'primary' || kind === 'danger'
+    control.ariaBusy = 'true'
+    showState(slot, light ? 'ajax' : 'ajax2')
+    let outcome: Outcome = 'erorr'
+    try {
+      outcome = await action()
+    } finally {
+      control.ariaBusy = 'false'
+      showState(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+    }
+  }
+  return html`
+    <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
+      ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing} role="status"></span>
+    </button>`
+}

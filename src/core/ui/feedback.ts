@@ -1,0 +1,59 @@
+// How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { button } from './buttons'
+import { icon, type Picture, type Tone } from './icon'
+import { word } from './words'
+
+export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
+  html`<span class="badge tone_${tone}">${text}</span>`
+
+/** How far something has come, `value` out of `max`. */
+export const progress = (value: number, max: number, label = word('progress')) =>
+  html`<progress value=${value} max=${max} aria-label=${label}></progress>`
+
+/** A text with its line breaks; the tables write them as <br>. */
+export const lines = (text: string) =>
+  text.split(/\r?\n|<br\s*\/?>/i).map((line, at) => (at ? html`<br>${line.trim()}` : line.trim()))
+
+const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
+
+export const notice = (
+  text: unknown,
+  tone: keyof typeof noticeIcons = 'teal',
+  { title, id }: { title?: unknown; id?: string } = {},
+) => html`
+  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : 'note'}>
+    ${icon(noticeIcons[tone])}
+    <div>${title && html`<strong>${title}</strong>`}<p>${text}</p></div>
+  </div>`
+
+const still = (
+  picture: Picture,
+  text: unknown,
+  more: unknown = nothing,
+  role: string | typeof nothing = nothing,
+) => html`
+  <div class="still" role=${role}>
+    <img src=${picture} alt="" width="180" height="180">
+    <p>${text}</p>
+    ${more}
+  </div>`
+
+export const emptyState = (text: unknown, picture: Picture = 'img/webp/Nothing_360-380.png') => still(picture, text)
+
+export const failedState = (text: unknown, retry?: () => void) =>
+  still('img/failed.webp', text, retry && button(word('retry'), retry, { kind: 'secondary', icon: 'refresh' }), 'alert')
+
+export const busyState = (text: unknown = word('busy')) =>
+  html`<div class="still" role="status"><span class="ring large"></span><p>${text}</p></div>`
+
+/** A price in its currency; with a discount, the old price struck through above the new one. */
+export const price = (amount: string | number, currency: string, discount: string | number = 0) => {
+  const off = Number(discount) || 0
+  const money = (value: string | number) => html`${value} ${currency}`
+  return html`
+    <span class="price">
+      ${off ? html`<s>${money(amount)}</s>` : nothing}
+      <strong>${money(off ? Number(amount) - off : amount)}</strong>
+    </span>`
+}

@@ -1,0 +1,184 @@
+// What a person fills in. A field can be read by its id; what was typed survives a new drawing of the screen.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { live } from 'lit-html/directives/live.js'
+import { ref } from 'lit-html/directives/ref.js'
+import { icon } from './icon'
+import type { IconName } from './icons'
+import { word } from './words'
+
+export interface Field {
+  id: string
+  label: unknown
+  /** With `onInput` the field always shows this value; without, it only starts with it. */
+  value?: string
+  type?: 'text' | 'password' | 'email' | 'tel' | 'url' | 'number' | 'date' | 'time' | 'search'
+  placeholder?: string
+  inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
+  maxlength?: number
+  autocomplete?: string
+  hint?: unknown
+  error?: unknown
+  onInput?: (value: string, input: HTMLInputElement) => void
+  multiline?: boolean
+  icon?: IconName
+  dir?: 'ltr' | 'rtl' | 'auto'
+  readonly?: boolean
+  disabled?: boolean
+  hidden?: boolean
+}
+
+const note = (id: string, hint: unknown, error: unknown) =>
+  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" role=${error ? 'alert' : nothing} ?hidden=${!hint && !error}>${error || hint}</p>`
+
+export const field = (of: Field) => {
+  const { id, label, value = '', hint, error, onInput, multiline, disabled = false, readonly = false } = of
+  const shown = onInput && of.value !== undefined ? live(value) : value
+  const typed = ({ target }: Event) => onInput?.((target as HTMLInputElement).value, target as HTMLInputElement)
+  const note_ = hint || error ? `${id}_note` : nothing
+  return html`
+    <div class="field" ?hidden=${of.hidden ?? false}>
+      <label for=${id}>${label}</label>
+      <div class="field_box">
+        ${of.icon && icon(of.icon)}
+        ${
+          multiline
+            ? html`<textarea id=${id} rows="4" dir=${of.dir ?? 'auto'} .value=${shown} placeholder=${of.placeholder ?? nothing}
+                maxlength=${of.maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
+                ?readonly=${readonly} ?disabled=${disabled} @input=${typed}></textarea>`
+            : html`<input id=${id} type=${of.type ?? 'text'} dir=${of.dir ?? 'auto'} .value=${shown}
+                placeholder=${of.placeholder ?? nothing} inputmode=${of.inputmode ?? nothing}
+                maxlength=${of.maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
+                aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
+                ?readonly=${readonly} ?disabled=${disabled} @input=${typed}>`
+        }
+      </div>
+      ${note(id, hint, error)}
+    </div>`
+}
+
+export interface Select {
+  id: string
+  label: unknown
+  options: { value: string; label: string }[]
+  value?: string
+  onChange?: (value: string) => void
+  icon?: IconName
+  /** Stands in the box until something is chosen. */
+  placeholder?: string
+  hint?: unknown
+  error?: unknown
+  disabled?: boolean
+  hidden?: boolean
+}
+
+export const select = (of: Select) => {
+  const { id, label, options, value, onChange, placeholder, hint, error, disabled = false } = of
+  const chosen = (option: string) =>
+    onChange && value !== undefined ? live(option === value) : option === (value ?? '')
+  return html`
+    <div class="field" ?hidden=${of.hidden ?? false}>
+      <label for=${id}>${label}</label>
+      <div class="field_box">
+        ${of.icon && icon(of.icon)}
+        <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
+          aria-describedby=${hint || error ? `${id}_note` : nothing}
+          @change=${({ target }: Event) => onChange?.((target as HTMLSelectElement).value)}>
+          ${placeholder === undefined ? nothing : html`<option value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
+          ${options.map(option => html`<option value=${option.value} .selected=${chosen(option.value)}>${option.label}</option>`)}
+        </select>
+        ${icon('chevron-down', 20)}
+      </div>
+      ${note(id, hint, error)}
+    </div>`
+}
+
+export interface Check {
+  id: string
+  label: string | TemplateResult
+  checked?: boolean
+  onChange?: (checked: boolean) => void
+  disabled?: boolean
+}
+
+const box = (look: 'checkbox' | 'toggle', { id, label, checked = false, onChange, disabled = false }: Check) => html`
+  <label class=${look}>
+    <input id=${id} type="checkbox" role=${look === 'toggle' ? 'switch' : nothing} ?disabled=${disabled}
+      .checked=${onChange ? live(checked) : checked}
+      @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).checked)}>
+    <span>${label}</span>
+  </label>`
+
+/** A box to tick; links in its label keep their own taps. */
+export const checkbox = (of: Check) => box('checkbox', of)
+
+/** A switch at the end of its words. */
+export const toggle = (of: Check) => box('toggle', of)
+
+export interface Segments<Value extends string> {
+  id?: string
+  /** What is chosen here, for someone who can't see it. */
+  label?: string
+  options: { value: Value; label: unknown; id?: string }[]
+  value: Value | undefined
+  onChange: (value: Value) => void
+}
+
+/** One of two to four short words. */
+export const segments = <Value extends string>({ id, label, options, value, onChange }: Segments<Value>) => html`
+  <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing}>
+    ${options.map(
+      option => html`
+        <label>
+          <input type="radio" id=${option.id ?? nothing} name=${id ?? options.map(({ value }) => value).join()} value=${option.value}
+            .checked=${live(option.value === value)} @change=${() => onChange(option.value)}>
+          <span>${option.label}</span>
+        </label>`,
+    )}
+  </div>`
+
+export interface CodeInput {
+  id: string
+  length: number
+  onComplete: (code: string) => void
+  /** Shows dots for the digits. */
+  secret?: boolean
+  /** Empties a complete code and says what was wrong with it. */
+  error?: unknown
+  /** What the code is called. */
+  label?: string
+}
+
+const paint = (input: HTMLInputElement, secret: boolean) => {
+  const boxes = input.parentElement?.querySelectorAll('span') ?? []
+  boxes.forEach((box, at) => {
+    const digit = input.value[at] ?? ''
+    box.textContent = digit && secret ? '•' : digit
+    box.classList.toggle('next', at === Math.min(input.value.length, boxes.length - 1))
+  })
+}
+
+/** Boxes for the digits of a code, over one real input, so that the phone can fill in a code that it received. */
+export const codeInput = ({ id, length, onComplete, secret = false, error, label }: CodeInput) => {
+  const typed = ({ target }: Event) => {
+    const input = target as HTMLInputElement
+    input.value = input.value.replace(/\D/g, '').slice(0, length)
+    paint(input, secret)
+    if (input.value.length === length) onComplete(input.value)
+  }
+  const drawn = (element?: Element) => {
+    const input = element as HTMLInputElement | undefined
+    if (!input) return
+    if (error && input.value.length === length) input.value = ''
+    paint(input, secret)
+  }
+  return html`
+    <div class="code">
+      <div class="code_boxes">
+        <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
+          dir="ltr" aria-label=${label ?? word('code')} aria-invalid=${error ? 'true' : nothing}
+          aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} ${ref(drawn)}>
+        ${Array.from({ length }, () => html`<span aria-hidden="true"></span>`)}
+      </div>
+      ${note(id, undefined, error)}
+    </div>`
+}

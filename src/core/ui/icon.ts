@@ -1,0 +1,15 @@
+import { html } from 'lit-html'
+import type { IconName } from './icons'
+
+/** The address of a picture: it has a folder, which no icon's name has. */
+export type Picture = `${string}/${string}`
+export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'red' | 'green' | 'grey'
+
+/** An icon of the family in the colour of the text around it. It is decoration: the words beside it name it. */
+export const icon = (name: IconName, size = 22) =>
+  html`<svg class="icon" width=${size} height=${size} aria-hidden="true"><use href="#icon-${name}"></use></svg>`
+
+export const isPicture = (name: string): name is Picture => name.includes('/')
+
+export const art = (name: IconName | Picture, size?: number) =>
+  isPicture(name) ? html`<img src=${name} alt="" width=${size ?? 40} height=${size ?? 40}>` : icon(name, size)

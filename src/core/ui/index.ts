@@ -1,0 +1,11 @@
+// Everything that screens are made of. `npm run dev` shows it all at /samples.html.
+export * from './bars'
+export * from './buttons'
+export * from './feedback'
+export * from './form'
+export { art, icon, type Picture, type Tone } from './icon'
+export type { IconName } from './icons'
+export * from './layout'
+export * from './popup'
+export { pressed } from './press'
+export { function_StateForm, type StateKind, stateIcon } from './state'

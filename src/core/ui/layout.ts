@@ -1,0 +1,124 @@
+// What stands on a screen: its head, cards, tiles, rows and pictures of people.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { badge } from './feedback'
+import { art, icon, isPicture, type Picture, type Tone } from './icon'
+import type { IconName } from './icons'
+import { pressed } from './press'
+import { word } from './words'
+
+export interface PageHead {
+  /** The id of the title itself. */
+  id?: string
+  back?: () => void
+  actions?: TemplateResult | TemplateResult[]
+  subtitle?: unknown
+}
+
+export const pageHead = (title: unknown, { id, back, actions, subtitle }: PageHead = {}) => html`
+  <header class="page_head">
+    ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
+    <div class="page_head_text">
+      <h1 id=${id ?? nothing}>${title}</h1>
+      ${subtitle && html`<p>${subtitle}</p>`}
+    </div>
+    ${actions && html`<div class="page_head_actions">${actions}</div>`}
+  </header>`
+
+/** A round button with an icon only, as the page head carries them. The label is what it is called. */
+export const iconButton = (
+  name: IconName,
+  label: string,
+  onTap: (event: Event) => void,
+  { id, count, hidden = false }: { id?: string; count?: string | number; hidden?: boolean } = {},
+) => html`
+  <button type="button" id=${id ?? nothing} class="round" aria-label=${label} ?hidden=${hidden} @click=${onTap}>
+    ${icon(name)} ${count ? badge(count, 'red') : nothing}
+  </button>`
+
+export const card = (content: unknown, { id, class: name = '' }: { id?: string; class?: string } = {}) =>
+  html`<section id=${id ?? nothing} class="card ${name}">${content}</section>`
+
+export interface Tile {
+  id?: string
+  icon: IconName | Picture
+  label: unknown
+  /** The id of the label itself. */
+  labelId?: string
+  tone?: Tone
+  badge?: string | number
+  onTap: (event: Event) => void
+  hidden?: boolean
+}
+
+export const tile = ({
+  id,
+  icon: name,
+  label,
+  labelId,
+  tone = 'teal',
+  badge: count,
+  onTap,
+  hidden = false,
+}: Tile) => html`
+  <button type="button" id=${id ?? nothing} class="tile tone_${tone}" ?hidden=${hidden} @click=${pressed(onTap)}>
+    <span class=${isPicture(name) ? 'tile_picture' : 'tile_icon'}>${art(name, isPicture(name) ? 56 : 24)}</span>
+    <span class="tile_label" id=${labelId ?? nothing}>${label}</span>
+    ${count ? badge(count, 'red') : nothing}
+  </button>`
+
+/** Tiles stand two to a row. */
+export const tiles = (content: unknown, { id }: { id?: string } = {}) =>
+  html`<div id=${id ?? nothing} class="tiles">${content}</div>`
+
+export interface Row {
+  id?: string
+  /** An icon's name, a picture's address, or an `avatar(…)`. */
+  lead?: IconName | Picture | TemplateResult
+  tone?: Tone
+  title: unknown
+  text?: unknown
+  /** What stands at the end; controls in it keep their own taps. */
+  trail?: unknown
+  onTap?: (event: Event) => void
+  hidden?: boolean
+}
+
+export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden = false }: Row) => {
+  const words = html`<span class="row_title">${title}</span>${text && html`<span class="row_text">${text}</span>`}`
+  return html`
+    <div id=${id ?? nothing} class="row" ?hidden=${hidden}>
+      ${typeof lead === 'string' ? html`<span class="lead tone_${tone}">${art(lead, isPicture(lead) ? 44 : 22)}</span>` : lead}
+      ${
+        onTap
+          ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${words}</button>`
+          : html`<div class="row_words">${words}</div>`
+      }
+      ${trail === undefined && !onTap ? nothing : html`<div class="row_trail">${trail ?? icon('chevron-right', 20)}</div>`}
+    </div>`
+}
+
+const tones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
+
+const initials = (name: string) => {
+  const [first = '', second = ''] = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
+  // Arabic letters would join up into a word of their own.
+  const short = /\p{Script=Arabic}/u.test(first)
+    ? first.replace(/^ال/, '').slice(0, 1)
+    : first.slice(0, 1) + second.slice(0, 1)
+  return short.toUpperCase()
+}
+
+/** A person's or a house's picture, or the letters of the name on a colour that stays the name's own. */
+export const avatar = (nameOrUrl: string, tone?: Tone) => {
+  if (isPicture(nameOrUrl)) {
+    const missing = ({ target }: Event) => {
+      const image = target as HTMLImageElement
+      if (!image.src.endsWith(noPicture)) image.src = noPicture
+    }
+    return html`<img class="avatar" src=${nameOrUrl} alt="" @error=${missing}>`
+  }
+  const own = [...nameOrUrl].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
+  return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(nameOrUrl)}</span>`
+}
+
+const noPicture: Picture = 'img/webp/avatar_80-81.webp'

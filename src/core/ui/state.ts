@@ -1,0 +1,37 @@
+// The small icon that tells how a request of a control goes.
+import { html, nothing, render } from 'lit-html'
+import { icon } from './icon'
+import { word } from './words'
+
+const pictures = {
+  ajax: html`<span class="ring"></span>`,
+  on: icon('check-circle', 24),
+  off: icon('ban', 24),
+  erorr: icon('exclamation', 24),
+}
+const meanings = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
+
+/** A kind that ends in "2" is white, for coloured buttons; only the ring is white without it. */
+export type StateKind = keyof typeof pictures | `${keyof typeof pictures}2` | 'vide'
+
+export const stateIcon = (kind: StateKind) => {
+  if (kind === 'vide') return nothing
+  const picture = kind.replace('2', '') as keyof typeof pictures
+  const white = (picture === 'ajax') === (kind === picture)
+  const look = `state_icon ${white ? 'white' : ''}`
+  return html`<span class=${look} role="img" aria-label=${word(meanings[picture])}>${pictures[picture]}</span>`
+}
+
+export const showState = (slot: Element, kind: StateKind) => {
+  const drawn = document.createDocumentFragment()
+  if (kind !== 'vide') render(stateIcon(kind), drawn)
+  slot.replaceChildren(drawn)
+}
+
+const known = (kind: string): kind is StateKind => kind === 'vide' || kind.replace(/2$/, '') in pictures
+
+/** Puts the icon into the element, or empties it for "vide"; another kind changes nothing. */
+export const function_StateForm = (elementId: string, kind: string) => {
+  const slot = document.getElementById(elementId)
+  if (slot && known(kind)) showState(slot, kind)
+}
