@@ -1,0 +1,96 @@
+// Serves and builds the pictures: each address has its drawing in drawings/, and the address tells the format.
+// `img/plus/lab.png` is drawn in `drawings/img/plus/lab.png.svg`, `img/icon.svg` in `drawings/img/icon.svg`.
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { extname, join, relative, sep } from 'node:path'
+import sharp from 'sharp'
+import type { Plugin } from 'vite'
+import { icons } from '../ui/icons'
+
+const here = import.meta.dirname
+const drawings = join(here, 'drawings')
+
+const types: Record<string, string> = {
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+}
+
+/** Every address that has a drawing. */
+const addresses = () =>
+  readdirSync(drawings, { recursive: true, encoding: 'utf8' })
+    .filter(file => file.endsWith('.svg'))
+    .map(file =>
+      file
+        .split(sep)
+        .join('/')
+        .replace(/(\.(png|webp|gif))\.svg$/, '$1'),
+    )
+
+const drawingOf = (address: string) => join(drawings, address.endsWith('.svg') ? address : `${address}.svg`)
+
+/** A drawing with the colours and shapes that all of them share. */
+const read = (file: string) => {
+  const shared = readFileSync(join(here, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
+  return readFileSync(file, 'utf8').replace(/<svg[^>]*>/, opening => opening + shared)
+}
+
+// Phones have up to three pixels for one of ours.
+const density = 3 * 72
+
+/** A group that stands at `rotate(0 …)` goes once around in a format that can move. */
+const frames = (svg: string, format: string) =>
+  svg.includes('rotate(0 ') && format !== '.png'
+    ? Array.from({ length: 24 }, (_, at) => svg.replaceAll('rotate(0 ', `rotate(${at * 15} `))
+    : [svg]
+
+export const drawn = async (address: string) => {
+  const svg = read(drawingOf(address))
+  const format = extname(address)
+  if (format === '.svg') return Buffer.from(svg)
+  const pages = await Promise.all(
+    frames(svg, format).map(page => sharp(Buffer.from(page), { density }).png().toBuffer()),
+  )
+  const image = pages.length > 1 ? sharp(pages, { join: { animated: true } }) : sharp(pages[0])
+  if (format === '.png') return image.png({ compressionLevel: 9 }).toBuffer()
+  if (format === '.gif') return image.gif({ delay: pages.map(() => 80), loop: 0 }).toBuffer()
+  return image.webp({ quality: 90, alphaQuality: 90, delay: pages.map(() => 40), loop: 0 }).toBuffer()
+}
+
+/** All icons as symbols; `icon('bell')` shows the one called `icon-bell`. */
+const iconSheet = () => {
+  const own = readFileSync(join(here, 'icons.svg'), 'utf8')
+  const symbols = Object.entries(icons).map(([name, drawing]) => {
+    if (!drawing) return own.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
+    const svg = readFileSync(join('node_modules/lucide-static/icons', `${drawing}.svg`), 'utf8')
+    const shapes = svg.slice(svg.indexOf('>', svg.indexOf('<svg')) + 1, svg.lastIndexOf('</svg>'))
+    return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
+  })
+  return symbols
+    .join('')
+    .replace(/\s*\n\s*/g, '')
+    .replaceAll(' />', '/>')
+}
+
+export const pictures = (): Plugin => ({
+  name: 'pictures',
+
+  transformIndexHtml: () => [
+    { tag: 'svg', attrs: { id: 'icons', hidden: true }, children: iconSheet(), injectTo: 'body' },
+  ],
+
+  configureServer(server) {
+    server.middlewares.use(async (request, response, next) => {
+      const address = decodeURIComponent(request.url?.split('?')[0] ?? '').slice(1)
+      const type = types[extname(address)]
+      const file = drawingOf(address)
+      if (!type || relative(drawings, file).startsWith('..') || !existsSync(file)) return next()
+      response.setHeader('Content-Type', type)
+      response.end(await drawn(address))
+    })
+  },
+
+  async generateBundle() {
+    for (const address of addresses()) this.emitFile({ type: 'asset', fileName: address, source: await drawn(address) })
+  },
+})

@@ -1,0 +1,252 @@
+// Every control in every state, for the people who work on the app. It is no part of the built app.
+import { html, render } from 'lit-html'
+import { persistent } from '../stores'
+import { icons } from './icons'
+import * as ui from './index'
+
+const texts = {
+  fr: {
+    title: 'Laboratoires',
+    person: 'Le docteur Amrani',
+    note: 'Code PIN requis',
+    city: 'Casablanca',
+    field: 'Quartier',
+    long: 'Votre appareil n’est pas connecté aux services pour le moment. Nous réessayons automatiquement.',
+    empty: 'Aucun élément à afficher',
+    go: 'Continuer',
+    agree: 'J’accepte les',
+    terms: 'conditions générales',
+    tabs: ['Laboratoires', 'Boutique', 'Plus'],
+    wrong: 'Code erroné. Il vous reste 2 essais.',
+  },
+  ar: {
+    title: 'المختبرات',
+    person: 'الدكتور العمراني',
+    note: 'رمز PIN مطلوب',
+    city: 'الدار البيضاء',
+    field: 'الحي',
+    long: 'جهازك غير متصل بالخدمات في الوقت الحالي. سنعيد المحاولة تلقائيًا بعد لحظات.',
+    empty: 'لا يوجد عنصر لعرضه',
+    go: 'متابعة',
+    agree: 'أوافق على',
+    terms: 'الشروط العامة',
+    tabs: ['المختبرات', 'المتجر', 'المزيد'],
+    wrong: 'الرمز خاطئ. بقيت لك محاولتان.',
+  },
+  en: {
+    title: 'Laboratories',
+    person: 'Doctor Amrani',
+    note: 'PIN required',
+    city: 'Casablanca',
+    field: 'District',
+    long: 'Your device is not connected to the services at the moment. We are trying again.',
+    empty: 'There is no item to display',
+    go: 'Continue',
+    agree: 'I accept the',
+    terms: 'general terms',
+    tabs: ['Laboratories', 'Store', 'More'],
+    wrong: 'Wrong code. You have 2 attempts left.',
+  },
+}
+
+type Language = keyof typeof texts
+
+const asked = new URLSearchParams(location.search)
+const root = document.documentElement
+root.dataset.theme = asked.get('theme') ?? 'divor'
+root.lang = persistent.LSL_CG_lang = asked.get('lang') ?? 'fr'
+
+const state = { switched: true, agreed: true, city: '1', tab: 1, wrong: false }
+
+const open = (name: string, value: string) => {
+  asked.set(name, value)
+  location.search = asked.toString()
+}
+
+const nothing = () => {}
+const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
+const after = (outcome: ui.Outcome) => async () => {
+  await wait(1200)
+  return outcome
+}
+
+const popup = (kind: ui.PopupKind, fill: Record<string, string>) => {
+  const shown = ui.fonction_AficheMsgPopUP(kind)
+  if (!shown) return
+  document.body.append(shown)
+  for (const [id, text] of Object.entries(fill)) {
+    const slot = document.getElementById(id)
+    if (slot) slot.textContent = text
+  }
+  for (const part of shown.querySelectorAll<HTMLElement>('.popup_ad_actions')) part.hidden = false
+  shown.addEventListener('click', () => shown.remove())
+}
+
+const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
+
+const view = (text: (typeof texts)[Language]) => html`
+  ${ui.pageHead(text.title, {
+    back: nothing,
+    subtitle: text.city,
+    actions: [
+      ui.iconButton('search', 'Search', nothing),
+      ui.iconButton('bell', 'Notifications', nothing, { count: 3 }),
+    ],
+  })}
+  ${ui.segments({
+    id: 'theme',
+    label: 'Theme',
+    value: root.dataset.theme,
+    options: [
+      { value: 'divor', label: 'divor' },
+      { value: 'black', label: 'black' },
+    ],
+    onChange: value => open('theme', value),
+  })}
+  ${ui.segments({
+    id: 'language',
+    label: 'Language',
+    value: root.lang,
+    options: [
+      { value: 'fr', label: 'Français' },
+      { value: 'ar', label: 'العربية' },
+      { value: 'en', label: 'English' },
+    ],
+    onChange: value => open('lang', value),
+  })}
+
+  ${ui.tabBar(
+    text.tabs.map((label, at) => ({
+      id: `idgoto_p${at}`,
+      label,
+      active: state.tab === at,
+      onTap: () => {
+        state.tab = at
+        draw()
+      },
+    })),
+  )}
+  ${ui.tabBar(
+    [
+      { id: 'list', icon: 'list', name: 'List', active: true, onTap: nothing },
+      { id: 'add', icon: 'plus', name: 'Add', onTap: nothing },
+    ],
+    { id: 'icon_tabs' },
+  )}
+  ${ui.storeBar([
+    { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
+    { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: nothing },
+    { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: nothing },
+  ])}
+
+  ${ui.tiles([
+    ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: nothing }),
+    ui.tile({ icon: 'store', label: text.tabs[1], tone: 'orange', badge: 2, onTap: nothing }),
+    ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: nothing }),
+    ui.tile({ icon: 'briefcase', label: text.city, tone: 'blue', onTap: nothing }),
+  ])}
+
+  ${ui.card(
+    ui.row({
+      lead: ui.avatar(text.person, 'orange'),
+      title: text.person,
+      text: text.note,
+      onTap: nothing,
+      trail: ui.icon('lock', 20),
+    }),
+  )}
+  ${ui.card([
+    ui.row({ lead: 'pin', title: text.city, text: text.field, onTap: nothing }),
+    ui.row({ lead: 'smile', tone: 'violet', title: text.title, trail: ui.price(600, 'DH', 50) }),
+    ui.row({ title: text.title, text: text.note, trail: ui.price(450, 'DH') }),
+    ui.row({ lead: ui.avatar('img/webp/avatar_80-81.webp'), title: text.person, trail: ui.badge('4,8', 'orange') }),
+  ])}
+  ${ui.card(
+    ui.toggle({
+      id: 'switch',
+      label: text.title,
+      checked: state.switched,
+      onChange: checked => set({ switched: checked }),
+    }),
+  )}
+
+  ${ui.field({ id: 'typed', label: text.field, placeholder: text.city, icon: 'pin' })}
+  ${ui.field({ id: 'filled', label: text.field, value: text.city, hint: text.note })}
+  ${ui.field({ id: 'refused', label: text.field, value: text.city, error: text.wrong })}
+  ${ui.field({ id: 'fixed', label: text.field, value: text.city, readonly: true })}
+  ${ui.field({ id: 'long', label: text.title, value: text.long, multiline: true })}
+  ${ui.select({
+    id: 'city',
+    label: text.city,
+    icon: 'globe',
+    value: state.city,
+    options: [
+      { value: '1', label: text.city },
+      { value: '2', label: text.title },
+    ],
+    onChange: city => set({ city }),
+  })}
+  ${ui.card([
+    ui.checkbox({
+      id: 'terms',
+      label: html`${text.agree} <a href="#terms">${text.terms}</a>`,
+      checked: state.agreed,
+      onChange: agreed => set({ agreed }),
+    }),
+    ui.checkbox({ id: 'unticked', label: text.long }),
+  ])}
+  ${ui.codeInput({
+    id: 'code',
+    length: 6,
+    secret: true,
+    error: state.wrong && text.wrong,
+    onComplete: () => set({ wrong: true }),
+  })}
+  ${ui.codeInput({ id: 'code4', length: 4, onComplete: nothing })}
+
+  ${ui.button(text.go, nothing)}
+  ${ui.button(text.go, nothing, { kind: 'secondary', icon: 'plus' })}
+  ${ui.button(text.go, nothing, { kind: 'quiet' })}
+  ${ui.button(text.go, nothing, { kind: 'danger', icon: 'trash' })}
+  ${ui.button(text.go, nothing, { disabled: true })}
+  ${(['on', 'off', 'erorr', 'vide'] as const).map(outcome =>
+    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), { kind: outcome === 'off' ? 'secondary' : 'primary' }),
+  )}
+
+  <p>${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
+  ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
+  ${ui.notice(text.note, 'green')} ${ui.card(ui.progress(3, 5))}
+
+  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
+
+  ${ui.button('tmp1', () => popup('tmp1', { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => popup('tmp3', { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => popup('tmp4', { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button(
+    'txtepub_parent_txte',
+    () =>
+      popup('txtepub_parent_txte', {
+        txtepub_titel: text.title,
+        txtepub_txt_1: text.long,
+        txtebtn_action_pub: text.go,
+      }),
+    { id: 'ad_open', kind: 'secondary' },
+  )}
+
+  ${ui.card(
+    html`<ul class="sample_icons">${Object.keys(icons).map(name => html`<li>${ui.icon(name as ui.IconName, 24)} ${name}</li>`)}</ul>`,
+  )}
+  <style>
+    .sample_icons { display: grid; grid-template-columns: repeat(auto-fill, minmax(92px, 1fr)); gap: 16px 8px; margin: 0; padding: 0; list-style: none; font-size: 12px; text-align: center }
+    .sample_icons svg { margin: 0 auto 4px }
+  </style>`
+
+const draw = () =>
+  render(view(texts[root.lang as Language] ?? texts.fr), document.getElementById('AllPage') as HTMLElement)
+
+const set = (change: Partial<typeof state>) => {
+  Object.assign(state, change)
+  draw()
+}
+
+draw()
