@@ -1,0 +1,23 @@
+// Every paged list keeps what it has shown in the same place, so that coming back shows it at once. The name beside it
+// tells whose list it is: another list's records would be read as this one's.
+import type { ScreenName } from './screenNames'
+import { session } from './stores'
+
+/** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
+export const keptList = (owner: ScreenName) => {
+  const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
+  return name === '' || name === owner ? { rows, option } : { rows: '', option: '' }
+}
+
+export const keepList = (owner: ScreenName, rows: string, option: string) => {
+  session.PAGEAUTOLODING_name = owner
+  session.PAGEAUTOLODING_list = rows
+  session.PAGEAUTOLODING_option = option
+}
+
+/** A home screen empties it, so that the next list asks for fresh records. */
+export const forgetList = () => {
+  session.PAGEAUTOLODING_name = ''
+  session.PAGEAUTOLODING_list = ''
+  session.PAGEAUTOLODING_option = ''
+}
