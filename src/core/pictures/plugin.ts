@@ -1,7 +1,8 @@
 // Serves and builds the pictures: each address has its drawing in drawings/, and the address tells the format.
 // `img/plus/lab.png` is drawn in `drawings/img/plus/lab.png.svg`, `img/icon.svg` in `drawings/img/icon.svg`.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { extname, join, relative, sep } from 'node:path'
+import { writeFile } from 'node:fs/promises'
+import { basename, extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import type { Plugin } from 'vite'
 import { icons } from '../ui/icons'
@@ -16,23 +17,18 @@ const types: Record<string, string> = {
   '.gif': 'image/gif',
 }
 
-/** Every address that has a drawing. */
-const addresses = () =>
-  readdirSync(drawings, { recursive: true, encoding: 'utf8' })
-    .filter(file => file.endsWith('.svg'))
-    .map(file =>
-      file
-        .split(sep)
-        .join('/')
-        .replace(/(\.(png|webp|gif))\.svg$/, '$1'),
-    )
+const filesIn = (folder: string) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => file.split(sep).join('/'))
 
 const drawingOf = (address: string) => join(drawings, address.endsWith('.svg') ? address : `${address}.svg`)
+const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** A drawing with the colours and shapes that all of them share. */
 const read = (file: string) => {
   const shared = readFileSync(join(here, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
-  return readFileSync(file, 'utf8').replace(/<svg[^>]*>/, opening => opening + shared)
+  return readFileSync(file, 'utf8')
+    .replace(/<svg[^>]*>/, opening => opening + shared)
+    .replace(/\n\s*/g, '\n')
 }
 
 // Phones have up to three pixels for one of ours.
@@ -44,7 +40,7 @@ const frames = (svg: string, format: string) =>
     ? Array.from({ length: 24 }, (_, at) => svg.replaceAll('rotate(0 ', `rotate(${at * 15} `))
     : [svg]
 
-export const drawn = async (address: string) => {
+const draw = async (address: string) => {
   const svg = read(drawingOf(address))
   const format = extname(address)
   if (format === '.svg') return Buffer.from(svg)
@@ -52,9 +48,9 @@ export const drawn = async (address: string) => {
     frames(svg, format).map(page => sharp(Buffer.from(page), { density }).png().toBuffer()),
   )
   const image = pages.length > 1 ? sharp(pages, { join: { animated: true } }) : sharp(pages[0])
-  if (format === '.png') return image.png({ compressionLevel: 9 }).toBuffer()
-  if (format === '.gif') return image.gif({ delay: pages.map(() => 80), loop: 0 }).toBuffer()
-  return image.webp({ quality: 90, alphaQuality: 90, delay: pages.map(() => 40), loop: 0 }).toBuffer()
+  if (format === '.png') return image.png({ palette: true, quality: 95 }).toBuffer()
+  if (format === '.gif') return image.gif({ delay: pages.map(() => 80), loop: 0, colours: 32, dither: 0 }).toBuffer()
+  return image.webp({ lossless: true, delay: pages.map(() => 40), loop: 0 }).toBuffer()
 }
 
 /** All icons as symbols; `icon('bell')` shows the one called `icon-bell`. */
@@ -72,8 +68,28 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
+/** The phone's own pictures of the app, in place of those that a new Android project brings, each in its size. */
+const dressAndroid = async (resources: string) => {
+  for (const file of filesIn(resources)) {
+    const drawing = join(here, 'app', `${basename(file)}.svg`)
+    if (!existsSync(drawing)) continue
+    const place = join(resources, file)
+    const { width, height } = await sharp(place).metadata()
+    await writeFile(
+      place,
+      await sharp(Buffer.from(read(drawing)), { density: 300 })
+        .resize(width, height)
+        .png()
+        .toBuffer(),
+    )
+  }
+}
+
 export const pictures = (): Plugin => ({
   name: 'pictures',
+
+  // A style sheet that names a picture keeps the address as it stands.
+  config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
 
   transformIndexHtml: () => [
     { tag: 'svg', attrs: { id: 'icons', hidden: true }, children: iconSheet(), injectTo: 'body' },
@@ -86,11 +102,21 @@ export const pictures = (): Plugin => ({
       const file = drawingOf(address)
       if (!type || relative(drawings, file).startsWith('..') || !existsSync(file)) return next()
       response.setHeader('Content-Type', type)
-      response.end(await drawn(address))
+      response.end(await draw(address))
     })
   },
 
   async generateBundle() {
-    for (const address of addresses()) this.emitFile({ type: 'asset', fileName: address, source: await drawn(address) })
+    const built = filesIn(drawings)
+      .filter(file => file.endsWith('.svg'))
+      .map(addressOf)
+    await Promise.all(
+      built.map(async fileName => this.emitFile({ type: 'asset', fileName, source: await draw(fileName) })),
+    )
+  },
+
+  async closeBundle() {
+    const resources = 'android/app/src/main/res'
+    if (existsSync(resources)) await dressAndroid(resources)
   },
 })

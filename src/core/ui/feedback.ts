@@ -7,6 +7,10 @@ import { word } from './words'
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
   html`<span class="badge tone_${tone}">${text}</span>`
 
+/** A mark for something that can only be seen here, not switched. The label says what it shows. */
+export const dot = (on: boolean, label: string) =>
+  html`<span class="dot tone_${on ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
+
 /** How far something has come, `value` out of `max`. */
 export const progress = (value: number, max: number, label = word('progress')) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
@@ -42,7 +46,12 @@ const still = (
 export const emptyState = (text: unknown, picture: Picture = 'img/webp/Nothing_360-380.png') => still(picture, text)
 
 export const failedState = (text: unknown, retry?: () => void) =>
-  still('img/failed.webp', text, retry && button(word('retry'), retry, { kind: 'secondary', icon: 'refresh' }), 'alert')
+  still(
+    'img/webp/server-error.webp',
+    text,
+    retry && button(word('retry'), retry, { kind: 'secondary', icon: 'refresh' }),
+    'alert',
+  )
 
 export const busyState = (text: unknown = word('busy')) =>
   html`<div class="still" role="status"><span class="ring large"></span><p>${text}</p></div>`

@@ -100,19 +100,21 @@ export interface Check {
   disabled?: boolean
 }
 
-const box = (look: 'checkbox' | 'toggle', { id, label, checked = false, onChange, disabled = false }: Check) => html`
-  <label class=${look}>
-    <input id=${id} type="checkbox" role=${look === 'toggle' ? 'switch' : nothing} ?disabled=${disabled}
-      .checked=${onChange ? live(checked) : checked}
-      @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).checked)}>
-    <span>${label}</span>
-  </label>`
+const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => html`
+  <input id=${id} type="checkbox" role=${role} ?disabled=${disabled} .checked=${onChange ? live(checked) : checked}
+    @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).checked)}>`
 
 /** A box to tick; links in its label keep their own taps. */
-export const checkbox = (of: Check) => box('checkbox', of)
+export const checkbox = (of: Check) =>
+  html`<label class="checkbox">${tick(of, nothing)}<span>${of.label}</span></label>`
 
-/** A switch at the end of its words. */
-export const toggle = (of: Check) => box('toggle', of)
+/** A switch at the end of its words. The knob can have an id of its own. */
+export const toggle = (of: Check & { knobId?: string }) => html`
+  <label class="toggle">
+    <span>${of.label}</span>
+    ${tick(of, 'switch')}
+    <i id=${of.knobId ?? nothing} class="styl1_difo_onoff_crcl ${of.checked ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+  </label>`
 
 export interface Segments<Value extends string> {
   id?: string
@@ -152,7 +154,7 @@ const paint = (input: HTMLInputElement, secret: boolean) => {
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
   boxes.forEach((box, at) => {
     const digit = input.value[at] ?? ''
-    box.textContent = digit && secret ? '•' : digit
+    box.textContent = digit && secret ? '●' : digit
     box.classList.toggle('next', at === Math.min(input.value.length, boxes.length - 1))
   })
 }

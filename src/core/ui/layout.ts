@@ -10,13 +10,16 @@ export interface PageHead {
   /** The id of the title itself. */
   id?: string
   back?: () => void
+  /** Who or what the screen is about, as an `avatar(…)`. */
+  lead?: TemplateResult
   actions?: TemplateResult | TemplateResult[]
   subtitle?: unknown
 }
 
-export const pageHead = (title: unknown, { id, back, actions, subtitle }: PageHead = {}) => html`
-  <header class="page_head">
+export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: PageHead = {}) => html`
+  <header class="page_head ${back || lead || actions ? 'low' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
+    ${lead}
     <div class="page_head_text">
       <h1 id=${id ?? nothing}>${title}</h1>
       ${subtitle && html`<p>${subtitle}</p>`}
@@ -37,6 +40,16 @@ export const iconButton = (
 
 export const card = (content: unknown, { id, class: name = '' }: { id?: string; class?: string } = {}) =>
   html`<section id=${id ?? nothing} class="card ${name}">${content}</section>`
+
+/** The one card of a screen that catches the eye: on the main colour, with a picture at its side. */
+export const hero = (
+  content: unknown,
+  { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: Picture } = {},
+) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
+
+/** Stays at the bottom of the screen, for the button that goes on. */
+export const foot = (content: unknown, { id }: { id?: string } = {}) =>
+  html`<footer id=${id ?? nothing} class="foot">${content}</footer>`
 
 export interface Tile {
   id?: string
