@@ -1,0 +1,46 @@
+// The two pages that a person accepts, and what the app says about the data that it takes.
+import { html } from 'lit-html'
+import './legal.css'
+import { GOTO_PrivacyPolicy, GOTO_TermsService } from './constants'
+import { Lang_txt_G } from './langjs'
+import { persistent } from './stores'
+import { card, checkbox } from './ui'
+
+const page = (id: string, label: unknown, address: string) =>
+  html`<a id=${id} href=${address} target="_blank" rel="noopener">${label}</a>`
+
+const privacyPolicy = () => page('txt_pp', Lang_txt_G[173], GOTO_PrivacyPolicy)
+const generalTerms = () => page('txt_cg', Lang_txt_G[174], GOTO_TermsService)
+
+const direction = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
+
+/** Why the app asks for something, with the pages to read. */
+export const dataNotice = (text: unknown) => html`
+  <div id="divtxt_ppcg" class="data_notice ${direction()}">
+    <p id="txt_rz">${text}</p>
+    <p>${privacyPolicy()} &amp; ${generalTerms()}</p>
+  </div>`
+
+const accepted = { pp: false, cg: false }
+
+/** True once both pages are accepted. */
+export const consented = () => accepted.pp && accepted.cg
+
+/** The two boxes to tick. */
+export const consent = (onChange: () => void) => {
+  const box = (id: keyof typeof accepted, link: unknown) =>
+    checkbox({
+      id,
+      label: html`${Lang_txt_G[177]}${link}`,
+      checked: accepted[id],
+      onChange: checked => {
+        accepted[id] = checked
+        onChange()
+      },
+    })
+  return html`
+    <div id="divtxt_ppcg" class="consent ${direction()}">
+      <p id="txt_ppcg">${Lang_txt_G[175]}</p>
+      ${card([box('pp', privacyPolicy()), box('cg', generalTerms())])}
+    </div>`
+}

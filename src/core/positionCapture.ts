@@ -1,0 +1,87 @@
+// A screen that takes one reading of the phone's position. What is done with it differs.
+import { html, type TemplateResult } from 'lit-html'
+import './positionCapture.css'
+import { ProtictionPageTime } from './constants'
+import { readPosition } from './device/position'
+import { fonction_ProtictionPageTime } from './installSteps'
+import { Lang_txt_G } from './langjs'
+import { dataNotice } from './legal'
+import { reopen } from './navigation'
+import { draw, type Screen, screen } from './screen'
+import { button } from './ui'
+
+export interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
+  /** Reads as soon as the screen stands; otherwise a tap starts it. */
+  autoStart?: boolean
+  /** Says what happens to the position, with the pages to read. */
+  notice?: boolean
+  /** Stand there when no position came; they offer another reading unless stated. */
+  buttons?: () => TemplateResult
+  /**
+   * Runs on each reading, and once more when the wait is over and the screen is still there.
+   * A promise hides the position when it is kept.
+   */
+  onPosition: (position: string) => Promise<unknown> | undefined
+}
+
+/** The phone has this long to find out where it is. */
+const longestWait = 16_000
+
+export const positionCapture = (of: PositionCapture) => {
+  let state: 'waiting' | 'reading' | 'missing' = 'waiting'
+  let position = ''
+  let kept = false
+
+  const check = () => {
+    // "0,0" is what a phone says that doesn't know.
+    if (position.length > 4) {
+      void of.onPosition(position)?.then(() => {
+        kept = true
+        draw()
+      })
+    } else {
+      state = 'missing'
+    }
+    draw()
+  }
+
+  const requestGpsActivationv = async () => {
+    state = 'reading'
+    draw()
+    setTimeout(check, longestWait)
+    try {
+      position = await readPosition()
+    } catch {
+      return reopen(5000)
+    }
+    check()
+  }
+
+  return screen({
+    window: 'whole',
+    section: of.section,
+    checks: of.checks,
+    backKey: of.backKey,
+    view: () => html`
+      <div class="position_capture">
+        <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
+        <div class="field_box" ?hidden=${kept}>
+          <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[49]} placeholder=${Lang_txt_G[186]} .value=${position}>
+        </div>
+        ${
+          state === 'missing'
+            ? (of.buttons?.() ?? button(`${Lang_txt_G[188]}`, requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' }))
+            : button(`${Lang_txt_G[182]}`, requestGpsActivationv, {
+                id: 'btnGPSOK',
+                icon: 'locate',
+                hidden: of.autoStart || state === 'reading',
+              })
+        }
+        ${of.notice && dataNotice(Lang_txt_G[181])}
+      </div>`,
+    bind: () => {
+      fonction_ProtictionPageTime('a', ProtictionPageTime)
+      if (of.autoStart) void requestGpsActivationv()
+    },
+  })
+}
