@@ -19,6 +19,8 @@ export interface Context {
   language: string
   /** The host that the app reached the platform by. */
   host: string
+  /** The install code of the app's release. */
+  installCode: string
   /** Tells something in the terminal that a real platform would send by SMS or e-mail. */
   tell: (text: string) => void
 }
@@ -97,7 +99,8 @@ export const createPlatform = (world: World, release: Release, tell: (text: stri
       return { ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
     const read = Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')])
-    const context: Context = { world, asker, language: own?.language ?? 'fr', host, tell }
+    const installCode = release.Divor_CodInstallID
+    const context: Context = { world, asker, language: own?.language ?? 'fr', host, installCode, tell }
     const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
 
     const passphrase =

@@ -1,3 +1,182 @@
-// The verbs of this area and its part of the world.
+// The install servers: countries and their rules, and the codes that a new phone has to show.
+import {
+  cityList,
+  countryList,
+  InstallDivor_CodActivationCompte_mail,
+  InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+  InstallDivor_CodActivationCompte_QR,
+  InstallDivor_CodActivationCompte_telephonne,
+  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
+  InstallDivor_list,
+  InstallDivor_Reglement_Serverpays,
+  languageList,
+  qrTime,
+  verificationSettings,
+} from '../src/core/wire/install'
+import { commands } from './commands'
+import { answer, type Context } from './platform'
 
-export const seedStartup = () => ({})
+const cities = (first: number, ...labels: string[]) =>
+  labels.map((label, index) => ({ key: String(first + index), label }))
+
+const asked = (all: boolean) => ({
+  state_TELE: all,
+  verifi_TELE: all,
+  state_MAIL: all,
+  verifi_MAIL: all,
+  state_QR: all,
+  NbrRefrcheQR_QR: '10',
+  state_GPS: all,
+})
+
+interface QR {
+  id: string
+  device: string
+  active: boolean
+}
+
+export const seedStartup = () => ({
+  version: '1.0.0',
+  /** The first country lets everybody in, the second wants to know the person and the phone. */
+  countries: [
+    {
+      country: 'Maroc',
+      phone: '+212,10,0612345678',
+      currency: 'DH-MAD',
+      cities: cities(1, 'Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'),
+      verification: asked(false),
+    },
+    {
+      country: 'Tunisie',
+      phone: '+216,8,20123456',
+      currency: 'DT-TND',
+      cities: cities(21, 'Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'),
+      verification: asked(true),
+    },
+  ],
+  guest: { offered: true, user: '2' },
+  /** Asks a phone for its position before anything else. */
+  positionFirst: false,
+  blockedDevices: [] as string[],
+  /** When installations open again, in Unix seconds; 0 while they are open. */
+  stoppedUntil: 0,
+  /** Numbers and addresses that get no code: until a time, or for good (""). */
+  refused: {} as Record<string, string>,
+  /** The last code that each number or address got. */
+  codes: {} as Record<string, string>,
+  qr: [] as QR[],
+})
+
+const languages = languageList.write([
+  { key: 'fr', label: 'Français' },
+  { key: 'ar', label: 'العربية' },
+  { key: 'en', label: 'English' },
+])
+
+answer(InstallDivor_list, ({ device }, { world, installCode }) => {
+  const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
+  const first = countries[0]!
+  const user = world.users.find(({ id }) => id === guest.user)
+  return {
+    STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
+    CODINSTALLVERSIONID: { id: installCode, version },
+    GENERALLANGE: '1,fr',
+    GENERALPAYVILLE: '1,1',
+    GENERALPAYVILLEDIFOO: `${first.country},TousVilles`,
+    GENERALPAYVILLEDIFOOTELE: first.phone,
+    LANGE: languages,
+    PAYS: countryList.write(
+      countries.map(({ country, phone, cities }) => ({
+        record: `${country},${phone}`,
+        cities: cityList.write(cities),
+      })),
+    ),
+    BlackListIMIE: blockedDevices.includes(device) ? 'y' : 'n',
+    CodActivationComptestateGPS: positionFirst,
+    GPS_countryXcityX: 'not_found@_@@_@',
+    appsfonctionalert: 'n,n,1',
+    appsGistionCCU4_HideAccount: 'y',
+    guest: {
+      offered: guest.offered ? '1' : '0',
+      automatic: true,
+      account: {
+        country: first.country,
+        city: user?.city ?? '',
+        district: user?.district ?? '',
+        user: guest.user,
+        state: user?.state ?? '0',
+        // The phone only wants to know whether there is one.
+        pin: user?.pin ? '******' : '',
+      },
+    },
+  }
+})
+
+answer(InstallDivor_Reglement_Serverpays, ({ country }, { world, host, installCode }) => {
+  const { verification, currency } =
+    world.startup.countries.find(one => one.country === country) ?? world.startup.countries[0] ?? {}
+  return {
+    servers: '/',
+    sockets: host,
+    privacy: '1',
+    INFOCODEACTIVATION: verification && verificationSettings.write(verification),
+    currency,
+    infodata: '',
+    CIID: installCode,
+  }
+})
+
+// ---- Codes ----
+
+/** Seconds until a person may ask for a code again. */
+const wait = '30'
+
+const digits = () => String(Math.floor(Math.random() * 10_000)).padStart(4, '0')
+
+const send =
+  (replies: { sent: string; refused: string; later: string }) =>
+  ({ contact }: { contact: string }, { world, tell }: Context) => {
+    const { refused, codes } = world.startup
+    const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
+    if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
+    const sentCode = digits()
+    codes[contact] = sentCode
+    tell(`Code for ${contact}: ${sentCode}`)
+    return { code: replies.sent, sentCode, wait }
+  }
+
+const resend = ({ contact }: { contact: string }, { world, tell }: Context) => {
+  const { codes } = world.startup
+  if (!Object.hasOwn(codes, contact)) return { code: '1132' }
+  tell(`Code for ${contact}: ${codes[contact]}`)
+  return { code: '1131', wait }
+}
+
+// A request that is repeated because its reply was lost must not send a second code.
+const once = { once: true }
+answer(InstallDivor_CodActivationCompte_telephonne, send({ sent: '1121', refused: '1120', later: '1127' }), once)
+answer(InstallDivor_CodActivationCompte_mail, send({ sent: '1134', refused: '1133', later: '1135' }), once)
+answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, resend, once)
+answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, resend, once)
+
+answer(InstallDivor_CodActivationCompte_QR, ({ device }, { world, tell }) => {
+  const { qr } = world.startup
+  const known = qr.find(one => one.device === device)
+  const shown = known ?? { device, id: String(qr.length + 1), active: false }
+  if (!known) {
+    qr.push(shown)
+    tell('A phone shows its QR code. Type "qr" to activate it.')
+  }
+  return {
+    code: shown.active ? '1141' : known ? '1142' : '1140',
+    id: shown.id,
+    key: digits(),
+    time: qrTime.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
+  }
+})
+
+commands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
+  const waiting = world.startup.qr.filter(({ active }) => !active)
+  for (const shown of waiting) shown.active = true
+  return waiting.length ? 'Activated.' : 'No phone shows a QR code.'
+})

@@ -194,7 +194,7 @@ const groups = new Map<string, Group>([
 
 export interface AskOptions {
   /** The reply codes that the screen acts on. */
-  codes?: readonly string[]
+  codes?: readonly string[] | 'any'
   /** What any other code means; 'again' tries once more. */
   otherCode?: OtherCode
   /** What follows the fifth failure, where the screen differs from its family. */
@@ -271,7 +271,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const outcome = readReply(verb, fields, reply)
     log(logged ? `code ${outcome.code || 'none'}` : 'answered')
-    if (!verb.coded || codes.includes(outcome.code)) return outcome
+    if (!verb.coded || codes === 'any' || codes.includes(outcome.code)) return outcome
 
     const reaction = otherCodes[otherCode]
     if (reaction) {

@@ -6,18 +6,7 @@ import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import type { ScreenName } from './screenNames'
 import { persistent } from './stores'
 import { fonction_AficheMsgPopUP } from './ui'
-import { record, text, yes } from './wire/forms'
-
-/** `INFOCODEACTIVATION`: what a country offers and demands. */
-export const verificationSettings = record('<@@>', {
-  state_TELE: yes,
-  verifi_TELE: yes,
-  state_MAIL: yes,
-  verifi_MAIL: yes,
-  state_QR: yes,
-  NbrRefrcheQR_QR: text,
-  state_GPS: yes,
-})
+import { verificationSettings } from './wire/install'
 
 const steps = [
   { offered: 'state_TELE', screen: 'Install_Telephonne' },

@@ -1,0 +1,108 @@
+// What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
+// by which a person proves a phone number, an address and the phone itself.
+import { encoded, list, optional, raw, record, text, yes } from './forms'
+import { verb } from './verb'
+
+/** A language or a city: what is kept, and what is shown. */
+const choice = record(',', 'key', 'label')
+
+export const languageList = list('@_@', choice)
+export const cityList = list('@__@', choice)
+/** A country record with the list of its cities. */
+export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }))
+
+/** Lists of the install data have words of their own for "none". */
+export const none = { languages: 'LISTLONGVIDE', countries: 'LISTPAYSVIDE', cities: 'LISTVILLEVIDE' }
+
+/** The cities of a stored list; a single one stands there as it is. */
+export const citiesOf = (cities: string) => {
+  if (cities === none.cities) return [{ key: 'TousVilles', label: 'TousVilles' }]
+  return cities.includes('@__@') ? cityList.read(cities) : [{ key: cities, label: cities }]
+}
+
+/** The account that a person may look around with, before having one. */
+export const guestRecord = record('@_@', {
+  offered: text,
+  automatic: yes,
+  account: record(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
+})
+
+/** Several fields are kept or compared as they were received, so they are read where they are used. */
+export const InstallDivor_list = verb(
+  'RD',
+  'InstallDivor_list',
+  { device: text, platform: text, position: optional },
+  {
+    STOPINSTALL: raw,
+    CODINSTALLVERSIONID: record('@_@', 'id', 'version'),
+    GENERALLANGE: raw,
+    GENERALPAYVILLE: raw,
+    GENERALPAYVILLEDIFOO: raw,
+    GENERALPAYVILLEDIFOOTELE: raw,
+    LANGE: raw,
+    PAYS: raw,
+    BlackListIMIE: text,
+    CodActivationComptestateGPS: yes,
+    GPS_countryXcityX: raw,
+    appsfonctionalert: text,
+    appsGistionCCU4_HideAccount: text,
+    guest: guestRecord,
+  },
+  { coded: false },
+)
+
+/** What a country offers and demands before a phone may be used. */
+export const verificationSettings = record('<@@>', {
+  state_TELE: yes,
+  verifi_TELE: yes,
+  state_MAIL: yes,
+  verifi_MAIL: yes,
+  state_QR: yes,
+  NbrRefrcheQR_QR: text,
+  state_GPS: yes,
+})
+
+export const InstallDivor_Reglement_Serverpays = verb(
+  'RD',
+  'InstallDivor_Reglement_Serverpays',
+  { country: text, language: text },
+  { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
+  { plain: { infodata: encoded, CIID: text }, coded: false },
+)
+
+/** Of a refused contact, `sentCode` says when it may be tried again. */
+const sent = { sentCode: text, wait: text }
+const contact = { contact: text, language: text, device: text }
+
+export const InstallDivor_CodActivationCompte_telephonne = verb(
+  'RD',
+  'InstallDivor_CodActivationCompte_telephonne',
+  contact,
+  sent,
+)
+export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = verb(
+  'RD',
+  'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
+  contact,
+  { wait: text },
+)
+export const InstallDivor_CodActivationCompte_mail = verb('RD', 'InstallDivor_CodActivationCompte_mail', contact, {
+  ...sent,
+  action: text,
+})
+export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = verb(
+  'RD',
+  'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
+  { ...contact, sentCode: text },
+  { wait: text },
+)
+
+/** When the code was made, and after how many seconds a new one is to be asked for. */
+export const qrTime = record('<@@>', 'made', 'refresh')
+
+export const InstallDivor_CodActivationCompte_QR = verb(
+  'RD',
+  'InstallDivor_CodActivationCompte_QR',
+  { device: text, language: text },
+  { id: text, key: text, time: raw },
+)
