@@ -21,15 +21,15 @@ export interface Tab {
 
 export const tabBar = (
   tabs: Tab[],
-  { id = 'top_menu_id', hidden = false }: { id?: string; hidden?: boolean } = {},
+  { id = 'top_menu_id', label, hidden = false }: { id?: string; label?: string; hidden?: boolean } = {},
 ) => html`
-  <nav id=${id} class="tab_bar" ?hidden=${hidden}>
+  <nav id=${id} class="tab_bar" aria-label=${label ?? nothing} ?hidden=${hidden}>
     ${tabs.map(
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} aria-label=${tab.name ?? nothing} @click=${pressed(tab.onTap)}>
-          ${tab.icon && icon(tab.icon, 20)}
+          aria-current=${tab.active ? 'page' : nothing} @click=${pressed(tab.onTap)}>
+          ${tab.icon && icon(tab.icon, 20)} ${tab.name && html`<span class="unseen">${tab.name}</span>`}
           ${tab.label === undefined && !tab.textId ? nothing : html`<span id=${tab.textId ?? nothing}>${tab.label}</span>`}
         </button>`,
     )}
@@ -50,15 +50,15 @@ export interface StoreButton {
 }
 
 export const storeBar = (buttons: StoreButton[], { id }: { id?: string } = {}) => html`
-  <nav id=${id ?? nothing} class="store_bar">
+  <div id=${id ?? nothing} class="store_bar">
     ${buttons.map(
       of => html`
         <div id=${of.wrapperId ?? nothing} ?hidden=${of.hidden ?? false}>
-          <button type="button" id=${of.id} class="buton_image2 ${of.active ? 'buton_image2Active' : ''}" aria-label=${of.label}
+          <button type="button" id=${of.id} class="buton_image2 ${of.active ? 'buton_image2Active' : ''}"
             aria-current=${of.active ? 'page' : nothing} @click=${pressed(of.onTap, 'fifth2_hover')}>
-            ${icon(of.icon)}
+            ${icon(of.icon)} <span class="unseen">${of.label}</span>
             ${of.badgeId || of.badge ? html`<span id=${of.badgeId ?? nothing} class="badge tone_red" ?hidden=${!of.badge}>${of.badge}</span>` : nothing}
           </button>
         </div>`,
     )}
-  </nav>`
+  </div>`

@@ -34,8 +34,8 @@ export const iconButton = (
   onTap: (event: Event) => void,
   { id, count, hidden = false }: { id?: string; count?: string | number; hidden?: boolean } = {},
 ) => html`
-  <button type="button" id=${id ?? nothing} class="round" aria-label=${label} ?hidden=${hidden} @click=${onTap}>
-    ${icon(name)} ${count ? badge(count, 'red') : nothing}
+  <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} @click=${onTap}>
+    ${icon(name)} <span class="unseen">${label}</span> ${count ? badge(count, 'red') : nothing}
   </button>`
 
 export const card = (content: unknown, { id, class: name = '' }: { id?: string; class?: string } = {}) =>

@@ -56,7 +56,7 @@ const root = document.documentElement
 root.dataset.theme = asked.get('theme') ?? 'divor'
 root.lang = persistent.LSL_CG_lang = asked.get('lang') ?? 'fr'
 
-const state = { switched: true, agreed: true, city: '1', tab: 1, wrong: false }
+const state = { switched: true, agreed: true, city: '1', tab: 1, wrong: false, actions: 0 }
 
 const open = (name: string, value: string) => {
   asked.set(name, value)
@@ -66,6 +66,7 @@ const open = (name: string, value: string) => {
 const nothing = () => {}
 const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
 const after = (outcome: ui.Outcome) => async () => {
+  set({ actions: state.actions + 1 })
   await wait(1200)
   return outcome
 }
@@ -131,7 +132,7 @@ const view = (text: (typeof texts)[Language]) => html`
       { id: 'list', icon: 'list', name: 'List', active: true, onTap: nothing },
       { id: 'add', icon: 'plus', name: 'Add', onTap: nothing },
     ],
-    { id: 'icon_tabs' },
+    { id: 'icon_tabs', label: 'Icons' },
   )}
   ${ui.storeBar([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
@@ -213,7 +214,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), { kind: outcome === 'off' ? 'secondary' : 'primary' }),
   )}
 
-  <p>${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
+  <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
   ${ui.notice(text.note, 'green')} ${ui.card(ui.progress(3, 5))}
 
@@ -238,7 +239,7 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
   <style>
     .sample_icons { display: grid; grid-template-columns: repeat(auto-fill, minmax(92px, 1fr)); gap: 16px 8px; margin: 0; padding: 0; list-style: none; font-size: 12px; text-align: center }
-    .sample_icons svg { margin: 0 auto 4px }
+    .sample_icons svg { display: block; margin: 0 auto 4px }
   </style>`
 
 const draw = () =>
