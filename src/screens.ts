@@ -6,7 +6,17 @@ type Module = () => Promise<{ default: Screen }>
 
 const beingBuilt: Module = () => import('./shell/beingBuilt')
 
-const built = {} satisfies Partial<Record<ScreenName, Module>>
+const built = {
+  Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
+  Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
+  Install_Telephonne: () => import('./startup/contactSteps').then(({ phoneEntry }) => ({ default: phoneEntry })),
+  Install_Telephonne_CodeVerification: () =>
+    import('./startup/contactSteps').then(({ phoneCode }) => ({ default: phoneCode })),
+  Install_Mail: () => import('./startup/contactSteps').then(({ mailEntry }) => ({ default: mailEntry })),
+  Install_Mail_CodeVerification: () => import('./startup/contactSteps').then(({ mailCode }) => ({ default: mailCode })),
+  Install_QR: () => import('./startup/Install_QR'),
+  Install_GPS: () => import('./startup/Install_GPS'),
+} satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {
   ...Object.fromEntries(screenNames.map(name => [name, beingBuilt])),

@@ -1,5 +1,5 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
-import { html, type TemplateResult } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './positionCapture.css'
 import { ProtictionPageTime } from './constants'
 import { readPosition } from './device/position'
@@ -77,7 +77,7 @@ export const positionCapture = (of: PositionCapture) => {
                 hidden: of.autoStart || state === 'reading',
               })
         }
-        ${of.notice && dataNotice(Lang_txt_G[181])}
+        ${of.notice ? dataNotice(Lang_txt_G[181]) : nothing}
       </div>`,
     bind: () => {
       fonction_ProtictionPageTime('a', ProtictionPageTime)

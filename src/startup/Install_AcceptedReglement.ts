@@ -1,0 +1,60 @@
+// The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
+
+import { countryRecord } from '../core/account'
+import { ask } from '../core/ask'
+import { Function_InfoCodeActivation } from '../core/installSteps'
+import { openScreen } from '../core/navigation'
+import { installStep, screen } from '../core/screen'
+import { storedList } from '../core/servers'
+import { persistent, session } from '../core/stores'
+import { md5Hex } from '../core/wire/envelope'
+import { InstallDivor_Reglement_Serverpays, verificationSettings } from '../core/wire/install'
+
+/** Steps that were passed under the same settings are not asked for again; the position may have been forgotten. */
+const keepSettings = (settings: string) => {
+  const stored = persistent.LS_InfoCodeActivation
+  const same = md5Hex(settings) === persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5
+  if (stored && same) {
+    const again = verificationSettings.read(settings).state_GPS && !persistent.LS_ActivationGPS_position
+    persistent.LS_InfoCodeActivation_ETPcount = again ? '4' : '5'
+    return
+  }
+  persistent.LS_InfoCodeActivation = settings
+  if (!stored) return
+  persistent.LS_InfoCodeActivation_ETPcount = ''
+  persistent.LS_CompteUser_ID = ''
+  persistent.LS_CompteUser_TokenVariableUSER = ''
+  session.LS_CompteUser_TokenData = ''
+}
+
+const onAccepter = (privacy: string) => {
+  persistent.LS_PrivacyID = privacy
+  openScreen(Function_InfoCodeActivation(), { after: 100 })
+}
+
+const function_AutoLoding = async () => {
+  const country = await ask(InstallDivor_Reglement_Serverpays, () => ({
+    country: countryRecord.read(persistent.LS_country).country,
+    language: persistent.LSL_CG_lang,
+  }))
+  persistent.CURRENCY_OP = country.currency
+  persistent.LS_UrlSERVER = storedList(country.servers)
+  persistent.LS_UrlSERVER_socketio = storedList(country.sockets)
+  keepSettings(country.INFOCODEACTIVATION)
+  onAccepter(country.privacy)
+  // The loading overlay stays until the next screen opens.
+  return new Promise(() => {})
+}
+
+export default screen({
+  window: 'whole',
+  section: 1,
+  checks: [installStep],
+  waits: true,
+  load: () => {
+    persistent.DATALS__ApiInfoBaze_pay = persistent.Temp__DATALS__ApiInfoBaze_pay
+    persistent.DATALS__ApiInfoBaze_lang = persistent.Temp__DATALS__ApiInfoBaze_lang
+    return function_AutoLoding()
+  },
+  view: () => '',
+})

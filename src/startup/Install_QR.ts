@@ -1,0 +1,54 @@
+// The phone shows who it is; an advisor of the platform activates it.
+import { html } from 'lit-html'
+import { countryRecord } from '../core/account'
+import { ask } from '../core/ask'
+import { ProtictionPageTime } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { drawQR } from '../core/device/qr'
+import { Function_InfoCodeActivation, fonction_ProtictionPageTime } from '../core/installSteps'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { draw, installStep, screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { busyState, notice } from '../core/ui'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { InstallDivor_CodActivationCompte_QR, qrTime } from '../core/wire/install'
+import { asked } from './asked'
+import { stepHead } from './stepHead'
+
+const activated = '1141'
+const waiting = ['1140', '1142']
+
+let picture = ''
+let message = ''
+
+/** Whoever reads the code knows where the phone is being installed. */
+const passphrase = () => `${countryRecord.read(persistent.LS_country).country}-${persistent.LS_city}`
+
+const GetQR_new = async () => {
+  const device = function_deviceinfox(4)
+  const values = () => ({ device, language: persistent.LSL_CG_lang })
+  const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
+  if (code === activated) {
+    openScreen(Function_InfoCodeActivation(), { after: 100 })
+  } else if (waiting.includes(code)) {
+    picture = await drawQR(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
+    setTimeout(GetQR_new, 1000 * (Number(qrTime.read(time).refresh) || 10))
+  } else {
+    message = Function_Lang_CODEERROR(code)
+    reopen(2000)
+  }
+  draw()
+}
+
+export default screen({
+  window: 'whole',
+  section: 1,
+  checks: [installStep, asked('state_QR', 'NbrRefrcheQR_QR')],
+  view: () => html`
+    ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
+    ${message && notice(message, 'red')}
+    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}`,
+  load: () => void GetQR_new(),
+  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+})

@@ -1,0 +1,273 @@
+// The first screen of a new phone: its language, and where it is, or a look around as a guest.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Function_console } from '../core/console'
+import { Divor_lang, name_aplication, ProtictionPageTime } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { fonction_ProtictionPageTime } from '../core/installSteps'
+import { Lang_txt_G } from '../core/langjs'
+import { consent, consented } from '../core/legal'
+import { openScreen, reopen } from '../core/navigation'
+import { draw, installStep, screen } from '../core/screen'
+import type { ScreenName } from '../core/screenNames'
+import { persistent } from '../core/stores'
+import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
+import { md5Hex } from '../core/wire/envelope'
+import { citiesOf, countryList, guestRecord, InstallDivor_list, languageList, none } from '../core/wire/install'
+import { stepHead } from './stepHead'
+
+type Data = Awaited<ReturnType<typeof installData>>
+
+const installData = () =>
+  ask(InstallDivor_list, () => ({
+    device: function_deviceinfox(4),
+    platform: function_deviceinfox(0),
+    position: persistent.LS_ActivationGPS_position,
+  }))
+
+/** What the person can choose from; what is missing has been decided. */
+let languages: { key: string; label: string }[] | undefined
+let countries: { record: string; cities: string }[] | undefined
+let withCities = false
+let guest: Data['guest']
+
+let language = ''
+let country = ''
+let city = { key: '', label: '' }
+let district = ''
+
+let part: 'guest or account' | 'account' = 'account'
+let heading = ''
+let complete = false
+
+/** The loading overlay stays until the next screen opens. */
+const leave = (screen: ScreenName, after = 100) => {
+  openScreen(screen, { after })
+  return new Promise<never>(() => {})
+}
+
+const goOn = (screen: ScreenName, after?: number) => {
+  persistent.LS_PageGoINSTALL = screen
+  return leave(screen, after)
+}
+
+/** Whether the person went past this screen with the same offer before. */
+const known = (key: 'DATALS__ApiInfoBaze_pay' | 'DATALS__ApiInfoBaze_lang', ...offer: string[]) => {
+  const digest = md5Hex(offer.join('__'))
+  persistent[`Temp__${key}`] = digest
+  return persistent[key] === digest
+}
+
+const keepChoice = (region: string) => {
+  persistent.LSL_CG_lang = language
+  persistent.LS_country = country
+  persistent.LS_city = city.key
+  persistent.LS_citytxt = city.label
+  persistent.LS_region = region
+}
+
+const completeSoon = () =>
+  setTimeout(() => {
+    complete = true
+    draw()
+  }, 500)
+
+const function_AutoLoding = async () => {
+  const data = await installData()
+  Function_console(1, `Position : ${data.GPS_countryXcityX}`)
+  if (data.BlackListIMIE !== 'n') return leave('PageEvents_BlackListIMIE')
+  if (data.STOPINSTALL.split('@_@')[0] !== 'n') {
+    persistent.LS_PageGo_datasave = data.STOPINSTALL
+    return leave('PageEvents_StopInstall')
+  }
+  persistent.LS_FONCTIONALERTP = data.appsfonctionalert
+  persistent.LS_CodInstallID = data.CODINSTALLVERSIONID.id
+  persistent.LS_CodInstallVersion = data.CODINSTALLVERSIONID.version
+  persistent.LS_ListLANGE = data.LANGE
+  persistent.LS_HideAccount = data.appsGistionCCU4_HideAccount
+  if (data.CodActivationComptestateGPS && !persistent.LS_ActivationGPS_position) {
+    persistent.Temp_PageGoINSTALL_Goback = 'Install__ApiInfoBaze'
+    return goOn('Install_GPS')
+  }
+  persistent.LS_ActivationGPS_position = ''
+
+  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
+  const sameCountries = known(
+    'DATALS__ApiInfoBaze_pay',
+    GENERALPAYVILLE,
+    GENERALPAYVILLEDIFOO,
+    GENERALPAYVILLEDIFOOTELE,
+    PAYS,
+  )
+  const sameLanguages = known('DATALS__ApiInfoBaze_lang', GENERALLANGE, LANGE)
+  persistent.LS_GUEST_MODE ||= '1'
+  if (sameCountries && sameLanguages) return goOn('Install_AcceptedReglement')
+  persistent.LS_install_StarFin = 'Star'
+
+  const [languageOffered, defaultLanguage = Divor_lang] = GENERALLANGE.split(',')
+  const [countryOffered, cityOffered] = GENERALPAYVILLE.split(',')
+  const [defaultCountry, defaultCity = ''] = GENERALPAYVILLEDIFOO.split(',')
+  const chooseLanguage = languageOffered === '1' && !(sameLanguages && persistent.LSL_CG_lang)
+  const chooseCountry = countryOffered === '1' && !(sameCountries && persistent.LS_country)
+  guest = data.guest
+  language = defaultLanguage
+  country = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
+  city = { key: defaultCity, label: defaultCity }
+  if (!chooseLanguage && !chooseCountry && guest.offered !== '1') {
+    keepChoice('TousRegion')
+    return goOn('Install_AcceptedReglement')
+  }
+
+  if (chooseLanguage && LANGE !== none.languages) {
+    languages = languageList.read(LANGE)
+    const current = persistent.LSL_CG_lang || Divor_lang
+    language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
+  }
+  if ((chooseCountry || data.CodActivationComptestateGPS) && PAYS !== none.countries) {
+    countries = countryList.read(PAYS)
+    country = ''
+    withCities = cityOffered === '1'
+  } else {
+    completeSoon()
+  }
+  if (guest.offered === '1' && persistent.LS_GUEST_MODE === '1') part = 'guest or account'
+}
+
+const chooseLanguage = (chosen: string) => {
+  persistent.LSL_CG_lang = chosen
+  reopen(200)
+}
+
+const citiesOfCountry = () => {
+  const cities = countries?.find(({ record }) => record === country)?.cities
+  return citiesOf(cities && withCities ? cities : none.cities)
+}
+
+const chooseCountry = (record: string) => {
+  country = record
+  city = citiesOfCountry()[0] ?? city
+  completeSoon()
+  draw()
+}
+
+const enterAsGuest = () => {
+  const { account } = guest
+  persistent.LS_GUEST = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
+  persistent.LS_GUEST_MODE = '2'
+  country = account.country
+  city = { key: account.city, label: account.city }
+  keepChoice(account.district)
+  goOn('Install_AcceptedReglement', 300)
+}
+
+const enterWithAccount = () => {
+  heading = 'Inscription / Connexion'
+  persistent.LS_GUEST_MODE = '1'
+  part = 'account'
+  draw()
+}
+
+const next = () =>
+  setTimeout(() => {
+    keepChoice(district)
+    const cities = countries?.find(({ record }) => record === country)?.cities
+    if (cities) persistent.LS_Listcity = cities
+    Function_console(1, `Country : ${country}`)
+    goOn('Install_AcceptedReglement', 300)
+  }, 400)
+
+const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(1)
+
+const languageChoice = (offered: NonNullable<typeof languages>) => {
+  const options = offered.map(({ key, label }) => ({ value: key, label }))
+  const id = 'idselectlang'
+  const label = `${Lang_txt_G[6]}`
+  return options.length > 4
+    ? select({ id, label, options, value: language, onChange: chooseLanguage })
+    : segments({ id, label, options, value: language, onChange: chooseLanguage })
+}
+
+const welcome = () => html`
+  <div class="welcome">
+    <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
+    <strong>${name_aplication}</strong>
+  </div>
+  ${pageHead(Lang_txt_G[5], { subtitle: languages && Lang_txt_G[6] })}`
+
+const guestChoice = () => [
+  card(
+    row({
+      lead: 'eye',
+      tone: 'orange',
+      title: Lang_txt_G[169],
+      text: Lang_txt_G[167],
+      onTap: pressed(enterAsGuest),
+    }),
+    { id: 'divafiche__slect_guest' },
+  ),
+  card(
+    row({
+      lead: 'user',
+      title: Lang_txt_G[170],
+      text: Lang_txt_G[168],
+      onTap: pressed(enterWithAccount),
+    }),
+    { id: 'divafiche__slect_compte' },
+  ),
+]
+
+const place = (offered: NonNullable<typeof countries>) => {
+  const cities = citiesOfCountry()
+  const hidden = !country || !withCities || cities[0]?.key === 'TousVilles'
+  return [
+    select({
+      id: 'idselectpays',
+      label: Lang_txt_G[9],
+      icon: 'pin',
+      placeholder: `${Lang_txt_G[7]}`,
+      options: offered.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
+      value: country,
+      onChange: chooseCountry,
+    }),
+    select({
+      id: 'idselectville',
+      label: Lang_txt_G[8],
+      options: cities.map(({ key, label }) => ({ value: key, label })),
+      value: city.key,
+      onChange: chosen => {
+        city = cities.find(({ key }) => key === chosen) ?? city
+      },
+      hidden,
+    }),
+    field({
+      id: 'idselectregion',
+      label: Lang_txt_G[97],
+      value: district,
+      onInput: typed => {
+        district = typed
+      },
+      hidden,
+    }),
+  ]
+}
+
+export default screen({
+  window: 'whole',
+  section: 1,
+  checks: [installStep],
+  waits: true,
+  load: function_AutoLoding,
+  view: () => {
+    const account = part === 'account'
+    return html`
+      ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
+      ${languages && languageChoice(languages)}
+      ${account ? [countries && place(countries), consent(draw)] : nothing}
+      ${foot(
+        account
+          ? button(`${Lang_txt_G[172]}`, pressed(next), { id: 'idNext', hidden: !(complete && consented()) })
+          : guestChoice(),
+      )}`
+  },
+  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+})

@@ -1,0 +1,19 @@
+import { Function_InfoCodeActivation } from '../core/installSteps'
+import { openScreen } from '../core/navigation'
+import type { Check } from '../core/screen'
+import { persistent } from '../core/stores'
+import { verificationSettings } from '../core/wire/install'
+
+type Settings = ReturnType<(typeof verificationSettings)['read']>
+
+/** Lets a step pass when the phone went through it under the same settings before. */
+export const asked =
+  (...settings: (keyof Settings)[]): Check =>
+  () => {
+    const committed = persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt
+    const before = verificationSettings.read(committed)
+    const now = verificationSettings.read(persistent.LS_InfoCodeActivation)
+    if (!committed || settings.some(name => before[name] !== now[name])) return true
+    openScreen(Function_InfoCodeActivation(), { after: 100 })
+    return false
+  }
