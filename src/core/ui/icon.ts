@@ -9,7 +9,9 @@ export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'r
 export const icon = (name: IconName, size = 22) =>
   html`<svg class="icon" width=${size} height=${size} aria-hidden="true"><use href="#icon-${name}"></use></svg>`
 
-export const isPicture = (name: string): name is Picture => name.includes('/')
+/** People's names may hold a slash too. */
+export const isPicture = (name: string): name is Picture =>
+  /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 
 export const art = (name: IconName | Picture, size?: number) =>
   isPicture(name) ? html`<img src=${name} alt="" width=${size ?? 40} height=${size ?? 40}>` : icon(name, size)

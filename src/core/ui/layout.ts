@@ -97,10 +97,14 @@ export interface Row {
 }
 
 export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden = false }: Row) => {
+  const front = (name: IconName | Picture) =>
+    isPicture(name)
+      ? html`<img class="avatar" src=${name} alt="">`
+      : html`<span class="lead tone_${tone}">${icon(name)}</span>`
   const words = html`<span class="row_title">${title}</span>${text && html`<span class="row_text">${text}</span>`}`
   return html`
     <div id=${id ?? nothing} class="row" ?hidden=${hidden}>
-      ${typeof lead === 'string' ? html`<span class="lead tone_${tone}">${art(lead, isPicture(lead) ? 44 : 22)}</span>` : lead}
+      ${typeof lead === 'string' ? front(lead) : lead}
       ${
         onTap
           ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${words}</button>`

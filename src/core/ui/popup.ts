@@ -1,5 +1,6 @@
 // Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
 import { html, nothing, render } from 'lit-html'
+import { word } from './words'
 
 const picture = (name: string, id?: string, hidden = false) =>
   html`<img src="img/webp/${name}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
@@ -26,7 +27,7 @@ const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close 
     <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
       <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
       <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
-        <img src="img/webp/off-80x80.webp" width="29" height="29" alt="×">
+        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
       </button>
     </div>
     <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>

@@ -28,7 +28,7 @@ export const showState = (slot: Element, kind: StateKind) => {
   slot.replaceChildren(drawn)
 }
 
-const known = (kind: string): kind is StateKind => kind === 'vide' || kind.replace(/2$/, '') in pictures
+const known = (kind: string): kind is StateKind => kind === 'vide' || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
 /** Puts the icon into the element, or empties it for "vide"; another kind changes nothing. */
 export const function_StateForm = (elementId: string, kind: string) => {
