@@ -59,7 +59,7 @@ test('what was typed outlives a new drawing; a wrong code does not', async ({ pa
   await page.goto(samples)
   await page.locator('#filled').fill('Rabat')
   await page.locator('#code').pressSequentially('12a34')
-  await page.getByRole('switch').click()
+  await page.locator('#switch').click()
   await expect(page.locator('#filled')).toHaveValue('Rabat')
   await expect(page.locator('#code')).toHaveValue('1234')
   await page.locator('#code').pressSequentially('56')

@@ -154,7 +154,8 @@ const paint = (input: HTMLInputElement, secret: boolean) => {
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
   boxes.forEach((box, at) => {
     const digit = input.value[at] ?? ''
-    box.textContent = digit && secret ? '●' : digit
+    box.textContent = secret ? '' : digit
+    box.classList.toggle('dotted', secret && digit !== '')
     box.classList.toggle('next', at === Math.min(input.value.length, boxes.length - 1))
   })
 }
