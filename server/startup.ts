@@ -54,7 +54,7 @@ export const seedStartup = () => ({
       verification: asked(true),
     },
   ],
-  guest: { offered: true, user: '2' },
+  guest: { offered: true, user: '100' },
   /** Asks a phone for its position before anything else. */
   positionFirst: false,
   blockedDevices: [] as string[],

@@ -118,7 +118,11 @@ const seedPeople = () => {
       permissions: 'admin',
     }),
   )
-  return { users: [owner], accounts, links }
+  const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
+  const visited: Account = { ...accounts[0]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
+  guest.defaultLink = visit.id
+  return { users: [owner, guest], accounts: [...accounts, visited], links: [...links, visit] }
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
@@ -128,6 +132,8 @@ export const seedWorld = () => ({
   shape,
   /** The app-wide change token. */
   token: 'g1',
+  /** Whether the next release starts with an empty phone. */
+  wipeOnUpdate: false,
   /** The last id that was given out. */
   lastId: 1000,
   ...seedPeople(),

@@ -1,0 +1,199 @@
+// A new phone, from its first screen to the people who use it.
+import type { Page } from '@playwright/test'
+import { expect, test } from './app'
+
+const store = (page: Page, values: Record<string, string>) =>
+  page.evaluate(values => {
+    for (const [key, value] of Object.entries(values)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)
+  }, values)
+
+const stored = (page: Page, ...keys: string[]) =>
+  page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
+
+/** Opens an install screen on a phone that keeps these values. */
+const openStep = async (page: Page, step: string, values: Record<string, string> = {}) => {
+  await page.clock.install()
+  await page.goto('/img/icon.svg')
+  await store(page, { LS_PageGoINSTALL: step, LSL_CG_lang: 'en', ...values })
+  await page.goto(`/?${step}`)
+}
+
+const heading = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible()
+
+const chooseCountry = async (page: Page, country: string) => {
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByLabel('Please select a country').selectOption(country)
+}
+
+const accept = async (page: Page) => {
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+  await page.getByRole('button', { name: 'Click to Accept' }).click()
+}
+
+const typeCode = (page: Page, code = '') => page.getByLabel('Verification code').pressSequentially(code)
+
+test('a strict country wants to know the person and the phone, and a restart goes on where it was', async ({
+  page,
+  context,
+  platform,
+}) => {
+  const { codes, qr } = platform.world.startup
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 36.8, longitude: 10.25 })
+  await openStep(page, 'Install__ApiInfoBaze', { LSL_CG_lang: '' })
+  await page.getByRole('radio', { name: 'English' }).click()
+  await heading(page, 'Language & Country')
+  await chooseCountry(page, 'Tunisie')
+  await page.getByLabel('City').selectOption('Sfax')
+  await page.getByLabel('ward or district').fill('Sakiet')
+  await accept(page)
+
+  await heading(page, 'Telephone')
+  await page.getByLabel('Please enter your phone number').pressSequentially('21 234 567 89')
+  await page.getByRole('button', { name: 'To confirm' }).click()
+  await heading(page, 'Verification code')
+  expect(await stored(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
+
+  await page.goto('/?Install__ApiInfoBaze')
+  await expect(page.getByText('21234567')).toBeVisible()
+  await typeCode(page, codes['21234567'])
+
+  await heading(page, 'Email')
+  await page.getByLabel('Please enter your E-Mail').fill('Salma@exemple.com')
+  await page.getByRole('button', { name: 'To confirm' }).click()
+  await heading(page, 'Verification code')
+  await typeCode(page, codes['Salma@exemple.com'])
+
+  await expect(page.getByRole('img', { name: 'QR' })).toBeVisible()
+  for (const shown of qr) shown.active = true
+  await page.clock.fastForward(10_000)
+
+  await page.getByRole('button', { name: 'Select Location' }).click()
+  await page.waitForURL('/?Compte_User')
+  expect(
+    await stored(
+      page,
+      'LS_install_StarFin',
+      'LS_country',
+      'LS_citytxt',
+      'LS_region',
+      'LS_ActivationTelephonne_NumeroPhonne',
+      'LS_ActivationTelephonne_StatePhonne',
+      'LS_ActivationMail_Mail',
+      'LS_ActivationMail_StateMail',
+      'LS_ActivationGPS_position',
+    ),
+  ).toEqual([
+    'Fin',
+    'Tunisie,+216,8,20123456',
+    'Sfax',
+    'Sakiet',
+    '21234567',
+    'ON',
+    'Salma@exemple.com',
+    'ON',
+    '36.8,10.25',
+  ])
+})
+
+test('an open country is chosen in a few taps, and not asked for again', async ({ page }) => {
+  await openStep(page, 'Install__ApiInfoBaze')
+  await chooseCountry(page, 'Tunisie')
+  await expect(page.getByLabel('City')).toContainText('Sfax')
+  await page.getByLabel('Please select a country').selectOption('Maroc')
+  await expect(page.getByLabel('City')).not.toContainText('Sfax')
+
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  await page.clock.fastForward(500)
+  await expect(page.getByRole('button', { name: 'Click to Accept' })).toBeHidden()
+  await accept(page)
+  await page.waitForURL('/?Compte_User')
+  const [city, cities] = await stored(page, 'LS_city', 'LS_Listcity')
+  expect(cities?.split('@__@')[0]).toBe(`${city},Casablanca`)
+
+  await openStep(page, 'Install__ApiInfoBaze', { LS_install_StarFin: 'ToknV' })
+  await page.waitForURL('/?Compte_User')
+})
+
+test('a guest looks around without accepting anything; a former guest is offered an account only', async ({
+  page,
+  platform,
+}) => {
+  const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
+  if (guest) guest.pin = '736451'
+  await openStep(page, 'Install__ApiInfoBaze')
+  await page.getByRole('button', { name: 'Visitor / Guest' }).click()
+  await page.waitForURL('/?Compte_User')
+  const [mode, country, record] = await stored(page, 'LS_GUEST_MODE', 'LS_country', 'LS_GUEST')
+  expect([mode, country]).toEqual(['2', 'Maroc'])
+  expect(record).toMatch(/^1@_@y@_@Maroc,.*,1,y$/)
+
+  await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
+  await expect(page.getByLabel('Please select a country')).toBeVisible()
+  await expect(page.getByText('Visitor / Guest')).toBeHidden()
+})
+
+test('a refused number or code says why, and the person tries again', async ({ page, platform }) => {
+  const { refused, codes } = platform.world.startup
+  await openStep(page, 'Install_AcceptedReglement', {
+    LS_country: 'Tunisie,+216,8,20123456',
+    Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
+  })
+  const enter = async (number: string) => {
+    await page.getByLabel('Please enter your phone number').fill(number)
+    await page.getByRole('button', { name: 'To confirm' }).click()
+  }
+  for (const [number, until, ...reasons] of [
+    ['20000001', '', 'This number is blacklisted'],
+    ['20000002', '18:30', 'This number is temporarily blocked', 'available after', '18:30'],
+  ] as const) {
+    refused[number] = until
+    await enter(number)
+    for (const reason of reasons) await expect(page.getByRole('alert')).toContainText(reason)
+    await page.clock.fastForward(5000)
+  }
+
+  await enter('20123456')
+  await heading(page, 'Verification code')
+  const code = codes['20123456'] ?? ''
+  await typeCode(page, code === '0000' ? '0001' : '0000')
+  await expect(page.getByRole('alert')).toHaveText('Error, The code is incorrect')
+  await page.clock.fastForward(2000)
+
+  const resend = page.getByRole('button', { name: 'Resend SMS' })
+  await expect(page.getByText('Resend SMS')).toBeVisible()
+  await expect(resend).toBeHidden()
+  await page.clock.runFor(31_000)
+  await Promise.all([page.waitForEvent('load'), resend.click()])
+  expect(await stored(page, 'Temp_ActivationTelephonne_TimeSendSms')).toEqual(['60'])
+
+  await page.getByRole('button', { name: '20123456' }).click()
+  await page.clock.runFor(1500)
+  await expect(page.getByLabel('Please enter your phone number')).toHaveValue('')
+})
+
+test('a phone that does not know where it is asks again, then goes back to who wanted to know', async ({
+  page,
+  platform,
+}) => {
+  platform.world.startup.positionFirst = true
+  await page.addInitScript(() => {
+    navigator.geolocation.getCurrentPosition = (found, failed) => Object.assign(window, { found, failed })
+  })
+  await openStep(page, 'Install__ApiInfoBaze')
+  const select = page.getByRole('button', { name: 'Select Location' })
+  await select.click()
+  await page.waitForFunction(() => 'failed' in window)
+  await page.evaluate(() => (window as unknown as { failed: (reason: object) => void }).failed({ code: 1 }))
+  await expect(select).toBeHidden()
+  await page.clock.fastForward(5000)
+  await select.click()
+  await page.clock.fastForward(16_000)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.evaluate(() =>
+    (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
+  )
+  await heading(page, 'Language & Country')
+  expect(await stored(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+})
