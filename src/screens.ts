@@ -6,7 +6,22 @@ type Module = () => Promise<{ default: Screen }>
 
 const beingBuilt: Module = () => import('./shell/beingBuilt')
 
+/** A screen among several of one module. */
+const notice = (name: keyof typeof import('./startup/notices')) => () =>
+  import('./startup/notices').then(notices => ({ default: notices[name] }))
+
 const built = {
+  index: () => import('./startup/index'),
+  PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
+  PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
+  PageEvents_MiseAjour: () => import('./startup/MiseAjour'),
+  PageEvents_BlackListIMIE: notice('blockedPhone'),
+  PageEvents_StopInstall: notice('stoppedInstall'),
+  PageEvents_DeviceNotSupported: notice('unsupportedPhone'),
+  PageEvents_webViewChecker: notice('oldPageComponent'),
+  PageEvents_permissions: notice('missingPermissions'),
+  PageEvents_backbutton: () => import('./startup/backbutton'),
+  PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
   Install_Telephonne: () => import('./startup/contactSteps').then(({ phoneEntry }) => ({ default: phoneEntry })),

@@ -1,0 +1,11 @@
+import { raw, text, yes } from './forms'
+import { verb } from './verb'
+
+/** What the person is told of a new release. */
+export const MiseAjour = verb(
+  'RD',
+  'MiseAjour',
+  { country: text, language: text },
+  { installId: text, version: text, wipe: yes, link: raw, note: text, text },
+  { coded: false },
+)

@@ -1,0 +1,56 @@
+// A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
+import { html } from 'lit-html'
+import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from '../core/connectivity'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { GoLastPage } from '../core/navigation'
+import { screen } from '../core/screen'
+import { session } from '../core/stores'
+import { badge, busyState } from '../core/ui'
+import { statusPage } from './statusPage'
+
+const tests: Record<string, () => Promise<void>> = {
+  Pays: () => Function_TestConnexion_IX_Pays('n'),
+  Pays_parent: () => Function_TestConnexion_IX_Pays('z'),
+}
+
+/**
+ * A request can go on failing although the test passes. The first return is immediate; one that comes back here within
+ * ten seconds waits, twice as long each time.
+ */
+const wait = () => {
+  const [at = 0, last = 0] = session.ConnectionServer_returns.split(',').map(Number)
+  const seconds = Date.now() - at < 10_000 ? Math.min(30, Math.max(2, last * 2)) : 0
+  session.ConnectionServer_returns = `${Date.now() + seconds * 1000},${seconds}`
+  return seconds * 1000
+}
+
+const passed = session.sessionStorage_TestConnection === 'on'
+const code = session.sessionStorage_CODEERROR
+const stay = passed ? wait() : 2000
+
+const goBack = () => {
+  session.sessionStorage_TestConnection = ''
+  session.sessionStorage_CODEERROR = ''
+  session.sessionStorage_TestConnection_Type = ''
+  setTimeout(GoLastPage, 100)
+}
+
+const testAgain = () => (tests[session.sessionStorage_TestConnection_Type] ?? Function_TestConnexion_IX_General)()
+
+export default screen({
+  window: 'whole',
+  section: 3,
+  view: () =>
+    passed && stay === 0
+      ? busyState()
+      : statusPage({
+          title: Lang_txt_G[113],
+          picture: 'img/webp/server-error.webp',
+          message: Lang_txt_G[114],
+          lines: [Lang_txt_G[115], Lang_txt_G[116]],
+          more: passed
+            ? undefined
+            : html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
+        }),
+  bind: () => void setTimeout(passed ? goBack : testAgain, stay),
+})

@@ -1,0 +1,48 @@
+// A new version of the app is there, and this one no longer understands the servers.
+import { countryRecord } from '../core/account'
+import { ask } from '../core/ask'
+import { exitApp } from '../core/device/app'
+import { openStore } from '../core/device/links'
+import { Lang_txt_G } from '../core/langjs'
+import { screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { button, notice } from '../core/ui'
+import { MiseAjour } from '../core/wire/update'
+import { statusPage } from './statusPage'
+
+let release = { version: '', wipe: false, link: '', note: '', text: '' }
+
+const update = () => {
+  if (release.wipe) {
+    persistent.LS_CODINSTALLEFFACERDONNEES = 'y'
+    persistent.LS_install_StarFin = ''
+    session.LS_Chek_TestlNFO = ''
+  }
+  persistent.LS_PageGoINSTALL = ''
+  setTimeout(() => openStore(release.link), 500)
+  setTimeout(exitApp, 1800)
+}
+
+export default screen({
+  window: 'whole',
+  section: 3,
+  waits: true,
+  load: async () => {
+    const values = () => ({
+      country: countryRecord.read(persistent.LS_country).country,
+      language: persistent.LSL_CG_lang,
+    })
+    release = await ask(MiseAjour, values)
+  },
+  view: () =>
+    statusPage({
+      title: Lang_txt_G[1],
+      picture: 'img/icon.svg',
+      message: Lang_txt_G[2],
+      lines: [release.version, Lang_txt_G[3]],
+      more: [
+        notice(release.text, 'teal', { title: release.note }),
+        button(Lang_txt_G[4], update, { icon: 'download' }),
+      ],
+    }),
+})

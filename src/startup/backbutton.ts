@@ -1,0 +1,55 @@
+// Who is signed in, and two ways on: back to where the app stands, or out.
+import { html, nothing } from 'lit-html'
+import './status.css'
+import { currentAccount } from '../core/account'
+import { Logout_user } from '../core/changes'
+import { Lang_txt_G } from '../core/langjs'
+import { GoLastPage } from '../core/navigation'
+import { screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { avatar, button, card, pageHead, pressed } from '../core/ui'
+import { list, record } from '../core/wire/forms'
+
+const kinds = list('<@@>', record(',', 'kind', 'label'))
+
+const kindLabel = (kind: string) =>
+  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)?.label
+
+const profile = () => {
+  const { name, kind } = currentAccount()
+  const picture = persistent.LS_CompteUser_ID_PROFILE_imgavatar
+  const person = persistent.LS_CompteUser_ID_PROFILE_perinomname
+  return card(
+    html`
+      <span id="profile_imgavatar">${avatar(picture && picture !== 'vide' ? picture : person)}</span>
+      <h2 id="profile_perinomname">${person}</h2>
+      <p id="profile_datelogin">${persistent.LS_CompteUser_ID_PROFILE_datelogin}</p>
+      <p><strong id="profile_Comptegeneral_name">${name}</strong></p>
+      <p id="profile_Comptegeneral_type">${kindLabel(kind)}</p>`,
+    { id: 'id_profile', class: 'profile' },
+  )
+}
+
+const logOut = () =>
+  button(
+    Lang_txt_G[124],
+    pressed(() => Logout_user('a')),
+    { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' },
+  )
+
+export default screen({
+  window: 'whole',
+  section: 3,
+  offline: () => {},
+  view: () => {
+    const user = persistent.LS_CompteUser_ID
+    const signedIn = user !== '' && user !== 'vide'
+    return html`
+      ${pageHead(Lang_txt_G[89], { id: 'txt_1' })}
+      <main class="quick_menu">
+        ${signedIn ? profile() : nothing}
+        ${button(Lang_txt_G[125], pressed(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
+        ${signedIn ? logOut() : nothing}
+      </main>`
+  },
+})

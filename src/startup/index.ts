@@ -1,0 +1,67 @@
+// Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
+import { Logout_compte, Logout_user } from '../core/changes'
+import { onNotificationTap } from '../core/device/notifications'
+import { openNamed, openScreen } from '../core/navigation'
+import {
+  divor_localStorage_Temp,
+  vide_localStorage_ConfigGeneral,
+  vide_localStorage_LS,
+  vide_localStorage_Temp,
+} from '../core/resets'
+import { screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import {
+  Chek_localStorage,
+  Chek_TokenData,
+  function_webViewChecker_DeviceNotSupported,
+  openFirstInstallScreen,
+  type Verdict,
+} from '../core/verdict'
+
+const asNew = () => {
+  // A guest who asked for an account is not offered the guest's way again.
+  const guest = persistent.LS_GUEST_MODE
+  vide_localStorage_LS()
+  vide_localStorage_Temp()
+  vide_localStorage_ConfigGeneral()
+  divor_localStorage_Temp()
+  if (guest === '3') persistent.LS_GUEST_MODE = guest
+  return function_webViewChecker_DeviceNotSupported()
+}
+
+const installAgain = () => {
+  vide_localStorage_LS()
+  vide_localStorage_Temp()
+  divor_localStorage_Temp()
+  openFirstInstallScreen()
+}
+
+const orResume = (otherwise: () => void) => () => {
+  if (!openNamed(persistent.LS_PageGoINSTALL)) otherwise()
+}
+
+const routes: Record<Verdict, () => unknown> = {
+  A: asNew,
+  B: orResume(installAgain),
+  C: Chek_TokenData,
+  D: orResume(() => Logout_compte('a')),
+  K: () =>
+    persistent.LS_PageGoINSTALL ? openScreen('PageEvents_MiseAjour', { after: 100 }) : openFirstInstallScreen(),
+  Z: orResume(() => Logout_user('a')),
+}
+
+export default screen({
+  window: 'whole',
+  section: 1,
+  tables: 'none',
+  offline: () => {},
+  waits: true,
+  view: () => '',
+  load: () => {
+    void onNotificationTap((target, action) => {
+      session.indexNOTIFICATION = `${target}<@>${action}`
+    })
+    routes[Chek_localStorage()]()
+    return new Promise(() => {})
+  },
+})

@@ -1,0 +1,47 @@
+// Asks the phone to let the app notify, and returns to the shell whatever the answer is.
+import { Function_console } from '../core/console'
+import { askToAlarm, askToNotify, makeUrgent, mayAlarm, mayNotify, notify } from '../core/device/notifications'
+import { Function_getAndroidVersion } from '../core/filters'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { statusPage } from './statusPage'
+
+/** A phone that can't be asked counts as one that refused. */
+const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Promise<boolean>) => {
+  const answer = await may()
+    .then(held => held || ask())
+    .catch(() => false)
+  Function_console(5, `${name} : ${answer} : Android ${Function_getAndroidVersion()}`)
+  return answer
+}
+
+const Click_permissions = async () => {
+  const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
+  persistent.LS_notifications_permissions = granted ? 'y' : '0'
+  persistent.LS_notifications_onoff = 'on'
+  await makeUrgent()
+  if (!persistent.LS_scheduleexactalarm_permissions) {
+    await allowed('SCHEDULE_EXACT_ALARM', mayAlarm, askToAlarm)
+    persistent.LS_scheduleexactalarm_permissions = 'y'
+    persistent.LS_scheduleexactalarm_onoff = 'on'
+  }
+  const test = () => notify([{ id: 1, title: 'autorisation', text: 'notification' }]).catch(() => {})
+  setTimeout(test, 100)
+  openScreen('HomeAplication', { after: 1100 })
+}
+
+export default screen({
+  window: 'whole',
+  section: 3,
+  offline: () => {},
+  view: () =>
+    statusPage({
+      title: Lang_txt_G[196],
+      picture: 'img/svg/notification-log.svg',
+      message: Lang_txt_G[210],
+      lines: [Lang_txt_G[209]],
+    }),
+  bind: () => void setTimeout(Click_permissions, 2000),
+})

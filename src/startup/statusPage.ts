@@ -1,0 +1,25 @@
+// What a person sees when the app can't go on: what it is, what to do, what happens next.
+import { html, nothing } from 'lit-html'
+import './status.css'
+import type { Picture } from '../core/ui'
+
+interface Status {
+  /** The screen's title, small above the message. */
+  title: unknown
+  picture: Picture
+  message: unknown
+  lines: unknown[]
+  /** What stands below: a code, a button, a list. */
+  more?: unknown
+  /** Leaves room for what follows the page. */
+  short?: boolean
+}
+
+export const statusPage = ({ title, picture, message, lines, more, short = false }: Status) => html`
+  <main class="status ${short ? 'with_more' : ''}">
+    <p id="txt_1" class="status_title">${title}</p>
+    <img src=${picture} alt="" width="160" height="160">
+    <h1 id="txt_2">${message}</h1>
+    ${lines.map((line, at) => html`<p id="txt_${at + 3}">${line}</p>`)}
+    ${more ?? nothing}
+  </main>`
