@@ -1,0 +1,198 @@
+// The bars on top of content screens, and the openers of an account's own sections. Which tabs an account gets, and
+// where they lead, stands in tables.
+import type { TemplateResult } from 'lit-html'
+import { currentAccount, isGuest, practiceKinds } from './account'
+import { Lang_txt } from './langjs'
+import { openNamed, openScreen } from './navigation'
+import type { ScreenName } from './screenNames'
+import { granted, permissions } from './staff'
+import { persistent, session } from './stores'
+import { type StoreButton, storeBar, type Tab, tabBar } from './ui'
+
+/** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
+const openOwn = (ending: string, after?: number) =>
+  openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })
+
+/** An account for which a bar isn't made finds itself in the wrong place. */
+const leave = () => {
+  openScreen('HomeAplication', { in: 'window' })
+  return undefined
+}
+
+// ---- Laboratories and practices ----
+
+const sectionTabs: Record<string, () => unknown> = {
+  idgoto_p1: () => openOwn('p1', 400),
+  idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
+  idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
+}
+
+/** What a tap on a tab does; back buttons use it too. */
+export const function_MENU_GO = (tab: string) => {
+  if (Object.hasOwn(sectionTabs, tab)) sectionTabs[tab]?.()
+}
+
+/** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
+export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
+  const { kind } = currentAccount()
+  if (kind !== 'laboratoire_dentaire' && !practiceKinds.includes(kind)) return leave()
+  const { HOSTLAB_MENU, STORS_MENU } = persistent
+  const laboratories = HOSTLAB_MENU !== '' && persistent.HOSTLAB_MENU_SupervisorsPermissions === 'y'
+  const sells = STORS_MENU !== '' && STORS_MENU !== 'n'
+  const store = !isGuest() && sells && persistent.STORS_MENU_SupervisorsPermissions === 'y'
+  const tab = (of: Pick<Tab, 'id' | 'textId' | 'label' | 'active' | 'hidden' | 'separatorId'>): Tab => ({
+    ...of,
+    onTap: () => function_MENU_GO(of.id),
+  })
+  return tabBar(
+    [
+      tab({ id: 'idgoto_p1', textId: 'txt_1', label: Lang_txt[2], active: active === 'p1', hidden: !laboratories }),
+      tab({ id: 'idgoto_p2', textId: 'txt_2', label: Lang_txt[3], active: active === 'p2', hidden: !store }),
+      tab({ id: 'idgoto_plus', textId: 'txt_3', label: Lang_txt[4], hidden: true, separatorId: 'top_menu_plus' }),
+    ],
+    { hidden: !laboratories && !store },
+  )
+}
+
+// ---- Advertisers, suppliers and unions ----
+
+interface OwnTab {
+  /** The word by which a screen says that the tab is its own. */
+  key: string
+  text: () => string
+  icon?: 'plus' | 'list'
+  opens: ScreenName
+  handOver?: string
+}
+
+const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
+  { key: 'all', text: () => Lang_txt[119], opens: `HomeAplication_Anonnce_${ads}_p1` },
+  { key: 'my', text: () => Lang_txt[120], opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
+  {
+    key: 'add',
+    text: () => Lang_txt[380],
+    icon: 'plus',
+    opens: `HomeAplication_Anonnce_${ads}_p1-add`,
+    handOver: `${kind}<@@>new`,
+  },
+]
+
+const unionTabs: OwnTab[] = [
+  {
+    key: 'listAnonnce',
+    text: () => Lang_txt[448],
+    icon: 'list',
+    opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
+    handOver: 'ANONNCE<@@>vide',
+  },
+  {
+    key: 'addAnonnce',
+    text: () => Lang_txt[380],
+    icon: 'plus',
+    opens: 'HomeAplication_SyndicatsDL_p2-Anonnce_add',
+    handOver: 'ANONNCE<@@>new',
+  },
+]
+
+const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
+
+const ownTabs: Record<string, OwnTab[]> = {
+  bonne_occasion: adTabs('bonne_occasion', 'DERIRIRIVERIV'),
+  fournisseur: [
+    { key: 'infoBoutique', text: () => Lang_txt[3], opens: 'HomeAplication_fournisseur_p1' },
+    { key: 'myproduits', text: () => Lang_txt[151], opens: 'HomeAplication_fournisseur_p1-myarticle_yne' },
+    { key: 'offreproduits', text: () => Lang_txt[164], opens: 'HomeAplication_fournisseur_p1-myarticle_offre' },
+  ],
+  syndicatsL: unionTabs,
+  syndicatsD: unionTabs,
+}
+
+/**
+ * The tabs of who publishes: all, own and new. An advertiser's job screens have tabs of their own. Undefined when the
+ * window was sent away.
+ */
+export const function_MENU2 = (
+  active: 'all' | 'my' | 'add' | 'infoBoutique' | 'myproduits' | 'offreproduits' | 'listAnonnce' | 'addAnonnce',
+  { jobs = false } = {},
+): TemplateResult | undefined => {
+  const { kind } = currentAccount()
+  const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : Object.hasOwn(ownTabs, kind) ? ownTabs[kind] : undefined
+  if (!tabs) return leave()
+  return tabBar(
+    tabs.map(({ key, text, icon, opens, handOver }, at) => ({
+      id: `idgoto_p${at + 1}`,
+      ...(icon ? { icon, name: text() } : { textId: `txt_${at + 1}`, label: text() }),
+      active: key === active,
+      hidden: at > 0 && isGuest(),
+      onTap: () => {
+        if (handOver) session.PAGE_TempValue = handOver
+        openScreen(opens, { in: 'content', after: 400 })
+      },
+    })),
+  )
+}
+
+// ---- The store's side menu ----
+
+const storeScreens = {
+  HistoryListCommand: 'HomeAplication_p2_HistoryListCommand',
+  Favorite: 'HomeAplication_p2_Favorite',
+  Panier: 'HomeAplication_p2_Panier',
+} as const satisfies Record<string, ScreenName>
+
+export const function_MENU3_GO = (target: keyof typeof storeScreens, from: ScreenName) => {
+  session.Historique_HomeAplication = from
+  openScreen(storeScreens[target], { after: 400 })
+}
+
+/** Orders, favourites and cart, as far as the person may see them. Guests have no such menu. */
+export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
+  if (isGuest()) return
+  const rights = permissions()
+  const inCart = Number(persistent.STORS_PanierNBR) || 0
+  const button = ({ target, ...of }: Omit<StoreButton, 'onTap'> & { target: keyof typeof storeScreens }) => ({
+    ...of,
+    active: storeScreens[target] === screen,
+    onTap: () => function_MENU3_GO(target, screen),
+  })
+  return storeBar([
+    button({
+      target: 'HistoryListCommand',
+      id: 'afiche_history',
+      wrapperId: 'div_afiche_history',
+      icon: 'history',
+      label: Lang_txt[138],
+      hidden: !granted(
+        rights,
+        'spopvazuzozoduv_history_commandEncour',
+        'spopvazuzozoduv_history_commandLast',
+        'spopvazuzozoduv_panier',
+      ),
+    }),
+    button({ target: 'Favorite', id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[140] }),
+    button({
+      target: 'Panier',
+      id: 'afiche_Panier',
+      wrapperId: 'div_afiche_Panier',
+      icon: 'cart',
+      label: Lang_txt[141],
+      hidden: !granted(rights, 'spopvazuzozoduv_panier'),
+      badge: inCart > 9 ? '+9' : inCart,
+      badgeId: 'list_Panier_circle',
+    }),
+  ])
+}
+
+// ---- Section openers ----
+
+/** Each account reaches its own parcel box, whoever asks. */
+export const fonction_AbonnementColisBOITE = (kind: string) => {
+  if (kind === 'laboratoire' || kind === 'dentiste') openOwn('p1_AbonnementColisBOITE')
+}
+export const fonction_AbonnementColisLISTLABORATOIRE = () => openOwn('p1_AbonnementColisLISTLABORATOIRE')
+export const fonction_AbonnementColisLISTDENTIST = () => openOwn('p1_AbonnementColisLISTDENTIST')
+export const fonction_AbonnementColisGistion = () => openOwn('p1_AbonnementColisGistion')
+
+/** Technical files open nothing. */
+export const fonction_MyLaboFicheTechnique = () => {}
+export const fonction_MyDentistFicheTechnique = () => {}
