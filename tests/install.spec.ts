@@ -1,21 +1,15 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { expect, test } from './app'
-
-const store = (page: Page, values: Record<string, string>) =>
-  page.evaluate(values => {
-    for (const [key, value] of Object.entries(values)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)
-  }, values)
+import { expect, keep, open, test } from './app'
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
 /** Opens an install screen on a phone that keeps these values. */
-const openStep = async (page: Page, step: string, values: Record<string, string> = {}) => {
+const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
   await page.clock.install()
-  await page.goto('/img/icon.svg')
-  await store(page, { LS_PageGoINSTALL: step, LSL_CG_lang: 'en', ...values })
-  await page.goto(`/?${step}`)
+  await keep(page, { LS_PageGoINSTALL: step, LSL_CG_lang: 'en', ...values })
+  await open(page, step)
 }
 
 const heading = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible()
@@ -41,7 +35,8 @@ test('a strict country wants to know the person and the phone, and a restart goe
   const { codes, qr } = platform.world.startup
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 36.8, longitude: 10.25 })
-  await openStep(page, 'Install__ApiInfoBaze', { LSL_CG_lang: '' })
+  await page.clock.install()
+  await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
   await heading(page, 'Language & Country')
   await chooseCountry(page, 'Tunisie')
@@ -55,7 +50,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await heading(page, 'Verification code')
   expect(await stored(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
 
-  await page.goto('/?Install__ApiInfoBaze')
+  await page.goto('/')
   await expect(page.getByText('21234567')).toBeVisible()
   await typeCode(page, codes['21234567'])
 

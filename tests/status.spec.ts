@@ -1,0 +1,147 @@
+// What a person sees when the app can't go on, and how it lets go again.
+import type { Page } from '@playwright/test'
+import { expect, installed, keep, open, signIn, test } from './app'
+
+const screenIs = (page: Page, name: string) => expect(page).toHaveURL(`/?${name}`)
+const stored = (page: Page, key: string) => page.evaluate(key => localStorage.getItem(`mirvaleTOKEN_${key}`), key)
+
+test('every start finds its way', async ({ page, platform }) => {
+  await page.goto('/')
+  await screenIs(page, 'Install__ApiInfoBaze')
+  await signIn(page, platform)
+  await page.evaluate(() => sessionStorage.clear())
+  await page.goto('/')
+  await screenIs(page, 'Compte_UserLogin')
+})
+
+test('a server that stays down is tested until it answers', async ({ page, platform }) => {
+  await page.clock.install()
+  platform.state.trouble = () => 503
+  await keep(page, installed('en'))
+  await open(page, 'Compte_User')
+  await expect(page.getByText('Code: 1108')).toBeVisible()
+  expect(platform.log.filter(name => name === 'CompteUser_list')).toHaveLength(5)
+  await page.clock.runFor(2500)
+  await expect.poll(() => platform.log.filter(name => name === 'checkConnection').length).toBe(2)
+  await expect(page.getByText('Code: 1108')).toBeVisible()
+  platform.state.trouble = undefined
+  await page.clock.runFor(2500)
+  await page.clock.runFor(1000)
+  await screenIs(page, 'Compte_User')
+})
+
+test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
+  await page.clock.install()
+  await keep(page, installed('en'))
+  const arrive = async () => {
+    await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
+    await open(page, 'PageEvents_ConnectionServer')
+    await expect(page.locator('#AllPage')).toBeVisible()
+  }
+  const stays = async (milliseconds: number) => {
+    await arrive()
+    await page.clock.runFor(milliseconds - 100)
+    await screenIs(page, 'PageEvents_ConnectionServer')
+    await page.clock.runFor(400)
+    await screenIs(page, 'Compte_User')
+  }
+  await stays(100)
+  await stays(2000)
+  await stays(4000)
+  await page.clock.runFor(11_000)
+  await stays(100)
+})
+
+test('without a network a practice reads the catalogue, and only who may see prices sees them', async ({
+  page,
+  platform,
+}) => {
+  const catalogue = {
+    BacUp_listOfline_DataRETURNlabo: '1<_>Nour<_>vide<_>Casablanca<_>Anfa<_>vide<_>Karim<__>2<_>Atlas',
+    BacUp_listOfline_DataRETURNlabodifo: '1@Nour',
+    BacUp_listOfline_DataRETURNclass_1: '1<_>RESINE',
+    BacUp_listOfline_DataRETURNproduits_1: '1<_>1<_>Couronne<_><b>fine</b><_>vide<_>600<_>50',
+  }
+  const staff = 'y,y-1-1-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n'
+  await signIn(page, platform, { kind: 'dentiste', permissions: staff, more: catalogue })
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.getByText('<b>fine</b>')).toBeVisible()
+  await expect(page.getByText('****')).toBeVisible()
+  await expect(page.getByText('550')).toBeHidden()
+  await keep(page, { SupervisorsPermissions_OP: 'admin' })
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.getByText('550 DHs')).toBeVisible()
+  await page.getByRole('combobox').selectOption('Atlas')
+  await expect(page.getByText('Karim')).toBeHidden()
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await screenIs(page, 'HomeAplication')
+})
+
+test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
+  await page.clock.install()
+  await keep(page, { LS_PageGo_datasave: 'y@_@1798000000' })
+  await open(page, 'PageEvents_StopInstall')
+  await expect(page.getByText('12/23/2026')).toBeVisible()
+  expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
+  await page.keyboard.press('Escape')
+  await page.clock.runFor(9000)
+  await screenIs(page, 'PageEvents_StopInstall')
+  await page.clock.runFor(1100)
+  await expect(page).toHaveURL('/closed.html')
+  await open(page, 'PageEvents_DeviceNotSupported')
+  await expect(page.locator('#AllPage')).toBeVisible()
+  await page.evaluate(() => window.dispatchEvent(new Event('offline')))
+  await screenIs(page, 'PageEvents_ConnectionInternet')
+})
+
+test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
+  await page.clock.install()
+  platform.world.wipeOnUpdate = true
+  await keep(page, { ...installed('en'), LS_CodInstallID: 'older' })
+  platform.state.trouble = name => (name === 'CompteUser_list' ? { ajx: 'AAAA', TVG: 'g1' } : undefined)
+  await open(page, 'Compte_User')
+  await page.clock.runFor(200)
+  await screenIs(page, 'PageEvents_MiseAjour')
+  await expect(page.getByText('2.0')).toBeVisible()
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Update' }).click()
+  await page.clock.runFor(600)
+  expect((await opened).url()).toContain('/site/')
+  await page.clock.runFor(1300)
+  await expect(page).toHaveURL('/closed.html')
+  await page.goto('/')
+  await page.clock.runFor(500)
+  await screenIs(page, 'Install__ApiInfoBaze')
+  expect(await stored(page, 'LSL_CG_lang')).toBe('en')
+})
+
+test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'PageEvents_backbutton')
+  await expect(page.getByText('Salma Benali')).toBeVisible()
+  await expect(page.getByText('Laboratoire du Centre')).toBeVisible()
+  await page.getByRole('button', { name: 'Come back' }).click()
+  await screenIs(page, 'HomeAplication')
+  await open(page, 'PageEvents_backbutton')
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await screenIs(page, 'Compte_User')
+  expect(await stored(page, 'LS_CompteUser_ID')).toBe('')
+})
+
+for (const granted of [true, false])
+  test(`notifications ${granted ? 'allowed' : 'refused'}: the shell opens all the same`, async ({
+    page,
+    context,
+    platform,
+  }) => {
+    if (granted) await context.grantPermissions(['notifications'])
+    await page.clock.install()
+    await signIn(page, platform, { more: { LS_notifications_permissions: '2' } })
+    await open(page, 'PageEvents_notifications')
+    await expect(page.locator('#AllPage')).toBeVisible()
+    await page.clock.runFor(2100)
+    await expect.poll(() => stored(page, 'LS_scheduleexactalarm_permissions')).toBe('y')
+    expect(await stored(page, 'LS_notifications_permissions')).toBe(granted ? 'y' : '0')
+    await page.clock.runFor(1200)
+    await screenIs(page, 'HomeAplication')
+  })
