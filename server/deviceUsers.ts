@@ -1,3 +1,122 @@
 // The verbs by which device users are found, registered and recognised.
+import {
+  CompteUser_list,
+  CompteUser_NewInscription,
+  CompteUser_VerificationPIN,
+  type DeviceUser,
+} from '../src/core/wire/deviceUsers'
+import { answer } from './platform'
+import { newId, type User, type World } from './world'
 
-export {}
+export const seedDeviceUsers = () => ({
+  /** "2" for what a new person must fill in. */
+  asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  /** The state in which a new person starts. */
+  newState: '1' as User['state'],
+  /** When wrong PINs were typed for a person. */
+  wrongPins: {} as Record<string, number[]>,
+})
+
+interface Contact {
+  contact: string
+  state: string
+}
+
+interface Phone {
+  device: string
+  phone: Contact
+  mail: Contact
+}
+
+/** A number or an address counts once it was proved. */
+const proved = ({ contact, state }: Contact) => (state === 'ON' ? contact : '')
+
+/** The people whom a phone may see. */
+const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {
+  const by = (key: 'phone' | 'mail', contact: string) => (contact ? users.filter(user => user[key] === contact) : [])
+  return {
+    ListCompte_IMIE: users.filter(({ devices }) => devices.includes(device) || devices.includes('*')),
+    ListCompte_Telephonne: by('phone', proved(phone)),
+    ListCompte_Mail: by('mail', proved(mail)),
+  }
+}
+
+const shown = (user: User): DeviceUser => ({
+  id: user.id,
+  created: user.created,
+  name: `${user.firstName} ${user.name}`.trim(),
+  ActiveCompte: user.state,
+  pin: user.pin && '******',
+  avatar: user.avatar,
+  token: user.token,
+  Login_hide: user.hidden,
+})
+
+answer(CompteUser_list, (phone, { world }) => {
+  const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
+  const searched = proved(phone.phone) || proved(phone.mail)
+  const found = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
+  return {
+    code: searched ? (found ? '1159' : '1158') : found ? '1144' : '1143',
+    ListCompte_IMIE: ListCompte_IMIE.map(shown),
+    ListCompte_Telephonne: ListCompte_Telephonne.map(shown),
+    ListCompte_Mail: ListCompte_Mail.map(shown),
+    BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
+    COMPTEUSERINFOPRINCIPE: world.deviceUsers.asked,
+  }
+})
+
+/** So many wrong PINs within an hour lock a person's own until the hour is over. */
+const mostWrongPins = 5
+const hour = 3_600_000
+
+answer(CompteUser_VerificationPIN, ({ user: id, pin, ...phone }, { world }) => {
+  const { wrongPins } = world.deviceUsers
+  const people = Object.values(peopleOf(world, phone)).flat()
+  const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
+    user => user.id === id,
+  )
+  if (!user) return { code: '1148', wait: '0' }
+  const recent = (wrongPins[id] ?? []).filter(at => at > Date.now() - hour)
+  if (recent.length >= mostWrongPins) return { code: '1157', wait: '1' }
+  if (user.pin === pin) {
+    delete wrongPins[id]
+    return { code: '1155' }
+  }
+  // Whoever looks for their hidden account has their PIN tried on the others too.
+  const isSearch = user.hidden && people.some(other => other.hidden && other.pin === pin)
+  if (!isSearch) wrongPins[id] = [...recent, Date.now()]
+  return { code: '1156' }
+})
+
+answer(
+  CompteUser_NewInscription,
+  ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
+    const id = newId(world)
+    const { newState: state } = world.deviceUsers
+    const { day, month, year } = datenaissance
+    world.users.push({
+      id,
+      firstName: perinom,
+      name,
+      birth: [day, month, year],
+      sex,
+      city,
+      district,
+      avatar: '',
+      pin,
+      state,
+      hidden: false,
+      created: new Date().toLocaleDateString('fr'),
+      token: `u${id}`,
+      sessions: [],
+      devices: [device],
+      phone: proved(phone),
+      mail: proved(mail),
+      defaultLink: '',
+      position,
+    })
+    return { code: '1145', user: { id, ActiveCompte: state } }
+  },
+  { once: true },
+)

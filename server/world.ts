@@ -1,4 +1,5 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
+import { seedDeviceUsers } from './deviceUsers'
 import { seedLaboratory } from './laboratory'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
@@ -126,7 +127,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 1
+export const shape = 2
 
 export const seedWorld = () => ({
   shape,
@@ -138,6 +139,7 @@ export const seedWorld = () => ({
   lastId: 1000,
   ...seedPeople(),
   startup: seedStartup(),
+  deviceUsers: seedDeviceUsers(),
   shell: seedShell(),
   laboratory: seedLaboratory(),
 })

@@ -31,6 +31,7 @@ const built = {
   Install_Mail_CodeVerification: () => import('./startup/contactSteps').then(({ mailCode }) => ({ default: mailCode })),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
+  Compte_User: () => import('./accounts/Compte_User'),
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

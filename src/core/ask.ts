@@ -192,9 +192,9 @@ const groups = new Map<string, Group>([
 
 // ---- The road ----
 
-export interface AskOptions {
-  /** The reply codes that the screen acts on. */
-  codes?: readonly string[] | 'any'
+export interface AskOptions<Answer = unknown> {
+  /** The reply codes that the screen acts on, or a test of the whole reply. */
+  codes?: readonly string[] | 'any' | ((reply: Answer) => boolean)
   /** What any other code means; 'again' tries once more. */
   otherCode?: OtherCode
   /** What follows the fifth failure, where the screen differs from its family. */
@@ -214,7 +214,7 @@ const attempts = 5
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: () => ValuesOf<V>,
-  options: AskOptions = {},
+  options: AskOptions<Outcome<R, P>> = {},
 ): Promise<Outcome<R, P>> => {
   const group = groups.get(verb.name) ?? families[verb.family]
   const { codes = ['1174'], otherCode = 'again', logged = true } = options
@@ -271,7 +271,8 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const outcome = readReply(verb, fields, reply)
     log(logged ? `code ${outcome.code || 'none'}` : 'answered')
-    if (!verb.coded || codes === 'any' || codes.includes(outcome.code)) return outcome
+    const expected = typeof codes === 'function' ? codes(outcome) : codes === 'any' || codes.includes(outcome.code)
+    if (!verb.coded || expected) return outcome
 
     const reaction = otherCodes[otherCode]
     if (reaction) {

@@ -1,0 +1,191 @@
+// Who is using this phone? People find themselves in the list, are found by their PIN, or register.
+import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { onBackKeyDown } from '../core/backKeys'
+import { Lang_txt_G } from '../core/langjs'
+import { openNamed, openScreen, reopen } from '../core/navigation'
+import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/resets'
+import { type Check, draw, screen } from '../core/screen'
+import { screenOf } from '../core/screenNames'
+import { persistent, session } from '../core/stores'
+import { card, iconButton, pageHead, pressed, row, tabBar } from '../core/ui'
+import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
+import { md5Hex } from '../core/wire/envelope'
+import { guestRecord } from '../core/wire/install'
+import { personCard, signIn, thisPhone } from './deviceUser'
+import { hiddenAccounts, hiddenPin } from './hiddenAccounts'
+import { focusOn, pinBox } from './pinBox'
+import { registration } from './registration'
+
+interface Found {
+  person: DeviceUser
+  mark?: 'mail' | 'telephone'
+}
+
+let people: Found[] = []
+const AryyLISTCOMPTEHide: DeviceUser[] = []
+
+type Block = () => unknown
+
+let tab: 'people' | 'new' | 'hidden' = 'people'
+let block: Block = () => nothing
+let form: Block
+let canClose = false
+
+const show = (next: Block, { close = false, of = tab } = {}) => {
+  block = next
+  canClose = close
+  tab = of
+  draw()
+}
+
+const function_VerificationPIN_Afiche = (person: DeviceUser) => {
+  if (!person.pin) return signIn(person)
+  show(pinBox(person), { close: true })
+  focusOn('input_virificationPIN_pass')
+}
+
+const openRegistration = () => setTimeout(() => show(form, { close: true, of: 'new' }), 400)
+
+const openHidden = () =>
+  setTimeout(() => {
+    show(hiddenAccounts(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
+    focusOn(hiddenPin)
+  }, 400)
+
+const list = () => html`
+  <section id="Page_list">
+    <div id="ListCompteUser">
+      ${people.map(({ person, mark }) =>
+        personCard(person, {
+          id: `Connectez_${person.id}`,
+          mark,
+          onTap: () => function_VerificationPIN_Afiche(person),
+        }),
+      )}
+    </div>
+    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: pressed(openRegistration) }), { class: 'new_person' })}
+  </section>`
+
+// ---- Who is found ----
+
+/** The loading overlay stays until the next screen opens. */
+const never = () => new Promise<never>(() => {})
+
+const visit = () => {
+  const { automatic, account } = guestRecord.read(persistent.LS_GUEST)
+  const { user: id, state: ActiveCompte, pin } = account
+  const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[169], ActiveCompte, pin }
+  if (ActiveCompte === '1' && automatic) {
+    signIn(visitor)
+    return never()
+  }
+  people = [{ person: visitor }]
+  block = list
+  if (ActiveCompte === '1') return
+  setTimeout(() => {
+    vide_localStorage_LS()
+    vide_Storage_Temp2()
+    persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
+    openScreen('Install__ApiInfoBaze')
+  }, 5000)
+}
+
+const nobody = ['1143', '1158']
+const somebody = ['1144', '1159']
+
+const function_AutoLoding = async () => {
+  const reply = await ask(CompteUser_list, thisPhone, {
+    codes: ({ code, BlackListIMIE }) => BlackListIMIE !== 'n' || isGuest() || [...nobody, ...somebody].includes(code),
+  })
+  if (reply.BlackListIMIE !== 'n') {
+    openScreen('PageEvents_BlackListIMIE', { after: 100 })
+    return never()
+  }
+  if (isGuest()) return visit()
+  form = registration({ asked: reply.COMPTEUSERINFOPRINCIPE, contacts: () => tab === 'new', show })
+  if (nobody.includes(reply.code)) {
+    block = form
+    return
+  }
+  const found: Found[] = [
+    ...reply.ListCompte_Mail.map(person => ({ person, mark: 'mail' as const })),
+    ...reply.ListCompte_Telephonne.map(person => ({ person, mark: 'telephone' as const })),
+    ...reply.ListCompte_IMIE.map(person => ({ person })),
+  ]
+  const isHidden = ({ person }: Found) => person.Login_hide && persistent.LS_HideAccount === 'y'
+  AryyLISTCOMPTEHide.push(...found.filter(isHidden).map(({ person }) => person))
+  people = found.filter(one => !isHidden(one))
+  if (found.length || reply.code === '1144') block = list
+}
+
+// ---- The start ----
+
+const nobodySignedIn: Check = () => {
+  session.Lastpage_HomeAplication = ''
+  if (!persistent.LS_CompteUser_ID) return true
+  persistent.LS_CompteUser_TokenVariableGENERAL = persistent.Temp___LS_CompteUser_TokenVariableGENERAL
+  openScreen('Compte_UserLogin', { after: 100 })
+  return false
+}
+
+const recorded: Check = name => {
+  if (screenOf(persistent.LS_PageGo) === name) return true
+  if (!openNamed(persistent.LS_PageGo)) openScreen('index', { after: 100 })
+  return false
+}
+
+/** The next installation sees by these whether the country's settings changed. */
+const commitSettings = () => {
+  const settings = persistent.LS_InfoCodeActivation || 'vide'
+  persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt = settings
+  persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
+}
+
+export default screen({
+  window: 'whole',
+  section: 2,
+  backKey: onBackKeyDown,
+  checks: [nobodySignedIn, recorded],
+  waits: true,
+  load: () => {
+    commitSettings()
+    return function_AutoLoding()
+  },
+  view: () => html`
+    ${pageHead(Lang_txt_G[48], {
+      id: 'txt_1',
+      lead: canClose
+        ? iconButton(
+            'back',
+            Lang_txt_G[187],
+            pressed(() => reopen(500)),
+            { id: 'btn_anullinstalation' },
+          )
+        : undefined,
+    })}
+    ${tabBar(
+      [
+        {
+          id: 'idgoto_p1',
+          textId: 'txt_m1',
+          label: Lang_txt_G[160],
+          active: tab === 'people',
+          onTap: () => reopen(400),
+        },
+        { id: 'idgoto_p2', icon: 'user-plus', name: Lang_txt_G[70], active: tab === 'new', onTap: openRegistration },
+        {
+          id: 'idgoto_p3',
+          icon: 'eye-off',
+          name: Lang_txt_G[105],
+          active: tab === 'hidden',
+          hidden: ['', 'n'].includes(persistent.LS_HideAccount),
+          onTap: openHidden,
+        },
+      ],
+      { hidden: isGuest() },
+    )}
+    ${keyed(block, block())}`,
+})

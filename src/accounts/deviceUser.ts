@@ -1,0 +1,82 @@
+// A person who uses this phone: the card on which they find themselves, and what the app keeps of who is signed in.
+import { html } from 'lit-html'
+import './deviceUsers.css'
+import { Function_console } from '../core/console'
+import { function_deviceinfox } from '../core/device/info'
+import { Get__hours_minutes_seconds } from '../core/filters'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { persistent } from '../core/stores'
+import { avatar, card, icon, pressed, row } from '../core/ui'
+import type { DeviceUser } from '../core/wire/deviceUsers'
+
+export const noPicture = 'img/webp/avatar_80-81.webp'
+
+/** What the servers know a phone by. */
+export const thisPhone = () => ({
+  device: function_deviceinfox(4),
+  phone: {
+    contact: persistent.LS_ActivationTelephonne_NumeroPhonne,
+    state: persistent.LS_ActivationTelephonne_StatePhonne,
+  },
+  mail: { contact: persistent.LS_ActivationMail_Mail, state: persistent.LS_ActivationMail_StateMail },
+  position: persistent.LS_ActivationGPS_position,
+  language: persistent.LSL_CG_lang,
+})
+
+export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
+  persistent.LS_CompteUser_ID_PROFILE_imgavatar = avatar || noPicture
+  persistent.LS_CompteUser_ID_PROFILE_perinomname = name
+  persistent.LS_CompteUser_ID_PROFILE_datelogin = Get__hours_minutes_seconds()
+}
+
+export const function_goto_UserLogin = (id: string, after = 500) => {
+  // Somebody else was chosen while the PIN was on its way.
+  if (persistent.LS_CompteUser_ID) return
+  Function_console(2, `User : ${id}`)
+  persistent.LS_CompteUser_ID = id
+  openScreen('Compte_UserLogin', { after })
+}
+
+/** Signs a person in whose PIN is known to be right, or who has none. */
+export const signIn = (person: DeviceUser) => {
+  keepProfile(person)
+  function_goto_UserLogin(person.id, 100)
+}
+
+export const portrait = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) =>
+  avatar(picture || name.trim() || noPicture)
+
+/** Who can't enter yet, or no more. */
+const closed = { 0: { text: 80, icon: 'clock' }, 2: { text: 65, icon: 'ban' } } as const
+
+interface PersonCard {
+  id: string
+  /** What the person was found by. */
+  mark?: 'mail' | 'telephone'
+  onTap: () => void
+}
+
+export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) => {
+  const refused = closed[person.ActiveCompte as unknown as keyof typeof closed]
+  const lock = Lang_txt_G[person.pin ? 67 : 68]
+  const state = Lang_txt_G[refused?.text ?? 66]
+  const choose = () =>
+    setTimeout(() => {
+      if (!persistent.LS_CompteUser_ID) onTap()
+    }, 400)
+  return card(
+    row({
+      id,
+      lead: portrait(person),
+      title: mark
+        ? html`<img class="mark" src="img/webp/${mark}-24x24.png" alt="" width="20" height="20"> ${person.name}`
+        : person.name,
+      text: refused ? state : lock,
+      trail: html`
+        <span class="unseen">${refused ? lock : state}</span>
+        ${icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right'))}`,
+      onTap: refused ? undefined : pressed(choose),
+    }),
+  )
+}

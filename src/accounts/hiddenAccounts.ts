@@ -1,0 +1,53 @@
+// People who keep themselves off the list are found by their PIN. The server checks it, account by account.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt_G } from '../core/langjs'
+import { draw } from '../core/screen'
+import { button, notice } from '../core/ui'
+import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
+import { noPicture, personCard, signIn, thisPhone } from './deviceUser'
+import { pinEntry } from './pinBox'
+
+export const hiddenPin = 'input_HidePIN_pass'
+
+export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
+  let checking = false
+  let revealed: DeviceUser[] | undefined
+
+  const function_ListCompte_Hide = async (pin: string) => {
+    checking = true
+    draw()
+    const confirmed = new Set<string>()
+    for (const user of new Set(hidden.filter(person => person.pin).map(person => person.id))) {
+      const values = () => ({ ...thisPhone(), user, pin })
+      const { code } = await ask(CompteUser_VerificationPIN, values, { codes: 'any' })
+      if (code === '1155') confirmed.add(user)
+    }
+    revealed = hidden.filter(person => confirmed.has(person.id))
+    draw()
+  }
+
+  const result = (found: DeviceUser[]) => html`
+    <h2 id="txt_133">${Lang_txt_G[hidden.length ? 106 : 107]}</h2>
+    <div id="ListCompte_HidePIN">
+      ${found.map(person =>
+        personCard(person, {
+          id: `AutoConnectezHide_${person.id}`,
+          mark: 'telephone',
+          onTap: () => signIn(person),
+        }),
+      )}
+    </div>
+    ${hidden.length && !found.length ? [notice(Lang_txt_G[30], 'red'), button(Lang_txt_G[76], again, { kind: 'secondary' })] : ''}`
+
+  const entry = () =>
+    pinEntry({
+      id: hiddenPin,
+      person: { avatar: noPicture, name: Lang_txt_G[105], created: '* * * * * * *' },
+      checking,
+      onComplete: function_ListCompte_Hide,
+    })
+
+  return () =>
+    html`<section id="Page_Hide" class=${revealed ? '' : 'pin_box'}>${revealed ? result(revealed) : entry()}</section>`
+}

@@ -1,0 +1,76 @@
+// A person proves by a PIN of six digits who they are. Only the server knows it.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Divor_maxpin } from '../core/constants'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { codeInput, notice } from '../core/ui'
+import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
+import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
+
+interface PinEntry {
+  /** The id of the entry itself. */
+  id: string
+  person: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
+  checking: boolean
+  error?: unknown
+  onComplete: (pin: string) => void
+}
+
+/** Whose PIN is asked for, and the entry; the digits stay in their boxes while they are checked. */
+export const pinEntry = ({ id, person, checking, error, onComplete }: PinEntry) => html`
+  <div class="pin_person">
+    ${portrait(person)}
+    <strong>${person.name}</strong>
+    <small>${person.created}</small>
+  </div>
+  <p class="pin_status" role="status">${Lang_txt_G[checking ? 75 : 74]}</p>
+  <div ?inert=${checking}>
+    ${codeInput({ id, length: Divor_maxpin, secret: true, label: Lang_txt_G[74], error, onComplete })}
+  </div>
+  ${checking ? html`<span class="ring large"></span>` : nothing}`
+
+export const focusOn = (id: string) => document.getElementById(id)?.focus()
+
+const id = 'input_virificationPIN_pass'
+
+export const pinBox = (person: DeviceUser) => {
+  let checking = false
+  let wrong = false
+  let refusal: unknown
+  keepProfile(person)
+
+  const function_VerificationPIN = async (pin: string) => {
+    const values = () => ({ ...thisPhone(), user: person.id, pin })
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: ['1155', '1156', '1148', '1157'] })
+    if (code === '1155') return function_goto_UserLogin(person.id)
+    checking = false
+    wrong = code === '1156'
+    if (!wrong) {
+      refusal = html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`
+      reopen(5000)
+    }
+    draw()
+    focusOn(id)
+  }
+
+  const check = (pin: string) => {
+    checking = true
+    wrong = false
+    draw()
+    setTimeout(function_VerificationPIN, 200, pin)
+  }
+
+  const error = () => html`${Lang_txt_G[79]}<br><strong>${Lang_txt_G[30]}</strong><br>${Lang_txt_G[76]}`
+
+  return () => html`
+    <section id="Page_virificationPIN" class="pin_box">
+      <h2 id="txt_13">${Lang_txt_G[71]}</h2>
+      ${
+        refusal
+          ? notice(refusal, 'red', { title: Lang_txt_G[79] })
+          : pinEntry({ id, person, checking, error: wrong && error(), onComplete: check })
+      }
+    </section>`
+}

@@ -1,0 +1,212 @@
+// A new person on this phone. What is done folds into its line of the summary and leaves room for what comes next.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Divor_maxpin } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { Function_Lang_sex, Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../core/langjs'
+import { consent, consented } from '../core/legal'
+import { openScreen, reopen } from '../core/navigation'
+import { showOverlay } from '../core/reveal'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { button, codeInput, field, foot, lines, pressed, select } from '../core/ui'
+import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
+import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
+import { focusOn } from './pinBox'
+
+const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
+type Asked = Record<(typeof personal)[number], string>
+
+const numbers = (first: number, last: number, label: (value: number) => string = String) =>
+  Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
+    const value = first + (last < first ? -index : index)
+    return { value: String(value), label: label(value) }
+  })
+
+const showPage = (shown: boolean) => {
+  showOverlay(!shown)
+  ;(document.getElementById('AllPage') as HTMLElement).hidden = !shown
+}
+
+const message = (name: string, text: unknown) => () =>
+  html`
+  <section id="Page_inscrption_MSG" class="pin_box">
+    <div class="pin_person">${portrait({ avatar: '', name })}<strong>${name}</strong></div>
+    <p>${Lang_txt_G[82]}</p>
+    <p>${text}</p>
+  </section>`
+
+interface Registration {
+  asked: Asked
+  /** Whether the summary tells the number and the address that belong to this phone. */
+  contacts: () => boolean
+  /** Takes the place of the form when the new person can't enter yet. */
+  show: (message: () => unknown) => void
+}
+
+export const registration = ({ asked, contacts, show }: Registration) => {
+  const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
+  let folded = false
+  let sent = false
+
+  const isAsked = (name: keyof Asked) => asked[name] === '2'
+  const given = {
+    perinom: () => values.perinom.length >= 3,
+    name: () => values.name.length >= 3,
+    datenaissance: () => Boolean(values.day && values.month && values.year),
+    sex: () => values.sex !== '',
+  }
+  const complete = () => personal.every(name => !isAsked(name) || given[name]())
+
+  const type = (name: 'perinom' | 'name') => (typed: string) => {
+    values[name] = typed
+    draw()
+  }
+
+  /** A choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
+  const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
+    values[name] = chosen
+    folded = personal.every(isAsked) && complete()
+    draw()
+    if (folded) focusOn('input_pin')
+  }
+
+  const function_new_inscription = async () => {
+    showPage(false)
+    const { day, month, year, ...person } = values
+    const { user } = await ask(
+      CompteUser_NewInscription,
+      () => ({
+        ...thisPhone(),
+        ...person,
+        datenaissance: { day, month, year },
+        platform: function_deviceinfox(0),
+        city: persistent.LS_city,
+        district: persistent.LS_region,
+      }),
+      { codes: ['1145'] },
+    )
+    const name = `${values.perinom} ${values.name}`
+    if (user.ActiveCompte === '1') {
+      keepProfile({ avatar: '', name })
+      return function_goto_UserLogin(user.id)
+    }
+    if (user.ActiveCompte === '0') {
+      show(message(name, html`${Lang_txt_G[83]}<br><strong>${Lang_txt_G[80]}</strong>`))
+      reopen(10_000)
+    } else {
+      show(message(name, Lang_txt_G[65]))
+      persistent.LS_PageGo = ''
+      openScreen('index', { after: 10_000 })
+    }
+    showPage(true)
+  }
+
+  const submit = () => {
+    if (sent) return
+    sent = true
+    setTimeout(function_new_inscription, 400)
+  }
+
+  const summary = () => {
+    const contact = (value: string) => (contacts() && value !== 'vide' ? value : '')
+    const rows = [
+      [193, contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
+      [194, contact(persistent.LS_ActivationMail_Mail)],
+      [197, folded && [values.name, values.perinom].filter(Boolean).join(', ')],
+      [56, folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
+      [96, folded && values.sex && Function_Lang_sex(values.sex)],
+      [198, values.pin && '•'.repeat(Divor_maxpin)],
+    ] as const
+    const shown = rows.filter(([, value]) => value)
+    if (!shown.length) return nothing
+    return html`
+      <dl id="divtxt_infoplus" class="card ${persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : ''}">
+        ${shown.map(([label, value]) => html`<div><dt>${Lang_txt_G[label]}</dt><dd><bdi>${value}</bdi></dd></div>`)}
+      </dl>`
+  }
+
+  const picker = (
+    id: string,
+    name: Parameters<typeof choose>[0],
+    prompt: string,
+    options: ReturnType<typeof numbers>,
+  ) =>
+    select({
+      id,
+      label: html`<span class="unseen">${prompt}</span>`,
+      placeholder: prompt,
+      options,
+      value: values[name],
+      onChange: choose(name),
+    })
+
+  const about = () => html`
+    <div id="infoplus" ?hidden=${folded || !personal.some(isAsked)}>
+      ${field({
+        id: 'input_infoperinom',
+        label: Lang_txt_G[54],
+        autocomplete: 'given-name',
+        value: values.perinom,
+        onInput: type('perinom'),
+        hidden: !isAsked('perinom'),
+      })}
+      ${field({
+        id: 'input_infoname',
+        label: Lang_txt_G[55],
+        autocomplete: 'family-name',
+        value: values.name,
+        onInput: type('name'),
+        hidden: !isAsked('name'),
+      })}
+      <fieldset id="id_afiche_datenaissance" ?hidden=${!isAsked('datenaissance')}>
+        <legend>${Lang_txt_G[56]}</legend>
+        ${picker('input_infodatenaissance_day', 'day', Lang_txt_G[57], numbers(1, 31))}
+        ${picker(
+          'input_infodatenaissance_month',
+          'month',
+          Lang_txt_G[58],
+          numbers(1, 12, month => `${txt_Months_arry[month]}`),
+        )}
+        ${picker('input_infodatenaissance_year', 'year', Lang_txt_G[59], numbers(2021, 1940))}
+      </fieldset>
+      <div id="id_afiche_sex" ?hidden=${!isAsked('sex')}>
+        ${picker(
+          'input_sex',
+          'sex',
+          Lang_txt_G[96],
+          ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
+        )}
+      </div>
+    </div>`
+
+  const beginPin = () => {
+    if (folded) return
+    folded = true
+    draw()
+  }
+
+  const pin = () => html`
+    <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
+      <p>${lines(Lang_txt_G[61])}</p>
+      ${codeInput({
+        id: 'input_pin',
+        length: Divor_maxpin,
+        secret: true,
+        label: Lang_txt_G[198],
+        onComplete: typed => {
+          values.pin = typed
+          draw()
+        },
+      })}
+    </div>`
+
+  return () => html`
+    <section id="Page_inscrption">
+      <h2 id="txt_2">${Lang_txt_G[53]}</h2>
+      ${summary()} ${about()} ${pin()} ${consent(draw)}
+    </section>
+    ${foot(button(Lang_txt_G[60], pressed(submit), { id: 'idInscrption', hidden: !consented() || !values.pin }), {
+      id: 'idInscrption_checkbox',
+    })}`
+}

@@ -1,0 +1,63 @@
+// The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
+import { list, optional, record, text, yes } from './forms'
+import { verb } from './verb'
+
+/** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
+const contact = record('<@@>', { contact: optional, state: text })
+
+const phone = { device: text, phone: contact, mail: contact }
+const placedPhone = { ...phone, position: optional, language: text }
+
+/** The server tells that there is a PIN, never which. */
+export const deviceUser = record('<_>', {
+  id: text,
+  created: text,
+  name: text,
+  ActiveCompte: text,
+  pin: text,
+  avatar: text,
+  token: text,
+  Login_hide: yes,
+})
+export type DeviceUser = ReturnType<(typeof deviceUser)['read']>
+
+const people = list('<__>', deviceUser)
+
+export const CompteUser_list = verb(
+  'RD',
+  'CompteUser_list',
+  { ...phone, language: text },
+  {
+    ListCompte_IMIE: people,
+    ListCompte_Telephonne: people,
+    ListCompte_Mail: people,
+    BlackListIMIE: text,
+    /** What a new person is asked for: "2" for what must be filled in. */
+    COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
+  },
+)
+
+/** Of a PIN that is locked, `wait` says for how many hours. */
+export const CompteUser_VerificationPIN = verb(
+  'RD',
+  'CompteUser_VerificationPIN',
+  { ...placedPhone, user: text, pin: text },
+  { wait: text },
+)
+
+export const CompteUser_NewInscription = verb(
+  'RD',
+  'CompteUser_NewInscription',
+  {
+    ...placedPhone,
+    perinom: text,
+    name: text,
+    datenaissance: record('<@@>', 'day', 'month', 'year'),
+    pin: text,
+    platform: text,
+    sex: text,
+    city: text,
+    district: text,
+  },
+  { user: record('<_>', 'id', 'ActiveCompte') },
+)
