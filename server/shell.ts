@@ -1,3 +1,284 @@
-// The verbs of this area and its part of the world.
+// The home of each account, what is announced to people while they use the app, and their loyalty points.
+import { screenOf } from '../src/core/screenNames'
+import {
+  ADS,
+  ADSCountClick,
+  type Audience,
+  adPage,
+  adPopup,
+  adsOptions,
+  Gistion_Config_home,
+  GOPAGEPUB,
+  laboratoryOptions,
+  loyaltyOptions,
+  NOTIFICATION,
+  notificationList,
+  notificationRecord,
+  POINTSFIDELIO,
+  practiceCard,
+  profileFields,
+  storeOptions,
+} from '../src/core/wire/shell'
+import { commands } from './commands'
+import { type Asker, answer } from './platform'
+import { newId, type World } from './world'
 
-export const seedShell = () => ({})
+const seedHome = () => ({
+  HOSTLAB_OP: {
+    Afiche: 'n',
+    BonneCommande: 'y',
+    QRboite: 'y',
+    FotoProduitinitial: 'y',
+    GuideSuivreetapesproduction: 'y',
+  },
+  STORS_OP: {
+    Afiche: 'y',
+    ListPromotion: 'y',
+    ListCategories: 'y',
+    Panier: 'y',
+    ModePaiement_livrasionCash: 'y',
+    ModePaiement_Paypal: 'n',
+    ModePaiement_Visa: 'n',
+    ModePaiement_Dette: 'y',
+    DateLivraison_memejour: 'n',
+    DateLivraison_memejourPrix: '0',
+    DateLivraison_jour1: 'y',
+    DateLivraison_jour2: 'y',
+    DateLivraison_jour3: 'y',
+    whatsapp_Afiche: 'y',
+    whatsapp_Tele: '0661000010',
+    whatsapp_TextWelcome: 'Bonjour,',
+    whatsapp_TextUrl: 'Réf. ',
+    COMPTEGENERALMODPAIEMENTSTORS_active: 'y',
+    COMPTEGENERALMODPAIEMENTSTORS_type: 'vide',
+  },
+  PLUS: 'y',
+  BRICOLAGE: 'y',
+  DERIRIRIVERIV_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
+  RENDEZVOUS: 'y',
+  FORUM: 'y',
+  JOBESTAGE_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
+  VENDEUR: 'y',
+  POINTSFIDELIO_OP: { Afiche: 'y', STORS: 'y', HOSTLAB: 'y' },
+  PATIENT: 'y',
+})
+export type Home = ReturnType<typeof seedHome>
+
+interface Notification {
+  id: string
+  user: string
+  from: string
+  title: string
+  text: string
+  target: string
+  action: string
+  delivered: boolean
+}
+
+interface Ad {
+  id: string
+  audience: Audience
+  city: string
+  kind: 'notification' | 'popup' | 'gotopagepub'
+  data: string
+  clicks: number
+}
+
+interface Loyalty {
+  dateinsertsql: string
+  SoldMax: string
+  Solde_actuel: string
+  Solde_reserve: string
+  Solde_transfere: string
+}
+
+export const seedShell = () => ({
+  home: seedHome(),
+  /** Where an account's home differs, by the account's id. */
+  homes: {} as Record<string, Partial<Home>>,
+  /** The practice whose patients meet in a patient space. */
+  practice: '1',
+  notifications: [] as Notification[],
+  ads: [] as Ad[],
+  pages: {} as Record<string, { title: string; message: string }>,
+  /** By the person's id. */
+  loyalty: {
+    '1': {
+      dateinsertsql: '2026-09-01',
+      SoldMax: '5000',
+      Solde_actuel: '1240',
+      Solde_reserve: '150',
+      Solde_transfere: 's-150',
+    },
+  } as Record<string, Loyalty>,
+})
+
+export const homeOf = ({ shell }: World, account = ''): Home => ({ ...shell.home, ...shell.homes[account] })
+
+answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
+  const home = homeOf(world, account?.id)
+  const practice = world.accounts.find(({ id }) => account?.kind === 'patientdentiste' && id === world.shell.practice)
+  const { cities = [] } = world.startup.countries[0] ?? {}
+  const city = cities.find(({ key }) => key === practice?.city)?.label
+  return {
+    home: {
+      ...home,
+      HOSTLAB_OP: laboratoryOptions.write(home.HOSTLAB_OP),
+      STORS_OP: storeOptions.write(home.STORS_OP),
+      DERIRIRIVERIV_OP: adsOptions.write(home.DERIRIRIVERIV_OP),
+      JOBESTAGE_OP: adsOptions.write(home.JOBESTAGE_OP),
+      POINTSFIDELIO_OP: loyaltyOptions.write(home.POINTSFIDELIO_OP),
+      GOOGLEAPISMAPS: 'vide',
+      CompteUserinfoprincipe: profileFields.write(world.deviceUsers.asked),
+      SupervisorsPermissions: link?.permissions || 'vide',
+    },
+    ajaxbgPatientdentiste: 'vide',
+    ajaxlogoPatientdentiste: practice?.logo || 'vide',
+    ajaxinfoPatientdentiste: practice
+      ? practiceCard.write({
+          name: practice.name,
+          phone1: practice.phones[0] ?? '',
+          phone2: practice.phones[1] ?? '',
+          address: `${city} - ${practice.district}`,
+          site: 'vide',
+        })
+      : 'vide',
+  }
+})
+
+// ---- Announcements ----
+
+const adsFor = ({ shell }: World, { user }: Asker, audience: string) =>
+  shell.ads.filter(ad => ad.audience === audience && (audience === 't' || ad.city === user?.city))
+
+const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
+
+/** What tells a phone that there is something new: the key of each kind changes with it. */
+export const keysFor = (world: World, asker: Asker) => ({
+  notification: lastOf(world.shell.notifications.filter(({ user }) => user === asker.user?.id)),
+  everybody: lastOf(adsFor(world, asker, 't')),
+  city: lastOf(adsFor(world, asker, 'v')),
+})
+
+/** Lets a person's phone show a notification. The target is a screen, with what it is opened for, or "statubar". */
+export const notifyUser = (
+  world: World,
+  user: string,
+  { from = 'MirVale', title, text, target = 'statubar', action = 'vide' }: Partial<Notification> & { title: string },
+) => {
+  const id = newId(world)
+  world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action, delivered: false })
+}
+
+answer(
+  NOTIFICATION,
+  (_, { world, asker }) => {
+    const waiting = world.shell.notifications.filter(({ user, delivered }) => user === asker.user?.id && !delivered)
+    for (const one of waiting) one.delivered = true
+    return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
+  },
+  { once: true },
+)
+
+/** The newest one that the phone has not shown yet. */
+answer(ADS, ({ audience, seen }, { world, asker }) => {
+  const own = adsFor(world, asker, audience)
+  const ad = own.findLast(({ id }) => !seen.includes(id))
+  return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
+})
+
+answer(
+  ADSCountClick,
+  ({ id }, { world }) => {
+    const ad = world.shell.ads.find(ad => ad.id === id)
+    if (!ad) return { code: '1155' }
+    ad.clicks++
+    return {}
+  },
+  { once: true },
+)
+
+answer(GOPAGEPUB, ({ page }, { world }) =>
+  Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: '1163' },
+)
+
+// ---- Loyalty ----
+
+answer(POINTSFIDELIO, (_, { world, asker: { user, account } }) =>
+  homeOf(world, account?.id).POINTSFIDELIO_OP.Afiche === 'y'
+    ? { record: world.shell.loyalty[user?.id ?? ''] }
+    : { code: '1002' },
+)
+
+// ---- The terminal ----
+
+commands.add('notify', '[screen] text – shows everybody a notification; a tap opens the screen', ({ world }, words) => {
+  const screen = screenOf(words[0] ?? '')
+  const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
+  const people = world.users.filter(({ sessions }) => sessions.length)
+  for (const { id } of people) notifyUser(world, id, { title, target: screen && `${screen}.html` })
+  return people.length ? 'On its way.' : 'Nobody is signed in.'
+})
+
+/** Adds an advertisement for everybody, or for a city. */
+export const advertise = (
+  world: World,
+  kind: Ad['kind'],
+  data: (id: string) => string,
+  audience: Audience = 't',
+  city = '',
+) => {
+  const id = newId(world)
+  world.shell.ads.push({ id, audience, city, kind, data: data(id), clicks: 0 })
+  return id
+}
+
+const sampleAds: Record<string, (world: World, title: string) => void> = {
+  notification: (world, title) =>
+    advertise(world, 'notification', from =>
+      notificationRecord.write({ from, title, text: 'MirVale', target: 'Gistion_page_Guide.html', action: 'vide' }),
+    ),
+  popup: (world, title) =>
+    advertise(world, 'popup', id =>
+      adPopup.write({
+        id,
+        title,
+        type: 'txte',
+        page: 'all',
+        option: { seconds: '5', content: title, fullScreen: '' },
+        action: `data<_-_>Gistion_page_Guide.html<___>SS<___>PAGE_TempValue<___>ADS<@@>${id}`,
+      }),
+    ),
+  page: (world, title) =>
+    advertise(world, 'gotopagepub', id => {
+      world.shell.pages[id] = { title, message: title }
+      return adPage.write({ id, title, page: id })
+    }),
+}
+
+commands.add('ad', 'notification | popup | page [text] – shows everybody an advertisement', ({ world }, words) => {
+  const [kind = '', ...text] = words
+  const show = Object.hasOwn(sampleAds, kind) ? sampleAds[kind] : undefined
+  if (!show) return 'Which kind: notification, popup or page?'
+  show(world, text.join(' ') || 'Salon dentaire de Casablanca')
+  return 'On its way.'
+})
+
+const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
+  app: world => [world],
+  user: ({ users }) => users,
+  account: ({ accounts }) => accounts,
+  link: ({ links }) => links,
+}
+
+commands.add(
+  'change',
+  'app | user | account | link – changes these tokens, as an administrator does',
+  (platform, words) => {
+    const [kind = ''] = words
+    const holders = Object.hasOwn(tokenHolders, kind) ? tokenHolders[kind]?.(platform.world) : undefined
+    if (!holders) return 'Which tokens: app, user, account or link?'
+    for (const holder of holders) holder.token = `${kind}${newId(platform.world)}`
+    return 'Changed.'
+  },
+)

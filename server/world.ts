@@ -127,7 +127,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 2
+export const shape = 3
 
 export const seedWorld = () => ({
   shape,

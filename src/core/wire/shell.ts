@@ -1,0 +1,132 @@
+// What the home of an account is made of, and what the servers announce while the app is open.
+import { encoded, list, maybe, optional, raw, record, text } from './forms'
+import { verb } from './verb'
+
+// ---- The home configuration ----
+
+export const laboratoryOptions = record(
+  '<_>',
+  'Afiche',
+  'BonneCommande',
+  'QRboite',
+  'FotoProduitinitial',
+  'GuideSuivreetapesproduction',
+)
+
+export const storeOptions = record(
+  '<_>',
+  'Afiche',
+  'ListPromotion',
+  'ListCategories',
+  'Panier',
+  'ModePaiement_livrasionCash',
+  'ModePaiement_Paypal',
+  'ModePaiement_Visa',
+  'ModePaiement_Dette',
+  'DateLivraison_memejour',
+  'DateLivraison_memejourPrix',
+  'DateLivraison_jour1',
+  'DateLivraison_jour2',
+  'DateLivraison_jour3',
+  'whatsapp_Afiche',
+  'whatsapp_Tele',
+  'whatsapp_TextWelcome',
+  'whatsapp_TextUrl',
+  'COMPTEGENERALMODPAIEMENTSTORS_active',
+  'COMPTEGENERALMODPAIEMENTSTORS_type',
+)
+
+/** Of second-hand ads, and of job ads. */
+export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+
+/** The feature itself, its points on store products, and the laboratories' side. */
+export const loyaltyOptions = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+
+/** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
+export const profileFields = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
+
+/** Name, two phone numbers, address and web site of the practice behind a patient's space. */
+export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
+
+/** The groups are kept as they come; whoever reads one knows its form. */
+export const homeConfiguration = record('<___>', {
+  HOSTLAB_OP: raw,
+  STORS_OP: raw,
+  PLUS: raw,
+  BRICOLAGE: raw,
+  DERIRIRIVERIV_OP: raw,
+  RENDEZVOUS: raw,
+  FORUM: raw,
+  JOBESTAGE_OP: raw,
+  VENDEUR: raw,
+  POINTSFIDELIO_OP: raw,
+  GOOGLEAPISMAPS: raw,
+  CompteUserinfoprincipe: raw,
+  SupervisorsPermissions: raw,
+  PATIENT: raw,
+})
+
+export const Gistion_Config_home = verb(
+  'RD2',
+  'Gistion_Config_home',
+  {},
+  { home: homeConfiguration },
+  { plain: { ajaxbgPatientdentiste: raw, ajaxlogoPatientdentiste: raw, ajaxinfoPatientdentiste: raw } },
+)
+
+// ---- Announcements ----
+
+/** What a tap on a notification opens, and with what. */
+export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: raw })
+export const notificationList = list('<__>', notificationRecord)
+
+/** A value that an action stores before its screen opens. */
+export const handOverWrite = record('<___>', { store: text, key: text, value: raw })
+
+/** "tel" and a number, or "site" and an address without its scheme. */
+export const outsideTarget = record('<___>', 'word', 'value')
+
+const popup = {
+  id: text,
+  title: text,
+  type: text,
+  page: text,
+  option: record('@', 'seconds', 'content', 'fullScreen'),
+  /** "vide", or "url" or "data" with what it opens. */
+  action: raw,
+}
+export const adPopup = record('<_>', popup)
+
+/** A popup as the shell gets it: the advertisement, and for whom it was asked for. */
+export const popupRecord = record('<_>', { ...popup, audience: text })
+
+/** A page of its own: the advertisement, its title, and the page. */
+export const adPage = record('<_>', 'id', 'title', 'page')
+
+/** Everybody, or the people of one city. */
+export type Audience = 't' | 'v'
+
+export const NOTIFICATION = verb('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw })
+
+export const ADS = verb(
+  'RD1',
+  'ADS',
+  { audience: text, seen: list('<_>', text) },
+  { key: text, kind: text, id: optional, data: raw },
+)
+
+export const ADSCountClick = verb('RD1', 'ADSCountClick', { id: text, audience: text })
+
+export const GOPAGEPUB = verb('RD1', 'GOPAGEPUB', { page: text }, { title: encoded, message: encoded })
+
+/** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
+export const announcement = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
+
+// ---- Loyalty ----
+
+export const POINTSFIDELIO = verb(
+  'RD3',
+  'Apps_DL__PointsFidelio=POINTSFIDELIO',
+  {},
+  { record: maybe(record('<_>', 'dateinsertsql', 'SoldMax', 'Solde_actuel', 'Solde_reserve', 'Solde_transfere')) },
+)
