@@ -70,8 +70,8 @@ export const positionCapture = (of: PositionCapture) => {
         </div>
         ${
           state === 'missing'
-            ? (of.buttons?.() ?? button(`${Lang_txt_G[188]}`, requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' }))
-            : button(`${Lang_txt_G[182]}`, requestGpsActivationv, {
+            ? (of.buttons?.() ?? button(Lang_txt_G[188], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' }))
+            : button(Lang_txt_G[182], requestGpsActivationv, {
                 id: 'btnGPSOK',
                 icon: 'locate',
                 hidden: of.autoStart || state === 'reading',

@@ -181,7 +181,7 @@ const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(
 const languageChoice = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label }))
   const id = 'idselectlang'
-  const label = `${Lang_txt_G[6]}`
+  const label = Lang_txt_G[6]
   return options.length > 4
     ? select({ id, label, options, value: language, onChange: chooseLanguage })
     : segments({ id, label, options, value: language, onChange: chooseLanguage })
@@ -224,7 +224,7 @@ const place = (offered: NonNullable<typeof countries>) => {
       id: 'idselectpays',
       label: Lang_txt_G[9],
       icon: 'pin',
-      placeholder: `${Lang_txt_G[7]}`,
+      placeholder: Lang_txt_G[7],
       options: offered.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
       value: country,
       onChange: chooseCountry,
@@ -265,7 +265,7 @@ export default screen({
       ${account ? [countries && place(countries), consent(draw)] : nothing}
       ${foot(
         account
-          ? button(`${Lang_txt_G[172]}`, pressed(next), { id: 'idNext', hidden: !(complete && consented()) })
+          ? button(Lang_txt_G[172], pressed(next), { id: 'idNext', hidden: !(complete && consented()) })
           : guestChoice(),
       )}`
   },

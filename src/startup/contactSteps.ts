@@ -199,8 +199,8 @@ const entry = (step: Step) => {
   }
 
   const buttons = () => [
-    button(`${Lang_txt_G[25]}`, press(send), { id: `on_${ids.block}` }),
-    step.shownBack ? button(`${Lang_txt_G[26]}`, press(edit), { id: `off_${ids.block}`, kind: 'quiet' }) : nothing,
+    button(Lang_txt_G[25], press(send), { id: `on_${ids.block}` }),
+    step.shownBack ? button(Lang_txt_G[26], press(edit), { id: `off_${ids.block}`, kind: 'quiet' }) : nothing,
   ]
 
   const confirmation = () => html`
@@ -302,7 +302,7 @@ const code = (step: Step) => {
       ${
         waited < wait()
           ? html`<p id="instalRenvoyer${ids.way}txt">${Lang_txt_G[texts.resend]}</p>`
-          : button(`${Lang_txt_G[texts.resend]}`, resend, {
+          : button(Lang_txt_G[texts.resend] ?? '', resend, {
               id: `instalRenvoyer${ids.way}url`,
               kind: 'secondary',
               hidden: asking,
@@ -326,7 +326,7 @@ const code = (step: Step) => {
       ${
         state === 'wrong'
           ? notice(Lang_txt_G[30], 'red', { id: `${ids.code}MsgEror` })
-          : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: `${Lang_txt_G[28]}`, onComplete: check })}</div>`
+          : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: Lang_txt_G[28], onComplete: check })}</div>`
       }
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
       ${state === 'right' ? nothing : resendRow()}`,
