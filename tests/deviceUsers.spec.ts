@@ -1,0 +1,193 @@
+// The people of one phone: each finds their way in, and nobody gets into another's place.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { User } from '../server/world'
+import type { PersistentKey } from '../src/core/keys'
+import { expect, installed, keep, open, test } from './app'
+
+const add = ({ world }: Platform, ...people: Partial<User>[]) => {
+  const [owner] = world.users as [User]
+  world.users.push(...people.map((person, index) => ({ ...owner, id: `${index + 11}`, ...person })))
+}
+
+const begin = async (page: Page, stored: Partial<Record<PersistentKey, string>> = {}) => {
+  await page.clock.install()
+  // What follows the sign-in is another screen's matter.
+  await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))
+  await keep(page, { ...installed('en'), LS_HideAccount: 'y', ...stored })
+  await open(page, 'Compte_User')
+}
+
+const person = (page: Page, name: string) => page.getByRole('button', { name })
+const pin = (page: Page) => page.getByLabel('Enter your account code')
+
+/** Who the app takes the person for, once it goes on. */
+const signedIn = async (page: Page) => {
+  await page.waitForURL('/?Compte_UserLogin')
+  return page.evaluate(() =>
+    ['', '_PROFILE_perinomname', '_PROFILE_imgavatar', '_PROFILE_datelogin'].map(
+      part => localStorage.getItem(`mirvaleTOKEN_LS_CompteUser_ID${part}`) ?? '',
+    ),
+  )
+}
+const noPicture = 'img/webp/avatar_80-81.webp'
+const time = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
+
+const accept = async (page: Page) => {
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+}
+
+test('the first person of a phone registers and goes on at once', async ({ page, platform }) => {
+  const { world, log } = platform
+  world.users = []
+  world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
+  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
+  const password = page.getByLabel('password')
+  await accept(page)
+  await page.getByLabel('last name').fill('El Fassi')
+  await page.getByLabel('day', { exact: true }).selectOption('31')
+  await page.getByLabel('Month').selectOption({ index: 2 })
+  await page.getByLabel('the year').selectOption('1990')
+  await page.getByLabel('sex').selectOption('F')
+  await expect(password).toBeHidden()
+  // The name that is typed last is kept whole.
+  await page.getByLabel('first name').pressSequentially('Mariam')
+  await password.pressSequentially('00745')
+  await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
+  await password.pressSequentially('1')
+  await page.getByRole('button', { name: 'Registration' }).dblclick()
+
+  expect(await signedIn(page)).toEqual(['1001', 'Mariam El Fassi', noPicture, time])
+  expect(log.filter(verb => verb === 'CompteUser_NewInscription')).toHaveLength(1)
+  expect(world.users).toMatchObject([
+    {
+      firstName: 'Mariam',
+      name: 'El Fassi',
+      birth: ['31', '2', '1990'],
+      sex: 'F',
+      pin: '007451',
+      phone: '0612345678',
+      mail: '',
+      city: '1',
+      district: 'Maârif',
+    },
+  ])
+})
+
+test('whoever waits for an activation is told so, and shown so in the list', async ({ page, platform }) => {
+  Object.assign(platform.world.deviceUsers, {
+    asked: { perinom: '0', name: '1', datenaissance: '0', sex: '0' },
+    newState: '0',
+  })
+  await begin(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await expect(page.getByText('salma@exemple.com')).toBeVisible()
+  await page.getByLabel('password').pressSequentially('123456')
+  await accept(page)
+  await page.getByRole('button', { name: 'Registration' }).click()
+  await expect(page.getByText('awaiting activation')).toBeVisible()
+  await expect(person(page, 'Salma Benali')).toBeHidden()
+  await page.clock.fastForward(10_000)
+  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await expect(page.getByText('awaiting activation')).toBeVisible()
+})
+
+test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, platform }) => {
+  add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+  await begin(page)
+  await person(page, 'Karim Alaoui').click()
+  await pin(page).pressSequentially('12340')
+  expect(platform.log).not.toContain('CompteUser_VerificationPIN')
+  await pin(page).press('0')
+  await expect(page.getByRole('alert')).toContainText('The code is incorrect')
+  await pin(page).pressSequentially('001234')
+  expect(await signedIn(page)).toEqual(['11', 'Karim Alaoui', noPicture, time])
+
+  await begin(page, { LS_CompteUser_ID: '' })
+  await person(page, 'Karim Alaoui').click()
+  for (let wrong = 1; wrong <= 5; wrong++) {
+    await pin(page).pressSequentially('999999')
+    await expect.poll(() => platform.world.deviceUsers.wrongPins['11']).toHaveLength(wrong)
+    await expect(pin(page)).toHaveValue('')
+  }
+  await pin(page).pressSequentially('001234')
+  await expect(page.getByRole('alert')).toContainText('temporarily locked')
+  await expect(page.getByRole('alert')).toContainText('1 (hour)')
+  await expect(pin(page)).toBeHidden()
+  await page.clock.fastForward(5000)
+  await expect(person(page, 'Karim Alaoui')).toBeVisible()
+})
+
+test('a hidden person is found by their PIN alone, and locks nobody else', async ({ page, platform }) => {
+  add(
+    platform,
+    { firstName: 'Omar', name: 'Tazi', hidden: true, pin: '111111' },
+    { firstName: 'Lina', name: 'Idrissi', hidden: true, pin: '222222' },
+    { firstName: 'Sami', name: 'Naciri', hidden: true },
+  )
+  await begin(page)
+  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await expect(page.getByText(/Omar|Lina|Sami/)).toHaveCount(0)
+  await page.getByRole('button', { name: 'hidden account' }).click()
+  await pin(page).pressSequentially('333333')
+  await page.getByRole('button', { name: 'Try Again' }).click()
+  const { wrongPins } = platform.world.deviceUsers
+  expect(Object.keys(wrongPins)).toEqual(['11', '12'])
+  await pin(page).pressSequentially('222222')
+  await expect(page.getByText(/Omar|Sami/)).toHaveCount(0)
+  await person(page, 'Lina Idrissi').click()
+  expect(await signedIn(page)).toEqual(['12', 'Lina Idrissi', noPicture, time])
+  expect(wrongPins['11']).toHaveLength(1)
+})
+
+test('another person on the same phone takes nothing over from the one before', async ({ page, platform }) => {
+  add(
+    platform,
+    { firstName: 'Karim', name: 'Alaoui', pin: '123456' },
+    { firstName: 'Nadia', name: 'Berrada', devices: [], phone: '0612345678', avatar: 'img/icon.svg' },
+    { firstName: 'Hind', name: 'Closed', state: '2' },
+  )
+  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'OFF' })
+  await expect(page.getByText('closed by the administration')).toBeVisible()
+  await expect(person(page, 'Hind')).toBeHidden()
+  await expect(person(page, 'Nadia Berrada')).toBeHidden()
+
+  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
+  await person(page, 'Karim Alaoui').click()
+  await expect(pin(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await person(page, 'Nadia Berrada').click()
+  await person(page, 'Salma Benali').click()
+  expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
+})
+
+for (const { of, guest, outcome } of [
+  { of: 'goes on at once', guest: 'y@_@Maroc,1,Maârif,100,1,', outcome: 'in' },
+  { of: 'goes on by a tap', guest: 'n@_@Maroc,1,Maârif,100,1,', outcome: 'tap' },
+  { of: 'who is no longer welcome starts anew', guest: 'y@_@Maroc,1,Maârif,100,0,', outcome: 'out' },
+])
+  test(`a guest ${of}`, async ({ page }) => {
+    await begin(page, { LS_GUEST_MODE: '2', LS_GUEST: `1@_@${guest}` })
+    if (outcome === 'out') {
+      await expect(page.getByText('Visitor / Guest')).toBeVisible()
+      await page.clock.fastForward(5000)
+      await page.waitForURL('/?Install__ApiInfoBaze')
+      await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+      return
+    }
+    if (outcome === 'tap') await person(page, 'Visitor / Guest').click()
+    expect(await signedIn(page)).toEqual(['100', 'Visitor / Guest', noPicture, time])
+  })
+
+test('in Arabic only the summary and the consent run from the right', async ({ page }) => {
+  await begin(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
+  await page.locator('#idgoto_p2').click()
+  await expect(page.getByText('أنا أقبل')).toHaveCount(2)
+  const direction = (text: string) => page.locator(text).evaluate(element => getComputedStyle(element).direction)
+  expect(await direction('#divtxt_infoplus')).toBe('rtl')
+  expect(await direction('#divtxt_ppcg')).toBe('rtl')
+  expect(await direction('#infoplus')).toBe('ltr')
+  expect(await direction('#top_menu_id')).toBe('ltr')
+})
