@@ -72,7 +72,9 @@ export const start = async (name: ScreenName, of: Screen) => {
   Function_consolelog()
   Function_console(section, `Page : ${name}`)
 
-  const texts = loadTexts(persistent.LSL_CG_lang || Divor_lang, tables)
+  const language = persistent.LSL_CG_lang || Divor_lang
+  document.documentElement.lang = language
+  const texts = loadTexts(language, tables)
   if (of.window === 'whole') {
     await readDevice()
     onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
