@@ -7,7 +7,7 @@ import { Get__hours_minutes_seconds } from '../core/filters'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/stores'
-import { avatar, card, icon, pressed, row } from '../core/ui'
+import { avatar, card, type IconName, icon, pressed, row } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 
 export const noPicture = 'img/webp/avatar_80-81.webp'
@@ -48,7 +48,10 @@ export const portrait = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 
   avatar(picture || name.trim() || noPicture)
 
 /** Who can't enter yet, or no more. */
-const closed = { 0: { text: 80, icon: 'clock' }, 2: { text: 65, icon: 'ban' } } as const
+const closed: Record<string, { text: number; icon: IconName } | undefined> = {
+  0: { text: 80, icon: 'clock' },
+  2: { text: 65, icon: 'ban' },
+}
 
 interface PersonCard {
   id: string
@@ -58,7 +61,7 @@ interface PersonCard {
 }
 
 export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) => {
-  const refused = closed[person.ActiveCompte as unknown as keyof typeof closed]
+  const refused = closed[person.ActiveCompte]
   const lock = Lang_txt_G[person.pin ? 67 : 68]
   const state = Lang_txt_G[refused?.text ?? 66]
   const choose = () =>

@@ -15,21 +15,27 @@ interface PinEntry {
   person: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
   checking: boolean
   error?: unknown
+  /** Takes the place of the entry when no PIN will do for now. */
+  refusal?: unknown
   onComplete: (pin: string) => void
 }
 
 /** Whose PIN is asked for, and the entry; the digits stay in their boxes while they are checked. */
-export const pinEntry = ({ id, person, checking, error, onComplete }: PinEntry) => html`
+export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: PinEntry) => html`
   <div class="pin_person">
     ${portrait(person)}
     <strong>${person.name}</strong>
     <small>${person.created}</small>
   </div>
-  <p class="pin_status" role="status">${Lang_txt_G[checking ? 75 : 74]}</p>
-  <div ?inert=${checking}>
-    ${codeInput({ id, length: Divor_maxpin, secret: true, label: Lang_txt_G[74], error, onComplete })}
-  </div>
-  ${checking ? html`<span class="ring large"></span>` : nothing}`
+  ${
+    refusal ||
+    html`
+      <p class="pin_status" role="status">${Lang_txt_G[checking ? 75 : 74]}</p>
+      <div ?inert=${checking}>
+        ${codeInput({ id, length: Divor_maxpin, secret: true, label: Lang_txt_G[74], error, onComplete })}
+      </div>
+      ${checking ? html`<span class="ring large"></span>` : nothing}`
+  }`
 
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
@@ -48,7 +54,8 @@ export const pinBox = (person: DeviceUser) => {
     checking = false
     wrong = code === '1156'
     if (!wrong) {
-      refusal = html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`
+      const text = html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`
+      refusal = notice(text, 'red', { title: Lang_txt_G[79] })
       reopen(5000)
     }
     draw()
@@ -67,10 +74,6 @@ export const pinBox = (person: DeviceUser) => {
   return () => html`
     <section id="Page_virificationPIN" class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[71]}</h2>
-      ${
-        refusal
-          ? notice(refusal, 'red', { title: Lang_txt_G[79] })
-          : pinEntry({ id, person, checking, error: wrong && error(), onComplete: check })
-      }
+      ${pinEntry({ id, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`
 }

@@ -6,7 +6,7 @@ import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_sex, Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../core/langjs'
 import { consent, consented } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
-import { showOverlay } from '../core/reveal'
+import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
 import { button, codeInput, field, foot, lines, pressed, select } from '../core/ui'
@@ -22,11 +22,6 @@ const numbers = (first: number, last: number, label: (value: number) => string =
     const value = first + (last < first ? -index : index)
     return { value: String(value), label: label(value) }
   })
-
-const showPage = (shown: boolean) => {
-  showOverlay(!shown)
-  ;(document.getElementById('AllPage') as HTMLElement).hidden = !shown
-}
 
 const message = (name: string, text: unknown) => () =>
   html`
@@ -206,7 +201,9 @@ export const registration = ({ asked, contacts, show }: Registration) => {
       <h2 id="txt_2">${Lang_txt_G[53]}</h2>
       ${summary()} ${about()} ${pin()} ${consent(draw)}
     </section>
-    ${foot(button(Lang_txt_G[60], pressed(submit), { id: 'idInscrption', hidden: !consented() || !values.pin }), {
-      id: 'idInscrption_checkbox',
-    })}`
+    ${
+      consented() && values.pin
+        ? foot(button(Lang_txt_G[60], pressed(submit), { id: 'idInscrption' }), { id: 'idInscrption_checkbox' })
+        : nothing
+    }`
 }

@@ -20,6 +20,12 @@ export const showOverlay = (shown: boolean) => {
   element('Bodychargepage').hidden = !shown
 }
 
+/** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
+export const showPage = (shown: boolean) => {
+  showOverlay(!shown)
+  element('AllPage').hidden = !shown
+}
+
 /** Shows the screen's body: "a" in its place, "b" sliding in. The spinner stays until the last picture is there. */
 export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const body = element('AllPage')
