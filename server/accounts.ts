@@ -1,3 +1,308 @@
-// The verbs by which people sign in.
+// The verbs by which a person enters an account, opens one, or joins another's.
+import { randomInt, randomUUID } from 'node:crypto'
+import { encodeQR } from 'qr'
+import { accountSummary } from '../src/core/wire/accountSummary'
+import {
+  type AccountRow,
+  accountClasses,
+  accountKinds,
+  accountOptions,
+  CompteUser_Login,
+  CompteUser_NewCOPMTEGENERAL,
+  CompteUser_SelectCOPMTEGENERAL,
+  CompteUser_sendAUTOLOGINGPRS,
+  Gistion_CompteGeneral_VirificationQR,
+  moreOptions,
+  Patientdentiste_VerificationCOD,
+} from '../src/core/wire/accounts'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { commands } from './commands'
+import { answer, type Context } from './platform'
+import { type Account, type Link, newId, type World } from './world'
 
-export {}
+interface StaffInvitation {
+  code: string
+  account: string
+  /** Who joined by it; an invitation serves once. */
+  member: string
+}
+
+interface PatientInvitation {
+  id: string
+  practice: string
+  /** The number that the practice knows the patient by, if any. */
+  phone: string
+  code: string
+  added: string
+  patient: string
+}
+
+export const seedSignIn = () => ({
+  /** Lets people open accounts by a form. Without it, whoever has none gets one of the first kind. */
+  form: true,
+  /** The state in which a new account starts. */
+  newState: '1' as Account['state'],
+  /** So many accounts may one person run. */
+  mostAccounts: 3,
+  /** Wants to know where people are. */
+  position: false,
+  /** People whose account changed since they entered it. */
+  changed: [] as string[],
+  staffInvitations: [{ code: 'atlas-4471', account: '1', member: '' }] as StaffInvitation[],
+  patientInvitations: [
+    { id: '901', practice: '1', phone: '', code: '2746', added: '01/09/2026', patient: '' },
+  ] as PatientInvitation[],
+})
+
+// ---- What accounts can be ----
+
+type Labels = Record<string, string>
+
+const classes: Record<string, Labels> = {
+  care: { fr: 'Soins', ar: 'العلاج', en: 'Care' },
+  trade: { fr: 'Laboratoires et commerce', ar: 'المختبرات والتجارة', en: 'Laboratories and trade' },
+  unions: { fr: 'Unions', ar: 'الاتحادات', en: 'Unions' },
+}
+
+/** Kinds without a class are not for everybody to open. */
+const kinds: Record<string, Labels & { class?: string }> = {
+  dentiste: { class: 'care', fr: 'Dentiste', ar: 'طبيب أسنان', en: 'Dentist' },
+  chirurgien_dentiste: { class: 'care', fr: 'Chirurgien-dentiste', ar: 'جراح أسنان', en: 'Dental surgeon' },
+  orthodontiste: { class: 'care', fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
+  laboratoire_dentaire: { class: 'trade', fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
+  fournisseur: { class: 'trade', fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },
+  bonne_occasion: { class: 'trade', fr: 'Petites annonces', ar: 'إعلانات', en: 'Classified ads' },
+  syndicatsL: { class: 'unions', fr: 'Union de laboratoires', ar: 'اتحاد مختبرات', en: 'Union of laboratories' },
+  syndicatsD: { class: 'unions', fr: 'Union de dentistes', ar: 'اتحاد أطباء الأسنان', en: 'Union of dentists' },
+  directeur_general: { fr: 'Direction', ar: 'الإدارة', en: 'Management' },
+  patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
+}
+const firstKind = 'dentiste'
+
+const configuration = ({ signIn }: World, language: string) => {
+  const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
+  const switches = (...groups: number[]) => groups.map(size => Array(size).fill('y').join()).join('<_>')
+  return {
+    CompteGeneralinfoprincipe: accountOptions.write({
+      state: signIn.form ? 'y' : 'n',
+      iconavatar: '1',
+      logoheder: '1',
+      tele1: '2',
+      tele2: '1',
+      paiementpaypal: '1',
+      paiementvisa: '1',
+      paiementbank: '1',
+      formesjuridiques: '1',
+      InfoRC: '1',
+      InfoIF: '1',
+    }),
+    CompteUserSersocketIo: 'y<_>5',
+    GistionApps: switches(6, 5, 1, 1, 1, 6),
+    optionlistCompteGeneralcat: accountKinds.write(
+      Object.entries(kinds).map(([kind, of]) => ({
+        kind,
+        label: label(of),
+        shown: of.class ? 'y' : 'n',
+        class: of.class ?? '',
+      })),
+    ),
+    optionlistCompteGeneralcalss: accountClasses.write(
+      Object.entries(classes).map(([id, of]) => ({ id, label: label(of), shown: 'y' })),
+    ),
+    plusOption: moreOptions.write({
+      AficheCatigory: 'y',
+      CompteGeneralcatAutoInscription: firstKind,
+      CompteGeneralMaxInscription: String(signIn.mostAccounts),
+    }),
+  }
+}
+
+// ---- Entering an account ----
+
+const personOf = ({ world, asker }: Context, id: string) => {
+  asker.user = world.users.find(user => user.id === id)
+  return asker.user
+}
+
+/** A phone counts as a person's own when they registered on it or typed their PIN there. */
+const isOwnPhone = ({ deviceUsers }: World, { id, pin, devices }: World['users'][number], device: string) =>
+  !pin || devices.includes(device) || deviceUsers.proved[id]?.includes(device)
+
+/** An account without a picture of its own wears the one of its kind. */
+const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
+  id,
+  name,
+  kind,
+  icon: icon || `photo/typeboutique/${kind}.webp`,
+  logo: logo || 'vide',
+})
+
+const rowsOf = ({ links, accounts }: World, user: string) =>
+  links.flatMap((link): AccountRow[] => {
+    const account = accounts.find(({ id }) => id === link.account)
+    if (link.user !== user || !account) return []
+    return [
+      {
+        link: link.id,
+        account: account.id,
+        role: link.role,
+        access: link.open ? 'ON' : 'OFF',
+        accountToken: account.token,
+        ActiveCompte: account.state,
+        linkToken: link.token,
+        summary: summaryOf(account),
+      },
+    ]
+  })
+
+answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) => {
+  const { world } = context
+  const user = personOf(context, id)
+  if (!user) return { code: '1148' }
+  if (user.state !== '1') return { code: '1151' }
+  if (!isOwnPhone(world, user, device)) return { code: '1150' }
+
+  // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
+  const token = user.sessions.at(-1) ?? randomUUID()
+  if (!user.sessions.length) user.sessions.push(token)
+  if (loggedOut === 'ON') user.defaultLink = ''
+
+  const accounts = rowsOf(world, id)
+  const own = accounts.find(({ link }) => link === user.defaultLink)
+  const { changed, position } = world.signIn
+  const code = () => {
+    if (!accounts.length) return '1147'
+    if (!own) return user.defaultLink ? '1154' : '1153'
+    return changed.includes(id) ? '1181' : '1152'
+  }
+  const reply = {
+    code: code(),
+    token,
+    defaultLink: own ?? { account: 'vide', role: 'vide' },
+    accountToken: own?.accountToken ?? 'vide',
+    userToken: user.token,
+    accounts,
+    ADDAdminUser: 'y',
+    position: position && !user.position ? '1' : '0',
+    upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
+    linkToken: own?.linkToken ?? 'vide',
+    summary: own?.summary ? accountSummary.write(own.summary) : 'vide',
+    VD: world.startup.countries.flatMap(({ cities }) => cities).find(({ key }) => key === user.city),
+    dataconfigration_listinfocomptegeneral: configuration(world, language),
+  }
+  if (!own) user.defaultLink = ''
+  world.signIn.changed = changed.filter(person => person !== id)
+  return reply
+})
+
+answer(CompteUser_SelectCOPMTEGENERAL, ({ user: id, account, role, link }, context) => {
+  const user = personOf(context, id)
+  const chosen = rowsOf(context.world, id).find(row => row.link === link && row.account === account)
+  if (!user || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1') return { code: '1148' }
+  user.defaultLink = link
+  return { code: '1161' }
+})
+
+answer(CompteUser_sendAUTOLOGINGPRS, ({ position }, { asker }) => {
+  if (!asker.user) return { code: '1002' }
+  asker.user.position = position
+  return { code: '1172' }
+})
+
+// ---- New accounts ----
+
+/** The app keeps one token for a new account and for its owner's place in it. */
+const open = (world: World, user: string, account: Omit<Account, 'id' | 'token'>) => {
+  const id = newId(world)
+  const token = `a${id}`
+  const link: Link = { id, user, account: id, role: 'admin', open: true, token, permissions: 'admin' }
+  world.accounts.push({ ...account, id, token })
+  world.links.push(link)
+  return link
+}
+
+answer(
+  CompteUser_NewCOPMTEGENERAL,
+  ({ user: id, description, patient }, context) => {
+    const { world } = context
+    const { form, mostAccounts, newState: state, patientInvitations } = world.signIn
+    const user = personOf(context, id)
+    const { name, kind, tele1, tele2, city, district, position } = description
+    const invited = patientInvitations.some(invitation => invitation.id === patient && invitation.patient === id)
+    const run = world.links.filter(link => link.user === id && link.role === 'admin').length
+    const offered = form ? Object.hasOwn(kinds, kind) && kinds[kind]?.class : kind === firstKind && run === 0
+    const allowed = kind === 'patientdentiste' ? invited : offered && run < mostAccounts
+    if (!user || !allowed) return { code: '1132' }
+
+    const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
+    const link = open(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
+    user.defaultLink = link.id
+    return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
+  },
+  { once: true },
+)
+
+answer(Patientdentiste_VerificationCOD, ({ user: id, phone, code }, context) => {
+  if (!personOf(context, id)) return { code: '1148' }
+  const invitation = context.world.signIn.patientInvitations.find(
+    one => one.code === code && (!one.phone || !phone || one.phone === phone) && ['', id].includes(one.patient),
+  )
+  if (!invitation) return { code: '1156' }
+  invitation.patient = id
+  return { code: '1155', patient: invitation.id }
+})
+
+// ---- Joining an account ----
+
+answer(
+  Gistion_CompteGeneral_VirificationQR,
+  ({ user: id, invitation: code }, context) => {
+    const { world } = context
+    if (!personOf(context, id)) return { code: '1148' }
+    const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
+    const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
+    if (!invitation || isMember) return { code: '1168' }
+    invitation.member = id
+    const link = newId(world)
+    const { account } = invitation
+    world.links.push({ id: link, user: id, account, role: 'user', open: true, token: `l${link}`, permissions: 'vide' })
+    return { code: '1169' }
+  },
+  { once: true },
+)
+
+// ---- The terminal ----
+
+commands.add('staff', 'shows the QR code by which somebody joins the first practice', ({ world, release }) => {
+  const { staffInvitations } = world.signIn
+  let invitation = staffInvitations.find(({ member }) => !member)
+  if (!invitation) {
+    invitation = { code: randomUUID(), account: '1', member: '' }
+    staffInvitations.push(invitation)
+  }
+  return `\n${encodeQR(encrypted_replace_b64(release.passphrases.qr, invitation.code), 'term', { ecc: 'low' })}`
+})
+
+commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
+  const { patientInvitations } = world.signIn
+  let invitation = patientInvitations.find(({ patient }) => !patient)
+  if (!invitation) {
+    const code = String(randomInt(10_000)).padStart(4, '0')
+    invitation = {
+      id: newId(world),
+      practice: '1',
+      phone: '',
+      code,
+      added: new Date().toLocaleDateString('fr'),
+      patient: '',
+    }
+    patientInvitations.push(invitation)
+  }
+  return `Code: ${invitation.code}`
+})
+
+commands.add('position', 'asks people for their position when they enter an account', ({ world }) => {
+  world.signIn.position = !world.signIn.position
+  for (const user of world.users) user.position = ''
+  return world.signIn.position ? 'Everybody is asked.' : 'Nobody is asked.'
+})

@@ -15,6 +15,8 @@ export const seedDeviceUsers = () => ({
   newState: '1' as User['state'],
   /** When wrong PINs were typed for a person. */
   wrongPins: {} as Record<string, number[]>,
+  /** The phones on which each person typed the right one. */
+  proved: {} as Record<string, string[]>,
 })
 
 interface Contact {
@@ -71,7 +73,7 @@ const mostWrongPins = 5
 const hour = 3_600_000
 
 answer(CompteUser_VerificationPIN, ({ user: id, pin, ...phone }, { world }) => {
-  const { wrongPins } = world.deviceUsers
+  const { wrongPins, proved } = world.deviceUsers
   const people = Object.values(peopleOf(world, phone)).flat()
   const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
     user => user.id === id,
@@ -81,6 +83,7 @@ answer(CompteUser_VerificationPIN, ({ user: id, pin, ...phone }, { world }) => {
   if (recent.length >= mostWrongPins) return { code: '1157', wait: '1' }
   if (user.pin === pin) {
     delete wrongPins[id]
+    proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
     return { code: '1155' }
   }
   // Whoever looks for their hidden account has their PIN tried on the others too.

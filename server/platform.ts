@@ -122,6 +122,7 @@ export const createPlatform = (world: World, release: Release, tell: (text: stri
 
   return {
     world,
+    release,
     log,
     state,
     askerOf,

@@ -1,4 +1,5 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
+import { seedSignIn } from './accounts'
 import { seedDeviceUsers } from './deviceUsers'
 import { seedLaboratory } from './laboratory'
 import { seedShell } from './shell'
@@ -127,7 +128,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 3
+export const shape = 4
 
 export const seedWorld = () => ({
   shape,
@@ -140,6 +141,7 @@ export const seedWorld = () => ({
   ...seedPeople(),
   startup: seedStartup(),
   deviceUsers: seedDeviceUsers(),
+  signIn: seedSignIn(),
   shell: seedShell(),
   laboratory: seedLaboratory(),
 })

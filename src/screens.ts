@@ -32,6 +32,9 @@ const built = {
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),
+  Compte_UserLogin: () => import('./accounts/Compte_UserLogin'),
+  Compte_UserLogin_QR: () => import('./accounts/Compte_UserLogin_QR'),
+  Compte_AutoLoginGPS: () => import('./accounts/Compte_AutoLoginGPS'),
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

@@ -1,11 +1,15 @@
 // The account that the person is signed in to, and what its staff may do in it.
 import { persistent } from './stores'
-import { record } from './wire/forms'
-
-/** The summary of a general account; a creation stores only the first three fields. */
-export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo')
+import { accountSummary } from './wire/accountSummary'
+import { list, record } from './wire/forms'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
+
+const kinds = list('<@@>', record(',', 'kind', 'label'))
+
+/** What an account of this kind is called; the sign-in brings the words. */
+export const kindLabel = (kind: string) =>
+  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)?.label
 
 export const practiceKinds: readonly string[] = ['dentiste', 'chirurgien_dentiste', 'orthodontiste']
 

@@ -1,0 +1,21 @@
+// Where the person is, when the servers want to know it before their account opens.
+import { ask } from '../core/ask'
+import { Logout_compte } from '../core/changes'
+import { openScreen } from '../core/navigation'
+import { positionCapture } from '../core/positionCapture'
+import { session } from '../core/stores'
+import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
+
+export default positionCapture({
+  section: 2,
+  notice: true,
+  onPosition: async position => {
+    const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
+      codes: ({ code }) => code !== '1132',
+    })
+    if (code !== '1172') return Logout_compte('n')
+    session.LS_CompteUser_AUTOLOGINGPRS_state = 'n'
+    session.LS_CompteUser_AUTOLOGINGPRS_value = position
+    openScreen('Home', { after: 500 })
+  },
+})

@@ -1,0 +1,281 @@
+// In which account does the person work? The default one opens by itself; otherwise they choose one, open one, join
+// one as staff, or enter a patient's space.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { onBackKeyDown } from '../core/backKeys'
+import { Logout_compte, Logout_user } from '../core/changes'
+import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { showPage } from '../core/reveal'
+import { type Check, draw, screen } from '../core/screen'
+import { screenOf } from '../core/screenNames'
+import { persistent, session } from '../core/stores'
+import { card, emptyState, fonction_AficheMsgPopUP, lines, notice, pageHead, pressed, row } from '../core/ui'
+import {
+  type AccountRow,
+  accountKinds,
+  accountLink,
+  accountOptions,
+  CompteUser_Login,
+  configurationParts,
+  moreOptions,
+} from '../core/wire/accounts'
+import type { Outcome } from '../core/wire/verb'
+import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
+import { accountMessage, keepAccount, never, openHome } from './generalAccount'
+import { function_chowconfig1, function_new_COPMTEGENERAL, newAccount } from './newAccount'
+import { patientCode } from './patientCode'
+
+type SignIn = Outcome<typeof CompteUser_Login.reply, typeof CompteUser_Login.plain>
+
+let accounts: AccountRow[] = []
+/** What the person can do besides entering one of these accounts. */
+let offers = { form: false, staff: false, patient: false }
+let form: (() => unknown) | undefined
+/** Stands in place of everything else. */
+let message: unknown
+
+/** The person decided, so no answer that is still on its way may act. */
+let decided = false
+/** An account changed behind the list: a tap asks for the list again. */
+let outdated = false
+
+// ---- What a sign-in brings ----
+
+const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignIn) => {
+  for (const part of configurationParts) persistent[`LSL_GISTION__${part}`] = configuration?.[part] || 'vide'
+  if (!configuration || !VD) return
+  persistent.LS_city = VD.key
+  persistent.LS_citytxt = VD.label
+}
+
+const kindOf = (kind?: string) =>
+  accountKinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)
+
+const hasForm = () => accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
+
+let told = false
+
+/** Says that there is nothing to choose from. A tap closes it. */
+const tellNothing = () => {
+  const popup = told ? undefined : fonction_AficheMsgPopUP('tmp1')
+  if (!popup) return
+  told = true
+  popup.querySelector('#tmp_txt_1')?.replaceChildren(Function_Lang_CODEERROR('1149'))
+  popup.addEventListener('click', () => popup.remove())
+  document.body.append(popup)
+}
+
+const offer = ({ ADDAdminUser }: SignIn, patient: boolean) => {
+  const own = accounts.filter(({ role }) => role === 'admin').length
+  const most = Number(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
+  const full = own > 0 && !(own < most)
+  const form = !full && hasForm() && function_chowconfig1().length > 0
+  const any = full || form
+  offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient: any && patient }
+  if (!any && !accounts.length) tellNothing()
+}
+
+const refuse = (code: string) => {
+  setTimeout(Logout_user, 7000, 'a')
+  const text = html`<span id="txt_msg">${Function_Lang_CODEERROR(code)}</span>`
+  return notice(text, 'red', { title: `${Lang_txt_G[64]} : ${code}`, id: 'Page_MSG' })
+}
+
+const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn) => {
+  keepAccount({ ...defaultLink, accountToken, linkToken, summary })
+  const own =
+    accounts.length > 1 && defaultLink.account !== 'vide'
+      ? accounts.findLast(({ account }) => account === defaultLink.account)
+      : accounts.at(-1)
+  if (!own) return refuse('1149')
+  if (own.access === 'ON' && own.ActiveCompte === '1') return openHome()
+  setTimeout(Logout_compte, 7000, 'a')
+  const state = own.access !== 'ON' ? 81 : own.ActiveCompte === '2' ? 65 : 80
+  return accountMessage(own.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: own.summary?.icon })
+}
+
+const welcomeNewcomer = (reply: SignIn) => {
+  persistent.LS_CompteUser_IDCompteGeneral = accountLink.write(reply.defaultLink)
+  accounts = []
+  refreshing = false
+  const given = kindOf(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription)
+  if (!hasForm() && given?.label) return function_new_COPMTEGENERAL({ name: given.label, kind: given.kind })
+  offer(reply, true)
+}
+
+const refusals = ['1146', '1148', '1150', '1151']
+const lists = ['1153', '1154', '1181']
+
+let asking = false
+
+/** Signs the person in. Comes back with what has to be said in place of their accounts, if anything. */
+const function_AutoLoding = async (silent = false) => {
+  asking = true
+  const reply = await ask(
+    CompteUser_Login,
+    () => ({
+      device: function_deviceinfox(4),
+      user: persistent.LS_CompteUser_ID,
+      language: persistent.LSL_CG_lang,
+      loggedOut: persistent.LS_CompteUser_LogoutcompteGeneral || 'OFF',
+      guestMode: persistent.LS_GUEST_MODE,
+    }),
+    {
+      codes: ['1147', '1152', ...lists, ...refusals],
+      before: () => {
+        if (!silent) showPage(false)
+        // Whoever waits for a second attempt sees that the app is at work.
+        silent = false
+        return true
+      },
+    },
+  )
+  asking = false
+  if (decided) return never()
+
+  const { code } = reply
+  keepConfiguration(reply)
+  persistent.LS_UrlSERVER_Upload = reply.upload.address
+  persistent.LS_CopmteGeneral_ADDAdminUser_state = reply.ADDAdminUser
+  persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
+  if (reply.position === '1') {
+    session.LS_CompteUser_AUTOLOGINGPRS_state = 'y'
+    session.LS_CompteUser_AUTOLOGINGPRS_value = ''
+  }
+  if (refusals.includes(code)) return refuse(code)
+
+  session.LS_CompteUser_TokenData = reply.token
+  accounts = reply.accounts
+  if (code === '1152') return enterDefault(reply)
+  if (code === '1147') return welcomeNewcomer(reply)
+  if (code === '1181') outdated = true
+  if (!accounts.length) refreshing = false
+  offer(reply, false)
+}
+
+let refreshing = true
+
+/** The servers may open an account or close one while the person looks at the list. */
+const refresh = () => {
+  let left = function_AutoLoding_nbrmax
+  const timer = setInterval(() => {
+    if (!refreshing) return clearInterval(timer)
+    if (!asking) void settle(function_AutoLoding(true))
+    left--
+    if (left === 0) clearInterval(timer)
+  }, function_AutoLoding_timemax)
+}
+
+const settle = async (request: Promise<unknown>) => {
+  message = await request
+  draw()
+  showPage(true)
+}
+
+// ---- What the person does ----
+
+const choose = (account: AccountRow) => {
+  if (outdated) return reopen()
+  if (decided) return
+  decided = true
+  function_Login_CompteGeneral(account, session.LS_CompteUser_TokenData, kindOf(account.summary?.kind)?.label ?? '')
+}
+
+const open = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
+  decided = true
+  void settle(function_new_COPMTEGENERAL(account))
+}
+
+const openForm = () => {
+  refreshing = false
+  form = newAccount(function_chowconfig1(), open)
+  draw()
+}
+
+const list = () => html`
+  <section id="Page_ListeCOPMTEGENERAL">
+    <h2>${Lang_txt_G[151]}</h2>
+    <div id="id_ListeCOPMTEGENERAL">
+      ${accounts.map(account => accountCard(account, kindOf(account.summary?.kind)?.label ?? '', () => choose(account)))}
+    </div>
+  </section>`
+
+const otherWays = () => html`
+  ${
+    offers.form
+      ? card(
+          row({
+            id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
+            lead: 'home',
+            title: Lang_txt_G[199],
+            text: lines(Lang_txt_G[200]),
+            onTap: pressed(openForm),
+          }),
+          { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
+        )
+      : nothing
+  }
+  ${
+    offers.staff
+      ? card(
+          row({
+            id: 'id_BtnQRInvitationCOPMTEGENERAL',
+            lead: 'qr',
+            tone: 'violet',
+            title: Lang_txt_G[156],
+            text: lines(Lang_txt_G[155]),
+            onTap: pressed(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+          }),
+          { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
+        )
+      : nothing
+  }
+  ${offers.patient ? patientCode(patient => open({ name: 'Patient', kind: 'patientdentiste', patient })) : nothing}`
+
+const choices = () => {
+  if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
+  return html`${accounts.length ? list() : nothing}${otherWays()}`
+}
+
+// ---- The start ----
+
+const personSignedIn: Check = () => {
+  session.Lastpage_HomeAplication = ''
+  if (!['', 'vide'].includes(persistent.LS_CompteUser_ID)) return true
+  persistent.LS_PageGo = 'Compte_User'
+  openScreen('Compte_User')
+  return false
+}
+
+/** Whoever is in an account already goes on to its home. */
+const noAccountYet: Check = () => {
+  const entered = !['', 'vide<_>vide'].includes(persistent.LS_CompteUser_IDCompteGeneral)
+  if (entered && screenOf(persistent.LS_PageGo) === 'Home') {
+    openScreen('Home', { after: 100 })
+    return false
+  }
+  // An account that couldn't be entered must not lead back here for ever.
+  if (entered) persistent.LS_CompteUser_IDCompteGeneral = ''
+  return true
+}
+
+export default screen({
+  window: 'whole',
+  section: 2,
+  backKey: onBackKeyDown,
+  checks: [personSignedIn, noAccountYet],
+  waits: true,
+  load: async () => {
+    await new Promise(done => setTimeout(done, 500))
+    if (isChosen()) return settle(function_Select_COPMTEGENERAL())
+    refresh()
+    return settle(function_AutoLoding())
+  },
+  view: () => html`
+    ${pageHead(Lang_txt_G[63], { back: form && !message ? () => reopen() : undefined })}
+    ${message ?? form?.() ?? choices()}`,
+})

@@ -1,0 +1,37 @@
+// A person joins an account as staff: they scan the invitation that its administrator shows.
+import { ask } from '../core/ask'
+import { onBackKeyDown } from '../core/backKeys'
+import { Logout_user } from '../core/changes'
+import { release } from '../core/constants'
+import { openScreen, reopen } from '../core/navigation'
+import { qrScanner } from '../core/qrScanner'
+import { persistent } from '../core/stores'
+import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
+import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
+
+export default qrScanner({
+  section: 2,
+  backKey: onBackKeyDown,
+  onText: async (text, { show, stop }) => {
+    const invitation = b64_replace_decrypted(release.passphrases.qr, text)
+    if (invitation === ERROR_DECRYPTED) {
+      show('img/webp/imgscan_inconu.webp')
+      return reopen(1500)
+    }
+    const { code } = await ask(
+      Gistion_CompteGeneral_VirificationQR,
+      () => ({ user: persistent.LS_CompteUser_ID, language: persistent.LSL_CG_lang, invitation }),
+      { codes: ({ code }) => code !== '1132' },
+    )
+    if (code === '1168') {
+      show('img/webp/imgscan_last.webp')
+      return reopen(1500)
+    }
+    if (code !== '1169') return Logout_user('a')
+    show('img/webp/imgscan_check.png')
+    setTimeout(() => {
+      stop()
+      openScreen('Compte_UserLogin')
+    }, 500)
+  },
+})

@@ -1,0 +1,94 @@
+// The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Logout_user } from '../core/changes'
+import { Function_console } from '../core/console'
+import { function_deviceinfox } from '../core/device/info'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { persistent, session } from '../core/stores'
+import { avatar, card, icon, pressed, row } from '../core/ui'
+import { accountSummary } from '../core/wire/accountSummary'
+import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import { raw, record } from '../core/wire/forms'
+import { accountMessage, accountPicture, keepAccount, never, openHome } from './generalAccount'
+
+const pick = record('<@>', {
+  account: raw,
+  role: raw,
+  token: raw,
+  accountToken: raw,
+  link: raw,
+  linkToken: raw,
+  summary: raw,
+})
+
+export const isChosen = () => !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
+
+/** `token` is the session's of the reply that listed the account. */
+export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow, token: string, kindLabel: string) => {
+  Function_console(2, `Account : ${of.account}`)
+  setTimeout(() => {
+    session.LS_CompteUser_TEMPcompteGeneral = pick.write({
+      ...of,
+      token,
+      summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel}` : 'vide',
+    })
+    persistent.LS_CompteUser_LogoIncompteGeneral = 'ON'
+    reopen(100)
+  }, 400)
+}
+
+/** Enters the chosen account; comes back only with the reason why not. */
+export const function_Select_COPMTEGENERAL = async () => {
+  const chosen = session.LS_CompteUser_TEMPcompteGeneral
+  if (!chosen) {
+    setTimeout(Logout_user, 100, 'a')
+    return never()
+  }
+  const { token, ...entered } = pick.read(chosen)
+  const { account, role, link } = entered
+  const { code } = await ask(
+    CompteUser_SelectCOPMTEGENERAL,
+    () => ({
+      device: function_deviceinfox(4),
+      user: persistent.LS_CompteUser_ID,
+      account,
+      role,
+      link,
+      language: persistent.LSL_CG_lang,
+    }),
+    { codes: ['1161', '1148'] },
+  )
+  if (code === '1148') {
+    setTimeout(Logout_user, 7000, 'a')
+    return accountMessage(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[79] })
+  }
+  session.LS_CompteUser_TokenData = token
+  keepAccount(entered)
+  persistent.LS_CompteUser_LogoIncompteGeneral = 'OFF'
+  return openHome()
+}
+
+const closed = { 0: { text: 80, icon: 'clock' }, 2: { text: 65, icon: 'ban' } } as const
+const suspended = { text: 81, icon: 'lock' } as const
+
+/** Why an account can't be entered, if so. Its administrator can't be suspended. */
+const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
+  access !== 'ON' && role !== 'admin' ? suspended : closed[ActiveCompte as unknown as keyof typeof closed]
+
+export const accountCard = (of: AccountRow, kindLabel: string, onTap: () => void) => {
+  const refused = refusal(of)
+  const role = Lang_txt_G[of.role === 'admin' ? 87 : 88]
+  return card(
+    row({
+      id: `Connectez_${of.link}`,
+      lead: avatar(accountPicture(of.summary?.icon)),
+      title: of.summary?.name ?? role,
+      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel}<small>${of.summary ? `${role} · ` : nothing}${of.account}</small>`,
+      trail: icon(refused?.icon ?? 'chevron-right'),
+      onTap: refused ? undefined : pressed(onTap),
+    }),
+    { class: 'account' },
+  )
+}

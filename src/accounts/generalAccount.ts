@@ -1,0 +1,51 @@
+// The account that a person enters: what the phone keeps of it, and how it looks.
+import { html, nothing } from 'lit-html'
+import './generalAccounts.css'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { persistent } from '../core/stores'
+import { accountSummary } from '../core/wire/accountSummary'
+import { accountLink } from '../core/wire/accounts'
+
+/** The loading overlay stays until the next screen opens. */
+export const never = () => new Promise<never>(() => {})
+
+interface Entered {
+  account: string
+  role: string
+  accountToken: string
+  linkToken: string
+  /** As it travels, or "vide". */
+  summary: string
+}
+
+export const keepAccount = ({ account, role, accountToken, linkToken, summary }: Entered) => {
+  persistent.LS_CompteUser_IDCompteGeneral = accountLink.write({ account, role })
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = accountToken
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = linkToken
+  persistent.LS_COPMTEGENERAL_infomini = summary
+  const { icon, logo } = accountSummary.read(summary)
+  persistent.LS_CompteGeneral_iconavatar = icon || 'vide'
+  persistent.LS_CompteGeneral_logoheder = logo || 'vide'
+}
+
+export const openHome = () => {
+  persistent.LS_PageGo = 'Home'
+  // A shell that is on record belongs to the account before.
+  persistent.LS_PageGo_Home = ''
+  openScreen('Home', { after: 500 })
+  return never()
+}
+
+/** The picture of an account that has none of its own. */
+export const accountPicture = (icon = '') => (icon && icon !== 'vide' ? icon : 'img/webp/admin-settings-male-80x80.png')
+
+/** Why an account can't be entered. */
+export const accountMessage = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
+  <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
+    <img class="avatar" src=${accountPicture(icon)} alt="">
+    <small>${Lang_txt_G[84]}</small>
+    <strong>${account}</strong>
+    ${lead ? html`<p>${lead}</p>` : nothing}
+    <p class="account_state">${text}</p>
+  </section>`

@@ -1,0 +1,195 @@
+// A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Logout_compte } from '../core/changes'
+import { function_deviceinfox } from '../core/device/info'
+import { Lang_txt_G } from '../core/langjs'
+import { showPage } from '../core/reveal'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { button, card, field, foot, pressed, row, select, tile, tiles } from '../core/ui'
+import {
+  accountClasses,
+  accountKinds,
+  accountOptions,
+  CompteUser_NewCOPMTEGENERAL,
+  moreOptions,
+} from '../core/wire/accounts'
+import { typed } from '../core/wire/forms'
+import { accountMessage, keepAccount, openHome } from './generalAccount'
+
+interface New {
+  name: string
+  kind: string
+  /** What the form asked for besides. */
+  details?: Partial<typeof details>
+  /** What a clinic's code was answered with. */
+  patient?: string
+}
+
+const details = {
+  tele1: '',
+  tele2: '',
+  formesjuridiques: 'SARL',
+  InfoRC: '',
+  InfoIF: '',
+  icon: 'vide',
+  logo: 'vide',
+  paypal: 'vide',
+  visa: 'vide',
+  bank: 'vide',
+}
+const withoutDetails = Object.fromEntries(Object.keys(details).map(name => [name, 'vide'])) as typeof details
+const place = { district: persistent.LS_region, position: persistent.LS_ActivationGPS_position }
+
+/** Opens the account and enters it; comes back only with the reason why not. */
+export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: New) => {
+  showPage(false)
+  const { account } = await ask(
+    CompteUser_NewCOPMTEGENERAL,
+    () => ({
+      device: function_deviceinfox(4),
+      user: persistent.LS_CompteUser_ID,
+      language: persistent.LSL_CG_lang,
+      description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.LS_city },
+      patient,
+    }),
+    { codes: ['1160'] },
+  )
+  const { id, ActiveCompte, token } = account
+  if (ActiveCompte !== '1') {
+    setTimeout(Logout_compte, 7000, 'a')
+    return ActiveCompte === '0'
+      ? accountMessage(id, Lang_txt_G[80], { lead: Lang_txt_G[83] })
+      : accountMessage(id, Lang_txt_G[65])
+  }
+  keepAccount({
+    account: id,
+    role: 'admin',
+    accountToken: token,
+    linkToken: token,
+    summary: ['nullNew', typed(name), kind].join('<_>'),
+  })
+  return openHome()
+}
+
+// ---- The form ----
+
+type Kind = ReturnType<typeof accountKinds.read>[number]
+
+interface Group {
+  label: string
+  kinds: Kind[]
+}
+
+/** The kinds that people may open, by their classes where the servers want it so; none when there is nothing to show. */
+export const function_chowconfig1 = (): Group[] => {
+  const kinds = accountKinds
+    .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
+    .filter(({ shown }) => shown !== 'n')
+  const { AficheCatigory } = moreOptions.read(persistent.LSL_GISTION__plusOption)
+  const groups =
+    AficheCatigory === 'y'
+      ? accountClasses
+          .read(persistent.LSL_GISTION__optionlistCompteGeneralcalss)
+          .filter(({ shown }) => shown !== 'n')
+          .map(({ id, label }) => ({ label: `----- ${label} -----`, kinds: kinds.filter(kind => kind.class === id) }))
+      : [{ label: '', kinds }]
+  return groups.some(group => group.kinds.length) ? groups : []
+}
+
+const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
+
+export const newAccount = (groups: Group[], create: (account: New) => void) => {
+  const asked = accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  let chosen: Kind | undefined
+  let name = ''
+  let sent = false
+
+  const fonction_klikselecte = (kind: Kind) => {
+    chosen = kind
+    draw()
+    window.scrollTo(0, 0)
+  }
+
+  const kindTile = (kind: Kind) =>
+    tile({
+      icon: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`,
+      label: kind.label,
+      onTap: () => fonction_klikselecte(kind),
+    })
+
+  const choice = () => html`
+    <h2>${Lang_txt_G[153]}</h2>
+    <p class="new_account_text">${Lang_txt_G[152]}</p>
+    <div id="icon_idselectcomptegeneralcat">
+      ${groups.map(
+        ({ label, kinds }) => html`
+        ${label ? html`<h3 class="kind_class">${label}</h3>` : nothing}
+        ${tiles(kinds.map(kindTile))}`,
+      )}
+    </div>`
+
+  const submit = ({ kind }: Kind) => {
+    if (sent) return
+    sent = true
+    setTimeout(() => create({ name, kind, details }), 400)
+  }
+
+  const detail = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) =>
+    field({
+      id,
+      label,
+      type: key.startsWith('tele') ? 'tel' : 'text',
+      inputmode: key.startsWith('tele') ? 'tel' : 'numeric',
+      hidden: asked[key] !== '2',
+      onInput: typed => {
+        details[key] = typed
+      },
+    })
+
+  const form = (kind: Kind) => html`
+    ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
+    ${field({
+      id: 'idselectcomptegeneralname',
+      label: Lang_txt_G[157],
+      autocomplete: 'organization',
+      onInput: typed => {
+        name = typed
+        draw()
+      },
+    })}
+    ${detail('idselecttele1', 'tele1', Lang_txt_G[158])}
+    ${detail('idselecttele2', 'tele2', Lang_txt_G[159])}
+    ${select({
+      id: 'idselectformes_juridiques',
+      label: 'SARL',
+      options: legalForms,
+      hidden: asked.formesjuridiques !== '2',
+      onChange: chosen => {
+        details.formesjuridiques = chosen
+      },
+    })}
+    ${detail('idselectInfoRC', 'InfoRC', 'RC')}
+    ${detail('idselectInfoIF', 'InfoIF', 'IF')}
+    <p class="new_account_text">${Lang_txt_G[161]}<br>${Lang_txt_G[162]}</p>
+    ${field({ id: 'idselectinfoville', label: Lang_txt_G[8], value: persistent.LS_city && persistent.LS_citytxt, readonly: true })}
+    ${field({
+      id: 'idselectinfoquartier',
+      label: Lang_txt_G[97],
+      value: place.district,
+      onInput: typed => {
+        place.district = typed
+      },
+    })}
+    ${field({ id: 'idselectGPS', label: Lang_txt_G[49], value: place.position, readonly: true, hidden: !place.position })}
+    ${foot(
+      button(
+        Lang_txt_G[154],
+        pressed(() => submit(kind)),
+        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
+      ),
+    )}`
+
+  return () => (chosen ? form(chosen) : choice())
+}

@@ -1,0 +1,64 @@
+// A patient enters the space that their clinic keeps for them, by the code that the clinic gave them.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { function_deviceinfox } from '../core/device/info'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
+import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
+
+const length = 4
+
+let code = ''
+let checking = false
+let refusal = ''
+
+/** `enter` gets what opens the patient's space. */
+const function_VerificationCODPatientdentiste = async (enter: (patient: string) => void) => {
+  checking = true
+  draw()
+  const { code: answer, patient } = await ask(
+    Patientdentiste_VerificationCOD,
+    () => ({
+      language: persistent.LSL_CG_lang,
+      device: function_deviceinfox(4),
+      phone: persistent.LS_ActivationTelephonne_NumeroPhonne,
+      user: persistent.LS_CompteUser_ID,
+      code,
+    }),
+    { codes: ['1155', '1156', '1148', '1002'] },
+  )
+  if (answer === '1155') return enter(patient)
+  refusal = Function_Lang_CODEERROR(answer)
+  draw()
+  reopen(1000)
+}
+
+export const patientCode = (enter: (patient: string) => void) => {
+  if (refusal) return notice(refusal, 'red')
+  const type = ({ target }: Event) => {
+    code = (target as HTMLInputElement).value
+    draw()
+  }
+  return card(
+    html`
+      ${row({ lead: 'tooth', tone: 'pink', title: lines(Lang_txt_G[231]) })}
+      <div @input=${type}>
+        ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onComplete: () => {} })}
+      </div>
+      <div id="id_CODPatientdentiste_click" ?hidden=${code.length < length}>
+        ${
+          checking
+            ? stateIcon('ajax2')
+            : button(
+                Lang_txt_G[25],
+                pressed(() => function_VerificationCODPatientdentiste(enter)),
+                { id: 'id_CODPatientdentiste_clickGo' },
+              )
+        }
+      </div>`,
+    { id: 'Page_BtnPatientdentisteCOPMTEGENERAL' },
+  )
+}

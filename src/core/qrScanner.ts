@@ -1,0 +1,55 @@
+// A screen through which the phone looks for a QR code: the camera's picture, and a frame that tells how it went.
+import { html } from 'lit-html'
+import './qrScanner.css'
+import { scanQR } from './device/qr'
+import { draw, type Screen, screen } from './screen'
+import type { Picture } from './ui'
+
+interface Scan {
+  /** Puts another picture into the frame's place. */
+  show: (frame: Picture) => void
+  /** Gives the camera back. */
+  stop: () => void
+}
+
+export interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
+  backKey: () => void
+  /** Gets the first text that is read, and no other. */
+  onText: (text: string, scan: Scan) => unknown
+}
+
+export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
+  let frame: Picture = 'img/webp/imgscan.webp'
+  let stop = () => {}
+  let found = false
+
+  const scan: Scan = {
+    show: picture => {
+      frame = picture
+      draw()
+    },
+    stop: () => stop(),
+  }
+
+  return screen({
+    ...of,
+    window: 'whole',
+    backKey: () => {
+      stop()
+      backKey()
+    },
+    view: () => html`<div class="qr_scanner"><img src=${frame} alt="" width="360" height="240"></div>`,
+    load: async () => {
+      try {
+        stop = await scanQR(text => {
+          if (found) return
+          found = true
+          onText(text, scan)
+        })
+      } catch (reason) {
+        // Without a camera the person can only go back.
+        console.error(reason)
+      }
+    },
+  })
+}

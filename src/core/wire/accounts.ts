@@ -1,0 +1,146 @@
+// The accounts that people work in: which they may enter, how they open one, and how they join another's.
+import { accountSummary } from './accountSummary'
+import { type Form, list, maybe, optional, raw, record, text } from './forms'
+import { verb } from './verb'
+
+/** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
+export const accountLink = record('<_>', 'account', 'role')
+
+const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
+const summary = maybe(accountSummary)
+
+/** A person's place in an account. The account's summary stands behind it, if there is one. */
+export type AccountRow = ReturnType<typeof place.read> & { summary: ReturnType<typeof summary.read> }
+
+const accountRow: Form<AccountRow> = {
+  read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
+  write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
+}
+
+// ---- What accounts can be. Every sign-in tells it anew. ----
+
+/** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
+export const accountOptions = record(
+  '<_>',
+  'state',
+  'iconavatar',
+  'logoheder',
+  'tele1',
+  'tele2',
+  'paiementpaypal',
+  'paiementvisa',
+  'paiementbank',
+  'formesjuridiques',
+  'InfoRC',
+  'InfoIF',
+)
+
+/** "n" hides a kind, or a class of kinds, from those who open an account. */
+export const accountKinds = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
+export const accountClasses = list('<@@>', record(',', 'id', 'label', 'shown'))
+
+export const moreOptions = record(
+  '<_>',
+  'AficheCatigory',
+  'CompteGeneralcatAutoInscription',
+  'CompteGeneralMaxInscription',
+)
+
+/** Kept part by part, as they come; whoever reads one knows its form. */
+export const configurationParts = [
+  'CompteGeneralinfoprincipe',
+  'CompteUserSersocketIo',
+  'GistionApps',
+  'optionlistCompteGeneralcat',
+  'optionlistCompteGeneralcalss',
+  'plusOption',
+] as const
+
+type Configuration = Record<(typeof configurationParts)[number], string>
+
+const configuration = maybe(
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Form<Configuration>,
+)
+
+// ---- The verbs ----
+
+export const CompteUser_Login = verb(
+  'RD',
+  'CompteUser_Login',
+  { device: text, user: text, language: text, loggedOut: text, guestMode: text },
+  {
+    token: text,
+    defaultLink: accountLink,
+    accountToken: text,
+    userToken: text,
+    unused: text,
+    accounts: list('<__>', accountRow),
+    /** "y" when accounts may have staff. */
+    ADDAdminUser: text,
+    /** "1" asks for the phone's position. */
+    position: text,
+    upload: record(',', 'name', 'address', 'folder', 'state'),
+    linkToken: text,
+    summary: raw,
+  },
+  {
+    plain: {
+      VD: maybe(record(',', 'key', 'label')),
+      dataconfigration_listinfocomptegeneral: {
+        read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
+        write: configuration.write,
+      } as typeof configuration,
+    },
+  },
+)
+
+export const CompteUser_SelectCOPMTEGENERAL = verb('RD', 'CompteUser_SelectCOPMTEGENERAL', {
+  device: text,
+  user: text,
+  account: text,
+  role: text,
+  link: text,
+  language: text,
+})
+
+export const accountDescription = record(
+  '<@@>',
+  'name',
+  'kind',
+  'icon',
+  'logo',
+  'tele1',
+  'tele2',
+  'paypal',
+  'visa',
+  'bank',
+  'formesjuridiques',
+  'InfoRC',
+  'InfoIF',
+  'city',
+  'district',
+  'position',
+)
+
+/** `patient` is what a clinic's code was answered with. */
+export const CompteUser_NewCOPMTEGENERAL = verb(
+  'RD',
+  'CompteUser_NewCOPMTEGENERAL',
+  { device: text, user: text, language: text, description: accountDescription, patient: optional },
+  { account: record('<_>', 'id', 'ActiveCompte', 'token') },
+)
+
+export const Patientdentiste_VerificationCOD = verb(
+  'RD',
+  'Patientdentiste_VerificationCOD',
+  { language: text, device: text, phone: optional, user: text, code: text },
+  { patient: text },
+)
+
+export const Gistion_CompteGeneral_VirificationQR = verb('RD', 'Gistion_CompteGeneral_VirificationQR', {
+  user: text,
+  language: text,
+  invitation: text,
+})
+
+export const CompteUser_sendAUTOLOGINGPRS = verb('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })
