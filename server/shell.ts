@@ -183,7 +183,7 @@ answer(
 /** The newest one that the phone has not shown yet. */
 answer(ADS, ({ audience, seen }, { world, asker }) => {
   const own = adsFor(world, asker, audience)
-  const ad = own.findLast(({ id }) => !seen.includes(id))
+  const ad = own.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 

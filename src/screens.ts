@@ -35,6 +35,13 @@ const built = {
   Compte_UserLogin: () => import('./accounts/Compte_UserLogin'),
   Compte_UserLogin_QR: () => import('./accounts/Compte_UserLogin_QR'),
   Compte_AutoLoginGPS: () => import('./accounts/Compte_AutoLoginGPS'),
+  Home: () => import('./shell/Home'),
+  HomeAplication: () => import('./shell/shell'),
+  HomeAplication_config: () => import('./shell/header'),
+  HomeAplication_plus: () => import('./shell/hub'),
+  HomeAplication_p0: () => import('./shell/fallbackHome'),
+  HomeAplication_p10: () => import('./shell/loyalty'),
+  HomeAplication_pagepub: () => import('./shell/adPage'),
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

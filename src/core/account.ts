@@ -9,7 +9,7 @@ const kinds = list('<@@>', record(',', 'kind', 'label'))
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
-  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)?.label
+  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).find(item => item.kind === kind)?.label
 
 export const practiceKinds: readonly string[] = ['dentiste', 'chirurgien_dentiste', 'orthodontiste']
 

@@ -10,6 +10,9 @@ export const Divor_lang = 'fr'
 export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = release
 export const Divor_color = '#2aa5a5'
 
+/** "y" shows developers what a phone holds before `Home` fetches anything. */
+export const testhomeconfigiration_consolelog: 'y' | 'n' = 'n'
+
 export const Apk_PlayStors = `${Site}play_store_download.html`
 export const GOTO_PrivacyPolicy = `${Site}Privacy-Policy.html`
 export const GOTO_TermsService = `${Site}pp-en/Terms-Service.html`

@@ -1,19 +1,13 @@
 // Who is signed in, and two ways on: back to where the app stands, or out.
 import { html, nothing } from 'lit-html'
 import './status.css'
-import { currentAccount } from '../core/account'
+import { currentAccount, kindLabel } from '../core/account'
 import { Logout_user } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { avatar, button, card, pageHead, pressed } from '../core/ui'
-import { list, record } from '../core/wire/forms'
-
-const kinds = list('<@@>', record(',', 'kind', 'label'))
-
-const kindLabel = (kind: string) =>
-  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)?.label
 
 const profile = () => {
   const { name, kind } = currentAccount()

@@ -124,9 +124,14 @@ export const announcement = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 
 
 // ---- Loyalty ----
 
-export const POINTSFIDELIO = verb(
-  'RD3',
-  'Apps_DL__PointsFidelio=POINTSFIDELIO',
-  {},
-  { record: maybe(record('<_>', 'dateinsertsql', 'SoldMax', 'Solde_actuel', 'Solde_reserve', 'Solde_transfere')) },
+export const loyaltyRecord = record(
+  '<_>',
+  'dateinsertsql',
+  'SoldMax',
+  'Solde_actuel',
+  'Solde_reserve',
+  /** "0", or what is being turned into money: a kind and an amount. */
+  'Solde_transfere',
 )
+
+export const POINTSFIDELIO = verb('RD3', 'Apps_DL__PointsFidelio=POINTSFIDELIO', {}, { record: maybe(loyaltyRecord) })

@@ -1,0 +1,109 @@
+// An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
+import { ask } from '../core/ask'
+import { openOutside } from '../core/device/links'
+import { Function_PUBPOPUPYouTube } from '../core/device/video'
+import { Lang_txt_G } from '../core/langjs'
+import { openNamed, reopen } from '../core/navigation'
+import { persistent } from '../core/stores'
+import { fonction_AficheMsgPopUP } from '../core/ui'
+import { ADSCountClick, popupRecord } from '../core/wire/shell'
+import { keepHandOver } from './localNotifications'
+
+type Ad = ReturnType<typeof popupRecord.read>
+
+export const adIsShown = () => !['', 'n'].includes(persistent.PUBPOPUP_isrun)
+
+const release = () => {
+  persistent.PUBPOPUP_isrun = 'n'
+  persistent.PUBPOPUP_data = ''
+  persistent.PUBPOPUP_action = ''
+}
+
+const fonction_btn_close_pub = () => {
+  release()
+  reopen()
+}
+
+const fonction_btn_action_pub = async (popup: HTMLElement, { id, audience, action }: Ad) => {
+  const [word, target = ''] = action.split('<_-_>')
+  if (word !== 'url' && word !== 'data') return fonction_btn_close_pub()
+  const [screen = '', ...handOver] = target.split('<___>')
+  if (word === 'data') keepHandOver(handOver.join('<___>'))
+  release()
+  popup.remove()
+  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: ['1174', '1155'] })
+  if (code === '1155') return
+  // The screen stays open: a new shell would return to the one before it.
+  if (word === 'data') return openNamed(screen, { in: 'content' })
+  if (/^https?:/i.test(target)) openOutside(target)
+  reopen(200)
+}
+
+const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => void> = {
+  txte: ({ option }, part) => {
+    part('pub_txt_1').textContent = option.content
+  },
+  img: ({ option }, part) => {
+    ;(part('pub_txt_1') as HTMLImageElement).src = option.content
+  },
+  youtube: ({ option }, part) => {
+    const video = encodeURIComponent(option.content)
+    ;(part('pub_txt_1') as HTMLImageElement).src = `https://img.youtube.com/vi/${video}/0.jpg`
+    ;(part('pub_txt_2') as HTMLAnchorElement).href = `https://www.youtube.com/embed/${video}`
+    Function_PUBPOPUPYouTube(option.content)
+  },
+}
+
+const display = (ad: Ad) => {
+  const { type, title, option, action } = ad
+  const popup = fonction_AficheMsgPopUP(`${type}pub_parent_txte`, {
+    action: () => void fonction_btn_action_pub(popup, ad),
+    close: fonction_btn_close_pub,
+  }) as HTMLElement
+  const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
+  const countdown = part('pub_timeafichecolse')
+  const bar = part('pub_timeafichecolse_closeORaction')
+  part('pub_titel').textContent = title
+  part('btn_action_pub').textContent = Lang_txt_G[163]
+  contents[type]?.(ad, part)
+
+  let seconds = Number(option.seconds)
+  const tell = () => {
+    countdown.textContent = String(seconds)
+    countdown.hidden = seconds <= 0
+    bar.hidden = seconds > 0
+  }
+  if (seconds === 0) release()
+  tell()
+  document.body.append(popup)
+  const timer = setInterval(() => {
+    seconds--
+    if (seconds > 0) return tell()
+    clearInterval(timer)
+    if (action === 'vide') fonction_btn_close_pub()
+    else tell()
+  }, 1000)
+}
+
+/** The advertisement of a record, if the app can show it and let go of it again. */
+const readAd = (record: string) => {
+  const ad = popupRecord.read(record)
+  return Object.hasOwn(contents, ad.type) && /^\d+$/.test(ad.option.seconds) ? ad : undefined
+}
+
+export const showAd = (record: string) => {
+  const ad = readAd(record)
+  if (!ad || adIsShown()) return
+  persistent.PUBPOPUP_isrun = 'y'
+  persistent.PUBPOPUP_data = record
+  persistent.PUBPOPUP_action = ad.action
+  display(ad)
+}
+
+/** An advertisement that the shell's last end interrupted starts again. */
+export const resumeAd = () => {
+  if (!adIsShown()) return
+  const ad = readAd(persistent.PUBPOPUP_data)
+  if (ad) display(ad)
+  else release()
+}

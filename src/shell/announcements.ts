@@ -1,0 +1,44 @@
+// Fetches what the server has announced, and hands it to the shell.
+import { ask } from '../core/ask'
+import { openScreen } from '../core/navigation'
+import { shell } from '../core/shellServices'
+import { persistent, session } from '../core/stores'
+import { list, text } from '../core/wire/forms'
+import { ADS, type Audience, adPage, NOTIFICATION } from '../core/wire/shell'
+import { adIsShown } from './adPopup'
+
+export const GET_NOTIFICATION = async () => {
+  const { key, notifications } = await ask(NOTIFICATION, () => ({}))
+  persistent.LS_CompteUser_NOTIFICATION = key
+  if (notifications && notifications !== 'vide') shell().NOTIFICATION_globalfonction(notifications)
+}
+
+const keys = {
+  t: { latest: 'LS_CompteUser_ADStous', seen: 'LS_CompteUser_ADStous_ListeIDADS' },
+  v: { latest: 'LS_CompteUser_ADSville', seen: 'LS_CompteUser_ADSville_ListeIDADS' },
+} as const
+
+const ids = list('<_>', text)
+
+/** After so many advertisements the first ones may come again. */
+const remembered = 10
+
+export const GET_ADS = async (audience: Audience) => {
+  const { latest, seen } = keys[audience]
+  const seenAds = () => {
+    const known = ids.read(persistent[seen])
+    if (known.length <= remembered) return known
+    persistent[seen] = ''
+    return []
+  }
+  const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: seenAds() }), { before: () => !adIsShown() })
+  session[latest] = key
+  if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
+  if (!data || data === 'vide') return
+  if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
+  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'gotopagepub') {
+    session.PAGE_TempValue = `PAGEPUB<@@>${adPage.read(data).page}`
+    openScreen('HomeAplication_pagepub', { in: 'content', after: 500 })
+  }
+}

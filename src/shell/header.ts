@@ -1,0 +1,109 @@
+// The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
+import { html, nothing } from 'lit-html'
+import './shell.css'
+import { currentAccount, isGuest, kindLabel } from '../core/account'
+import { Divor_lang, Site } from '../core/constants'
+import { openNamed, openScreen, reopen } from '../core/navigation'
+import { draw, screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
+import { accountStart } from './startScreens'
+
+const words = {
+  fr: {
+    home: 'Accueil',
+    guide: 'Guide',
+    settings: 'Réglages',
+    accounts: 'Comptes',
+    ads: 'Annonces',
+    online: 'En ligne',
+  },
+  ar: {
+    home: 'الرئيسية',
+    guide: 'الدليل',
+    settings: 'الإعدادات',
+    accounts: 'الحسابات',
+    ads: 'الإعلانات',
+    online: 'متصلون',
+  },
+  en: { home: 'Home', guide: 'Guide', settings: 'Settings', accounts: 'Accounts', ads: 'Ads', online: 'Online' },
+}
+
+const word = (name: keyof typeof words.fr) =>
+  (words[(persistent.LSL_CG_lang || Divor_lang) as keyof typeof words] ?? words.fr)[name]
+
+const inContent = { in: 'content', after: 400 } as const
+const goHome = () => openScreen(accountStart().start, inContent)
+const goToSettings = () => openScreen('Gistion', inContent)
+const goToOwn = (ending: string) => openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, inContent)
+
+const generalMenu = () => {
+  const { name, kind, icon: picture } = currentAccount()
+  return html`
+    <nav id="pagemenu_tous" class="shell_menu">
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" aria-label="${word('home')}, ${name}"
+        @click=${pressed(goHome)}>
+        <span class="shell_home">${avatar(picture && picture !== 'vide' ? picture : name)} ${icon('home', 14)}</span>
+        <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
+      </button>
+      <span id="txt_1"></span>
+      ${iconButton('help', word('guide'), () => openScreen('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('settings', word('settings'), goToSettings, { id: 'btn_gotoGistion' })}
+    </nav>`
+}
+
+const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
+  Onlineuser: { icon: 'activity', name: 'online', open: () => goToOwn('p4') },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => goToOwn('p3') },
+  Home2: { icon: 'home', name: 'home', open: goHome },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: () => goToOwn('p2') },
+  Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
+}
+
+let active = 'Home2'
+
+const inactive_menu2 = (key: string) => {
+  active = key
+  draw()
+}
+
+const directorMenu = () => html`
+  <nav id="pagemenu_admin" class="shell_menu">
+    ${Object.entries(directorEntries).map(([key, { icon: picture, name, open }]) => {
+      const mark = key === active ? 'ACTIVE' : ''
+      const tap = () => {
+        inactive_menu2(key)
+        open()
+      }
+      return html`
+        <button type="button" id="btn_goto_${key}" class="svgMenu${mark}" aria-current=${mark ? 'page' : nothing} @click=${tap}>
+          <span id="grid_MenuX_${key}" class="grid_MenuX${mark}">${icon(picture)}</span> ${word(name)}
+        </button>`
+    })}
+  </nav>`
+
+/** The product's web site counts who uses the app, and takes the values as they are stored. */
+const countVisit = () => {
+  const { kind, name } = currentAccount()
+  const person = `${persistent.LS_city}_${kind}_${name}@${persistent.LS_CompteUser_ID_PROFILE_perinomname}`
+  const frame = document.createElement('iframe')
+  frame.hidden = true
+  frame.src = `${Site}statistics.html?${isGuest() ? 'GUEST' : person}`
+  document.body.append(frame)
+}
+
+export default screen({
+  window: 'header',
+  tables: 'none',
+  view: () => {
+    const infix = session.PAGE_GENERALTYPE
+    if (infix === '' || infix === 'p0') return nothing
+    return infix === '_directeur_general_' ? directorMenu() : generalMenu()
+  },
+  bind: () => {
+    if (!session.PAGE_GENERALTYPE) reopen(500)
+    countVisit()
+    if (persistent.LSL_GISTION__CompteUserSersocketIo.startsWith('y'))
+      void import('./realTime').then(({ connect }) => connect())
+  },
+})

@@ -1,0 +1,143 @@
+// The home of practices and laboratories: a tile for each section that the account has and the person may enter.
+import { html, nothing } from 'lit-html'
+import './shell.css'
+import { currentAccount, isGuest, practiceKinds } from '../core/account'
+import { Function_GuestCriationNewCompte } from '../core/changes'
+import type { PersistentKey } from '../core/keys'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { openScreen } from '../core/navigation'
+import { screen, sectionEntry } from '../core/screen'
+import { type Flag, granted, permissions } from '../core/staff'
+import { persistent, session } from '../core/stores'
+import { button, emptyState, foot, hero, tile, tiles } from '../core/ui'
+import { loyaltyOptions } from '../core/wire/shell'
+
+interface Section {
+  code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
+  picture: string
+  /** The number of its text. */
+  label: number
+  flag: Flag
+  /** All of them are on when the account has the section. */
+  switches: PersistentKey[]
+  guests?: false
+  laboratories?: false
+}
+
+const noGuests = { guests: false } as const
+const practicesOnly = { guests: false, laboratories: false } as const
+
+const sections: Section[] = [
+  { code: 'p2', picture: 'stors', label: 3, flag: 'spopvazuzozoduv_ny', switches: ['STORS_MENU'], ...noGuests },
+  { code: 'p8', picture: 'vendeur', label: 73, flag: 'spopboutiquefournisour_ny', switches: ['VENDEUR_MENU'] },
+  {
+    code: 'p11',
+    picture: 'patient',
+    label: 447,
+    flag: 'spoppatient_ny',
+    switches: ['PATIENT_MENU', 'RENDEZVOUS_MENU'],
+    ...practicesOnly,
+  },
+  {
+    code: 'p5',
+    picture: 'rendezvous',
+    label: 70,
+    flag: 'spoprendezvous_ny',
+    switches: ['RENDEZVOUS_MENU'],
+    ...practicesOnly,
+  },
+  { code: 'p4', picture: 'deriririveriv', label: 69, flag: 'spopoffersoccasions_ny', switches: ['DERIRIRIVERIV_MENU'] },
+  { code: 'p7', picture: 'jobestage', label: 72, flag: 'spopannoncesemploi_ny', switches: ['JOBESTAGE_MENU'] },
+  { code: 'p6', picture: 'forum', label: 456, flag: 'spopforum_ny', switches: ['FORUM_MENU'] },
+  { code: 'p3', picture: 'bricolage', label: 68, flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
+]
+
+const own = () => {
+  const { kind } = currentAccount()
+  return { laboratory: kind === 'laboratoire_dentaire', practice: practiceKinds.includes(kind) }
+}
+
+const fonction_gotopage = (code: Section['code'] | 'p10') => {
+  session.Historique_HomeAplication = 'HomeAplication_plus'
+  openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
+}
+
+const sectionTile = (code: Section['code'] | 'p10', picture: string, label: number) =>
+  tile({
+    id: `idclickgotopg_${code}`,
+    icon: `img/plus/${picture}`,
+    label: Lang_txt[label],
+    labelId: `txt_${code}`,
+    onTap: () => fonction_gotopage(code),
+  })
+
+/** Points are for the staff that buys, not for the administrator. */
+const collectsPoints = () =>
+  !isGuest() &&
+  persistent.LS_CompteUser_IDCompteGeneral.split('<_>')[1] === 'user' &&
+  permissions().spopvazuzozoduv_ny === 'y' &&
+  loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
+
+const shownTiles = () => {
+  const { laboratory, practice } = own()
+  if (!laboratory && !practice) return []
+  const rights = permissions()
+  const open = sections.filter(
+    ({ flag, switches, guests = true, laboratories = true }) =>
+      granted(rights, flag) &&
+      switches.every(name => persistent[name] === 'y') &&
+      (guests || !isGuest()) &&
+      (laboratories || practice),
+  )
+  const laboratories = tile({
+    id: 'page_HOSTLAB',
+    icon: 'img/plus/lab.png',
+    label: Lang_txt[2],
+    onTap: () => openScreen(laboratory ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
+  })
+  return [
+    ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
+    ...open.map(({ code, picture, label }) => sectionTile(code, `${picture}.png`, label)),
+    ...(collectsPoints() ? [sectionTile('p10', 'pointsfidelio3.svg', 109)] : []),
+  ]
+}
+
+/** The menus on top of the sections show what the person was granted, whatever the account has. */
+const tellMenus = () => {
+  const { laboratory, practice } = own()
+  if (!laboratory && !practice) return
+  const rights = permissions()
+  persistent.HOSTLAB_MENU_SupervisorsPermissions = granted(rights, 'spoplabo_ny') ? 'y' : ''
+  if (!isGuest()) persistent.STORS_MENU_SupervisorsPermissions = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
+}
+
+const createAccount = 'divid_criationNewCompte'
+
+export default screen({
+  window: 'framed',
+  checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  load: () => {
+    session.Historique_HomeAplication = ''
+    forgetList()
+    tellMenus()
+  },
+  view: () => {
+    const shown = shownTiles()
+    return html`
+      ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
+        picture: own().laboratory ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
+      })}
+      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState(Lang_txt[338])}
+      ${
+        isGuest()
+          ? foot(
+              button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(createAccount), {
+                id: createAccount,
+                icon: 'user-plus',
+              }),
+            )
+          : nothing
+      }`
+  },
+})

@@ -1,0 +1,48 @@
+// Notifications that the phone shows while the app is open, and what a tap on one opens.
+import { dial, openOutside } from '../core/device/links'
+import { notify, setBadge } from '../core/device/notifications'
+import { openNamed } from '../core/navigation'
+import { screenOf } from '../core/screenNames'
+import { persistent, session } from '../core/stores'
+import { handOverWrite, notificationList, outsideTarget } from '../core/wire/shell'
+
+export const showNotifications = async (list: string) => {
+  const records = notificationList.read(list).filter(({ title, text }) => title || text)
+  if (records.length === 0) return
+  void setBadge(records.length)
+  if (persistent.LS_notifications_onoff !== 'on') return
+  await notify(
+    records.map(({ title, text, target, action }, at) => ({
+      id: records.length === 1 ? 1 : at,
+      title,
+      text,
+      attachments: [target, action],
+    })),
+  )
+}
+
+/** An announcement stores nothing but what its screen is opened for. */
+export const keepHandOver = (action: string) => {
+  const { store, key, value } = handOverWrite.read(action)
+  if (store === 'SS' && key === 'PAGE_TempValue') session.PAGE_TempValue = value
+}
+
+/** Screens open after so many milliseconds; numbers and sites at once. */
+export const openTarget = (target: string, action: string, after: number) => {
+  if (target === 'statubar') return
+  if (target === 'goto') {
+    const { word, value } = outsideTarget.read(action)
+    if (word === 'tel') dial(value)
+    else openOutside(`http://${value}`)
+    return
+  }
+  if (screenOf(target)) keepHandOver(action)
+  openNamed(target, { in: 'content', after })
+}
+
+/** A tap that started the app waits for the shell. */
+export const replayTap = () => {
+  const [target = '', action = ''] = session.indexNOTIFICATION.split('<@>')
+  session.indexNOTIFICATION = ''
+  if (target) openTarget(target, action, 1000)
+}

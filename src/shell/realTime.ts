@@ -1,0 +1,79 @@
+// While the shell is open, the server tells at once when something changed or is new.
+import { io } from 'socket.io-client'
+import { isGuest } from '../core/account'
+import {
+  Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
+  Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
+  Function_TokenVariableGENERAL_ISCHANGE,
+  Function_TokenVariableUSER_ISCHANGE,
+} from '../core/changes'
+import { Function_console } from '../core/console'
+import { Divor_CodInstallID, release } from '../core/constants'
+import { countryServers, draw, requestAddress } from '../core/servers'
+import { persistent, session } from '../core/stores'
+import { b64_replace_decrypted } from '../core/wire/envelope'
+import { announcement } from '../core/wire/shell'
+import { adIsShown } from './adPopup'
+import { GET_ADS, GET_NOTIFICATION } from './announcements'
+
+interface Message {
+  ajx?: string
+  ajxER?: string
+}
+
+const tokens = [
+  ['TVCU', 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE],
+  ['TVC', 'LS_CompteUser_TokenVariableCOPMTEGENERAL', Function_TokenVariableCOPMTEGENERAL_ISCHANGE],
+  ['TVU', 'LS_CompteUser_TokenVariableUSER', Function_TokenVariableUSER_ISCHANGE],
+  ['TVG', 'LS_CompteUser_TokenVariableGENERAL', Function_TokenVariableGENERAL_ISCHANGE],
+] as const
+
+/** One message starts one thing at most; the next message brings what is left. */
+const receive = ({ ajx = '', ajxER = '' }: Message) => {
+  if (ajxER && ajxER !== 'vide') {
+    return Function_console(5, `ajxER : ${b64_replace_decrypted(release.passphrases.error, ajxER)}`)
+  }
+  const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
+  Function_console(5, `dataa : ${text}`)
+  const news = announcement.read(text)
+  if (news.state === 'off') return Function_TokenVariableUSER_ISCHANGE('z')
+  if (news.state !== 'on') return
+  const changed = tokens.find(([field, key]) => news[field] !== persistent[key])
+  if (changed) return changed[2]('z')
+
+  if (adIsShown() || isGuest()) return
+  if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
+    if (persistent.LS_notifications_onoff === 'on') void GET_NOTIFICATION()
+  } else if (news.everybody !== session.LS_CompteUser_ADStous) void GET_ADS('t')
+  else if (news.city !== session.LS_CompteUser_ADSville) void GET_ADS('v')
+}
+
+/** The server asks for these by itself: who is there, and that they left. */
+const addressFor = (server: string, verb: string) => {
+  const values = [session.LS_CompteUser_TokenData, persistent.LSL_CG_lang, Divor_CodInstallID].join('<_>')
+  return new URL(requestAddress(server, `RD1@${verb}@apps1@${values}`), window.location.href).href
+}
+
+export const connect = () => {
+  const server = draw(countryServers())
+  const host = draw(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'))
+  const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])
+  const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
+
+  const socket = io(`http://${host}`, {
+    extraHeaders: {
+      'my-url-info': addressFor(server, 'CompteUser_TokenVariable'),
+      'my-url-ofline': addressFor(server, 'CompteUser_disconnect'),
+      'my-token-user': persistent.LS_CompteUser_ID,
+    },
+  })
+  const ask = () => socket.emit('Missajour')
+  let timer: ReturnType<typeof setInterval> | undefined
+  socket.on('connect', () => {
+    ask()
+    clearInterval(timer)
+    timer = setInterval(ask, period)
+  })
+  socket.on('connect_error', error => Function_console(5, `connect_error : ${error}`))
+  socket.on('datamsg', receive)
+}

@@ -1,0 +1,57 @@
+// What the shell does for the screens inside it. It can be asked from the first moment on; whatever comes before the
+// shell is ready waits for it.
+import { countryRecord } from '../core/account'
+import { Apk_PlayStors, name_aplication } from '../core/constants'
+import { saveContact } from '../core/device/contacts'
+import { dial, openOutside } from '../core/device/links'
+import { share } from '../core/device/share'
+import { Lang_txt_G } from '../core/langjs'
+import { contentFrame } from '../core/navigation'
+import type { ShellServices } from '../core/shellServices'
+import { persistent } from '../core/stores'
+import { showAd } from './adPopup'
+import { showNotifications } from './localNotifications'
+
+const clickToChat = 'https://wa.me/'
+
+/** The number as the whole world dials it. A guest's country has no dial code: theirs stays as it is. */
+export const internationalNumber = (number: string) => {
+  const { dialCode, digits } = countryRecord.read(persistent.LS_country)
+  if (!dialCode) return number
+  const kept = Number(digits) - 1
+  const whole = `${dialCode}${kept > 0 ? number.slice(-kept) : number}`
+  return whole.includes('+') ? whole : `+${whole}`
+}
+
+const addContact = async (kind: string, name: string, number: string, markerId: string) => {
+  const saved = await saveContact(`${kind} : ${name}`, number).then(
+    () => true,
+    () => false,
+  )
+  const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
+  if (marker) marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+}
+
+let open = () => {}
+const ready = new Promise<void>(resolve => {
+  open = resolve
+})
+export const openServices = () => open()
+
+const whenReady =
+  <Values extends unknown[]>(run: (...values: Values) => unknown) =>
+  (...values: Values) => {
+    // The person turned back, or the phone can't: neither is told.
+    void ready.then(() => run(...values)).catch(reason => console.warn(reason))
+  }
+
+Object.assign(window, {
+  phonecall_globalfonction: whenReady(dial),
+  whatsapp_globalfonction: whenReady((number, text) =>
+    openOutside(`${clickToChat}${internationalNumber(number)}?text=${text}`),
+  ),
+  addcontacts_globalfonction: whenReady(addContact),
+  socialsharing_globalfonction: whenReady(() => share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)),
+  NOTIFICATION_globalfonction: whenReady(showNotifications),
+  PUBPOPUP_globalfonction: whenReady(showAd),
+} satisfies ShellServices)

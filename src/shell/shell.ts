@@ -1,0 +1,60 @@
+// The two frames in which a signed-in person works: the header, and the content below it.
+import './shell.css'
+import { onBackKeyDown } from '../core/backKeys'
+import { onNotificationTap } from '../core/device/notifications'
+import { Lang_txt_G } from '../core/langjs'
+import { addressOf, isFramed, openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { type ScreenName, screenOf } from '../core/screenNames'
+import { persistent, session } from '../core/stores'
+import { resumeAd } from './adPopup'
+import { openTarget, replayTap } from './localNotifications'
+import { openServices } from './services'
+import { accountStart } from './startScreens'
+
+const frame = (id: string, name: ScreenName) => {
+  const element = document.createElement('iframe')
+  element.id = id
+  element.name = id
+  element.allowFullscreen = true
+  element.src = addressOf(name)
+  return element
+}
+
+/** The frames load while the shell itself gets ready, so they are there almost as soon as a single screen is. */
+const openFrames = () => {
+  const { start, infix } = accountStart()
+  session.PAGE_GENERALTYPE = infix
+  const last = screenOf(session.Lastpage_HomeAplication) ?? start
+  session.Lastpage_HomeAplication = last
+  const page = document.getElementById('AllPage') as HTMLElement
+  page.classList.remove('AllPage_animation')
+  page.append(frame('idHomeconfig', 'HomeAplication_config'), frame('idHomeframe', last))
+  page.hidden = false
+}
+
+if (!isFramed()) openFrames()
+
+/** The phone asks for its person's permission from the third opening of the shell on, and again after a refusal. */
+const askToNotify = () => {
+  const state = persistent.LS_notifications_permissions
+  if (state === 'y') return
+  if (Number(state) >= 2) openScreen('PageEvents_notifications', { after: 100 })
+  else persistent.LS_notifications_permissions = String(Number(state) + 1)
+}
+
+export default screen({
+  window: 'whole',
+  backKey: onBackKeyDown,
+  view: () => '',
+  bind: () => {
+    document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
+    document.getElementById('idHomeframe')?.setAttribute('title', document.title)
+    persistent.LS_notifications_onoff ||= 'on'
+    askToNotify()
+    void onNotificationTap((target, action) => openTarget(target, action, 400))
+    replayTap()
+    openServices()
+    resumeAd()
+  },
+})
