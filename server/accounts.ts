@@ -38,8 +38,9 @@ interface PatientInvitation {
 }
 
 export const seedSignIn = () => ({
-  /** Lets people open accounts by a form. Without it, whoever has none gets one of the first kind. */
+  /** Lets people open accounts by a form. Without it, whoever has none gets one of this kind. */
   form: true,
+  firstKind: 'dentiste',
   /** The state in which a new account starts. */
   newState: '1' as Account['state'],
   /** So many accounts may one person run. */
@@ -77,7 +78,6 @@ const kinds: Record<string, Labels & { class?: string }> = {
   directeur_general: { fr: 'Direction', ar: 'الإدارة', en: 'Management' },
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
-const firstKind = 'dentiste'
 
 const configuration = ({ signIn }: World, language: string) => {
   const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
@@ -111,7 +111,7 @@ const configuration = ({ signIn }: World, language: string) => {
     ),
     plusOption: moreOptions.write({
       AficheCatigory: 'y',
-      CompteGeneralcatAutoInscription: firstKind,
+      CompteGeneralcatAutoInscription: signIn.firstKind,
       CompteGeneralMaxInscription: String(signIn.mostAccounts),
     }),
   }
@@ -225,7 +225,7 @@ answer(
   CompteUser_NewCOPMTEGENERAL,
   ({ user: id, description, patient }, context) => {
     const { world } = context
-    const { form, mostAccounts, newState: state, patientInvitations } = world.signIn
+    const { form, firstKind, mostAccounts, newState: state, patientInvitations } = world.signIn
     const user = personOf(context, id)
     const { name, kind, tele1, tele2, city, district, position } = description
     const invited = patientInvitations.some(invitation => invitation.id === patient && invitation.patient === id)

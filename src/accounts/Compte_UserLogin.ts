@@ -1,7 +1,7 @@
 // In which account does the person work? The default one opens by itself; otherwise they choose one, open one, join
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest, kindLabel } from '../core/account'
 import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
 import { Logout_compte, Logout_user } from '../core/changes'
@@ -16,7 +16,6 @@ import { persistent, session } from '../core/stores'
 import { card, emptyState, fonction_AficheMsgPopUP, lines, notice, pageHead, pressed, row } from '../core/ui'
 import {
   type AccountRow,
-  accountKinds,
   accountLink,
   accountOptions,
   CompteUser_Login,
@@ -52,9 +51,6 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
   persistent.LS_citytxt = VD.label
 }
 
-const kindOf = (kind?: string) =>
-  accountKinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).findLast(item => item.kind === kind)
-
 const hasForm = () => accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
 let told = false
@@ -89,7 +85,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
   keepAccount({ ...defaultLink, accountToken, linkToken, summary })
   const own =
     accounts.length > 1 && defaultLink.account !== 'vide'
-      ? accounts.findLast(({ account }) => account === defaultLink.account)
+      ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
       : accounts.at(-1)
   if (!own) return refuse('1149')
   if (own.access === 'ON' && own.ActiveCompte === '1') return openHome()
@@ -102,8 +98,9 @@ const welcomeNewcomer = (reply: SignIn) => {
   persistent.LS_CompteUser_IDCompteGeneral = accountLink.write(reply.defaultLink)
   accounts = []
   refreshing = false
-  const given = kindOf(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription)
-  if (!hasForm() && given?.label) return function_new_COPMTEGENERAL({ name: given.label, kind: given.kind })
+  const kind = moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
+  const name = kindLabel(kind)
+  if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply, true)
 }
 
@@ -172,6 +169,8 @@ const refresh = () => {
 
 const settle = async (request: Promise<unknown>) => {
   message = await request
+  // A message ends with a log-out, which no later answer may undo.
+  if (message) refreshing = false
   draw()
   showPage(true)
 }
@@ -182,7 +181,7 @@ const choose = (account: AccountRow) => {
   if (outdated) return reopen()
   if (decided) return
   decided = true
-  function_Login_CompteGeneral(account, session.LS_CompteUser_TokenData, kindOf(account.summary?.kind)?.label ?? '')
+  function_Login_CompteGeneral(account)
 }
 
 const open = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
@@ -200,7 +199,7 @@ const list = () => html`
   <section id="Page_ListeCOPMTEGENERAL">
     <h2>${Lang_txt_G[151]}</h2>
     <div id="id_ListeCOPMTEGENERAL">
-      ${accounts.map(account => accountCard(account, kindOf(account.summary?.kind)?.label ?? '', () => choose(account)))}
+      ${accounts.map(account => accountCard(account, () => choose(account)))}
     </div>
   </section>`
 

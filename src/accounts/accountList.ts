@@ -1,5 +1,6 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
+import { kindLabel } from '../core/account'
 import { ask } from '../core/ask'
 import { Logout_user } from '../core/changes'
 import { Function_console } from '../core/console'
@@ -25,14 +26,14 @@ const pick = record('<@>', {
 
 export const isChosen = () => !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
 
-/** `token` is the session's of the reply that listed the account. */
-export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow, token: string, kindLabel: string) => {
+export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
   Function_console(2, `Account : ${of.account}`)
+  const token = session.LS_CompteUser_TokenData
   setTimeout(() => {
     session.LS_CompteUser_TEMPcompteGeneral = pick.write({
       ...of,
       token,
-      summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel}` : 'vide',
+      summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel(summary.kind) ?? ''}` : 'vide',
     })
     persistent.LS_CompteUser_LogoIncompteGeneral = 'ON'
     reopen(100)
@@ -77,7 +78,7 @@ const suspended = { text: 81, icon: 'lock' } as const
 const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
   access !== 'ON' && role !== 'admin' ? suspended : closed[ActiveCompte as unknown as keyof typeof closed]
 
-export const accountCard = (of: AccountRow, kindLabel: string, onTap: () => void) => {
+export const accountCard = (of: AccountRow, onTap: () => void) => {
   const refused = refusal(of)
   const role = Lang_txt_G[of.role === 'admin' ? 87 : 88]
   return card(
@@ -85,7 +86,7 @@ export const accountCard = (of: AccountRow, kindLabel: string, onTap: () => void
       id: `Connectez_${of.link}`,
       lead: avatar(accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
-      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel}<small>${of.summary ? `${role} · ` : nothing}${of.account}</small>`,
+      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}${of.account}</small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),
       onTap: refused ? undefined : pressed(onTap),
     }),

@@ -31,7 +31,8 @@ export const scanQR = async (found: (text: string) => void) => {
   const stop = frameLoop(async () => {
     if (reading) return
     reading = true
-    const text = await camera.readFrame(canvas).catch(() => undefined)
+    // The whole frame: the one on the screen is distorted to its size.
+    const text = await camera.readFrame(canvas, true).catch(() => undefined)
     reading = false
     if (typeof text === 'string') found(text)
   })

@@ -1,0 +1,254 @@
+// From the person who uses the phone to the door of the account that they work in.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { PersistentKey, SessionKey } from '../src/core/keys'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { expect, installed, keep, open, test } from './app'
+import { showToCamera, withCamera } from './camera'
+
+test.use(withCamera)
+
+/** Opens the accounts of the seeded person, or of somebody who has none yet. */
+const begin = async (
+  page: Page,
+  { world }: Platform,
+  {
+    user = '1',
+    stored = {},
+    session = {},
+  }: {
+    user?: string
+    stored?: Partial<Record<PersistentKey, string>>
+    session?: Partial<Record<SessionKey, string>>
+  } = {},
+) => {
+  if (!world.users.some(({ id }) => id === user)) world.users.push({ ...world.users[0]!, id: user, token: `u${user}` })
+  await page.clock.install()
+  await keep(
+    page,
+    {
+      ...installed('en'),
+      LS_CompteUser_ID: user,
+      LS_CompteUser_TokenVariableGENERAL: world.token,
+      LS_CompteUser_TokenVariableUSER: '',
+      LS_CompteUser_IDCompteGeneral: '',
+      LS_PageGo_Home: 'HomeAplication',
+      ...stored,
+    },
+    session,
+  )
+  await open(page, 'Compte_UserLogin')
+}
+
+/** What the phone keeps when the home opens. What the home does is another matter. */
+const entered = async (page: Page) => {
+  await page.waitForURL('/?Home')
+  return page.evaluate(() => {
+    const read = (key: string) => localStorage.getItem(`mirvaleTOKEN_${key}`)
+    return {
+      link: read('LS_CompteUser_IDCompteGeneral'),
+      tokens: [read('LS_CompteUser_TokenVariableCOPMTEGENERAL'), read('LS_CompteUser_TokenVariableCOPMTEGENERALUSER')],
+      summary: read('LS_COPMTEGENERAL_infomini'),
+      pictures: [read('LS_CompteGeneral_iconavatar'), read('LS_CompteGeneral_logoheder')],
+      pages: [read('LS_PageGo'), read('LS_PageGo_Home')],
+      session: sessionStorage.getItem('mirvaleTOKEN_LS_CompteUser_TokenData'),
+    }
+  })
+}
+const emptyHome = (page: Page) => page.route('**/?Home', route => route.fulfill({ body: '' }))
+
+const account = (page: Page, name: string) => page.getByRole('button', { name })
+const pages = ['Home', '']
+
+test('a new person opens an account, and is in it by themselves the next time', async ({ page, context, platform }) => {
+  const { world, log } = platform
+  world.users = []
+  world.links = []
+  await emptyHome(page)
+  await page.clock.install()
+  await keep(page, installed('en'))
+  await open(page, 'Compte_User')
+  await page.getByLabel('first name').fill('Mariam')
+  await page.getByLabel('last name').fill('El Fassi')
+  await page.getByLabel('password').pressSequentially('007451')
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+  await page.getByRole('button', { name: 'Registration' }).click()
+
+  await page.getByRole('button', { name: 'Créer un nouveau compte' }).click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  const create = page.getByRole('button', { name: 'create an account' })
+  await page.getByLabel('Commercial name').fill('Ab')
+  await expect(create).toBeDisabled()
+  await page.getByLabel('Commercial name').fill('Labo <_> Fès')
+  await page.getByLabel('telephone number 1').fill('0535000000')
+  await page.getByLabel('ward or district').fill('Atlas')
+  await create.dblclick()
+
+  const first = await entered(page)
+  const created = world.accounts.at(-1)
+  expect(first).toEqual({
+    link: `${created?.id}<_>admin`,
+    tokens: [created?.token, created?.token],
+    summary: 'nullNew<_>Labo < _> Fès<_>laboratoire_dentaire',
+    pictures: ['vide', 'vide'],
+    pages,
+    session: world.users[0]?.sessions[0],
+  })
+  expect(created).toMatchObject({ kind: 'laboratoire_dentaire', phones: ['0535000000'], city: '1', district: 'Atlas' })
+  expect(log.filter(verb => verb === 'CompteUser_NewCOPMTEGENERAL')).toHaveLength(1)
+
+  const restarted = await context.newPage()
+  await emptyHome(restarted)
+  await restarted.goto('/')
+  const { link, pictures } = await entered(restarted)
+  expect([link, ...pictures]).toEqual([
+    `${created?.id}<_>admin`,
+    'photo/typeboutique/laboratoire_dentaire.webp',
+    'vide',
+  ])
+})
+
+test('a tap on an account enters it; the list says why others stay closed, and keeps up to date', async ({
+  page,
+  platform,
+}) => {
+  const { accounts, links } = platform.world
+  accounts[0]!.state = '0'
+  accounts[1]!.state = '2'
+  Object.assign(links[2]!, { role: 'user', open: false })
+  Object.assign(links[3]!, { role: 'user' })
+  await emptyHome(page)
+  await begin(page, platform)
+  const list = page.locator('#id_ListeCOPMTEGENERAL')
+  await expect(list.getByRole('button')).toHaveCount(7)
+  for (const reason of ['awaiting activation', 'closed by the administration', 'suspended by your administrator']) {
+    await expect(list).toContainText(reason)
+  }
+  accounts[0]!.state = '1'
+  await page.clock.fastForward(5000)
+  await expect(account(page, 'Cabinet Atlas')).toBeVisible()
+
+  await account(page, 'Laboratoire du Centre').dblclick()
+  expect(await entered(page)).toEqual({
+    link: '4<_>user',
+    tokens: ['c4', 'l4'],
+    summary:
+      '4<_>Laboratoire du Centre<_>laboratoire_dentaire<_>photo/typeboutique/laboratoire_dentaire.webp<_>vide<_>Dental laboratory',
+    pictures: ['photo/typeboutique/laboratoire_dentaire.webp', 'vide'],
+    pages,
+    session: platform.world.users[0]!.sessions[0],
+  })
+})
+
+test('an account that was closed is left for good, and its person may leave too', async ({ page, platform }) => {
+  const { world } = platform
+  world.users[0]!.defaultLink = '2'
+  world.accounts[1]!.state = '2'
+  await begin(page, platform)
+  await expect(page.getByRole('alert')).toContainText('Account closed by the administration')
+  await page.clock.fastForward(7000)
+  await expect(account(page, 'Cabinet Atlas')).toBeVisible()
+  world.accounts[1]!.state = '1'
+  await page.clock.fastForward(5000)
+  await expect(account(page, 'Clinique du Parc')).toBeVisible()
+
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await page.waitForURL('/?Compte_User')
+  await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
+})
+
+test('whoever may not sign in is told why, then signed out', async ({ page, platform }) => {
+  platform.world.users[0]!.state = '2'
+  await begin(page, platform)
+  await expect(page.getByRole('alert')).toContainText('error number : 1151')
+  await expect(page.getByRole('button')).toHaveCount(0)
+  await page.clock.fastForward(7000)
+  await page.waitForURL('/?Compte_User')
+})
+
+test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {
+  await begin(page, platform, { stored: { LS_CompteUser_IDCompteGeneral: '2<_>admin', LS_PageGo: 'Compte_User' } })
+  await account(page, 'Cabinet Atlas').click({ trial: true })
+})
+
+test.describe('where people do not open accounts by a form', () => {
+  test.beforeEach(({ platform }) => {
+    platform.world.signIn.form = false
+  })
+
+  test('a new person gets one by themselves, of a kind that the home knows', async ({ page, platform }) => {
+    await emptyHome(page)
+    await begin(page, platform, { user: '50' })
+    expect(await entered(page)).toMatchObject({ link: '1001<_>admin', summary: 'nullNew<_>Dentist<_>dentiste' })
+    expect(platform.world.links.filter(({ user }) => user === '50')).toHaveLength(1)
+  })
+
+  test('there may be nothing to offer, but nothing covers a list to choose from', async ({ page, platform }) => {
+    platform.world.signIn.firstKind = ''
+    await begin(page, platform, { user: '50' })
+    const popup = page.getByRole('alertdialog')
+    await expect(popup).toHaveText(/no information to display/)
+    await popup.click()
+    await expect(popup).toBeHidden()
+
+    for (const link of platform.world.links) link.role = 'user'
+    await begin(page, platform)
+    await account(page, 'Cabinet Atlas').click({ trial: true })
+    await expect(popup).toBeHidden()
+  })
+})
+
+test('a patient enters the space of their clinic by its code', async ({ page, platform }) => {
+  const [invitation] = platform.world.signIn.patientInvitations
+  await emptyHome(page)
+  await begin(page, platform, { user: '50' })
+  const code = page.getByLabel('Secret Code')
+  const confirm = page.getByRole('button', { name: 'To confirm' })
+  await code.pressSequentially('000')
+  await expect(confirm).toBeHidden()
+  await code.pressSequentially('0')
+  await confirm.click()
+  await expect(page.getByRole('alert')).toContainText('is wrong')
+  await page.clock.fastForward(1000)
+
+  await code.pressSequentially(invitation!.code)
+  await confirm.click()
+  expect(await entered(page)).toMatchObject({ summary: 'nullNew<_>Patient<_>patientdentiste' })
+  expect(invitation?.patient).toBe('50')
+})
+
+test('a person joins an account by the invitation that they scan', async ({ page, platform }) => {
+  const { world, release } = platform
+  const hold = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
+  await begin(page, platform, { user: '50' })
+  showToCamera('https://example.com')
+  await page.getByRole('button', { name: 'QR INVITE' }).click()
+  const frame = page.locator('.qr_scanner img')
+  await expect(frame).toHaveAttribute('src', /imgscan_inconu/)
+  hold('unknown')
+  await page.clock.fastForward(1500)
+  await expect(frame).toHaveAttribute('src', /imgscan_last/)
+  hold(world.signIn.staffInvitations[0]!.code)
+  await page.clock.fastForward(1500)
+  await page.waitForURL('/?Compte_UserLogin')
+  await expect(account(page, 'Cabinet Atlas')).toContainText('minor account')
+  expect(world.links.at(-1)).toMatchObject({ user: '50', account: '1', role: 'user', permissions: 'vide' })
+})
+
+test('the servers may want to know where a person is before their account opens', async ({
+  page,
+  context,
+  platform,
+}) => {
+  const { world } = platform
+  world.signIn.position = true
+  world.users[0]!.defaultLink = '1'
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 33.5731, longitude: -7.5898 })
+  await begin(page, platform)
+  await page.getByRole('button', { name: 'Select Location' }).click()
+  await page.waitForURL('/?HomeAplication')
+  expect(world.users[0]!.position).toBe('33.5731,-7.5898')
+})
