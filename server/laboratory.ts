@@ -1,3 +1,322 @@
-// The verbs of this area and its part of the world.
+// What laboratories offer to each kind of client, and on which terms.
+import {
+  type ClientKind,
+  clientKinds,
+  isClientKind,
+  lab_list_ClassProduits,
+  lab_list_ClassProduits_aficheclass_add,
+  lab_list_ClassProduits_aficheclass_yn,
+  lab_list_ClassProduits_aficheproduits_add,
+  lab_list_ClassProduits_aficheproduits_addOK,
+  lab_list_ClassProduits_aficheproduits_edit,
+  lab_list_ClassProduits_aficheproduits_yn,
+  lab_list_ClassProduits_optionmenu_edit,
+  privilegeVerbs,
+  specialOfferVerbs,
+} from '../src/core/wire/laboratory'
+import { commands } from './commands'
+import { type Asker, answer, type Context } from './platform'
+import { may } from './rights'
+import { newId, type World } from './world'
 
-export const seedLaboratory = () => ({})
+interface MenuClass {
+  id: string
+  laboratory: string
+  client: ClientKind
+  name: string
+  shown: boolean
+}
+
+interface MenuProduct {
+  id: string
+  class: string
+  /** What it is among the platform's own products. */
+  offered: string
+  name: string
+  description: string
+  /** Whole amounts, as the app writes them. */
+  price: string
+  discount: string
+  shown: boolean
+}
+
+/** What one dentist gets of the menu for their kind. */
+interface Term {
+  id: string
+  laboratory: string
+  account: string
+  value: string
+}
+
+const offered: Record<string, string[]> = {
+  'CERAMO-CERAMIQUE': ['Couronne céramo-céramique', 'Facette', 'Inlay', 'Onlay'],
+  'CERAMO-METALIQUE': ['Couronne céramo-métallique', 'Bridge trois éléments', 'Inlay-core'],
+  GOUTTIERE: ['Gouttière de blanchiment', 'Gouttière occlusale'],
+  ODF: ['Appareil amovible', 'Disjoncteur', 'Contention collée'],
+  PROVISOIRE: ['Couronne provisoire', 'Bridge provisoire'],
+  REPARATION: ['Réparation de prothèse', 'Ajout de dent'],
+  RESINE: ['Prothèse complète', 'Prothèse partielle'],
+  STELLITE: ['Châssis métallique', 'Crochet'],
+  TCS: ['Prothèse souple', 'Base souple'],
+}
+
+const sold: [ClientKind, string, [product: string, price: string, discount: string][]][] = [
+  [
+    'chirurgien_dentiste',
+    'CERAMO-METALIQUE',
+    [
+      ['Couronne céramo-métallique', '600', '50'],
+      ['Bridge trois éléments', '1700', '0'],
+    ],
+  ],
+  ['chirurgien_dentiste', 'CERAMO-CERAMIQUE', [['Facette', '900', '0']]],
+  ['orthodontiste', 'ODF', [['Appareil amovible', '750', '100']]],
+  ['dentiste', 'RESINE', [['Prothèse complète', '1500', '0']]],
+]
+
+export const seedLaboratory = () => {
+  const products = Object.entries(offered).flatMap(([group, names]) => names.map(name => ({ class: group, name })))
+  return {
+    /** What the platform lets laboratories choose from. */
+    offered: products.map((product, at) => ({ id: `${at + 1}`, ...product })),
+    classes: sold.map(
+      ([client, name], at): MenuClass => ({ id: `${at + 1}`, laboratory: '4', client, name, shown: true }),
+    ),
+    products: sold.flatMap(([, , own], at) =>
+      own.map(
+        ([name, price, discount], place): MenuProduct => ({
+          id: `${at + 1}${place + 1}`,
+          class: `${at + 1}`,
+          offered: `${products.findIndex(product => product.name === name) + 1}`,
+          name,
+          description: '',
+          price,
+          discount,
+          shown: true,
+        }),
+      ),
+    ),
+    /** How a laboratory shows its prices, by its id and the kind of client. */
+    modes: {} as Record<string, string>,
+    privileges: [] as Term[],
+    specialOffers: [] as Term[],
+    /** Active parcel-box plans, by the laboratory's id. */
+    plans: {} as Record<string, { options: string; parcels: string }>,
+  }
+}
+
+export const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
+  modes[`${laboratory} ${client}`] ?? '0'
+
+// ---- Who may do what ----
+
+const isLaboratory = ({ account }: Asker) => account?.kind === 'laboratoire_dentaire'
+const reads = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplabo_ny')
+const readsTerms = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_ny')
+const arranges = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_disableaddproclas')
+/** Whoever adds a product sets its price right after. */
+const edits = (asker: Asker) => arranges(asker) || (isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_editinfo'))
+
+const refused = { code: '1002' }
+
+const done = { outcome: 'on' } as const
+const denied = { outcome: 'off' } as const
+const nothingThere = { outcome: 'vide' } as const
+
+const ownClass = ({ world, asker }: Context, id: string) =>
+  world.laboratory.classes.find(item => item.id === id && item.laboratory === asker.account?.id)
+
+const ownProduct = (context: Context, id: string) => {
+  const product = context.world.laboratory.products.find(item => item.id === id)
+  return product && ownClass(context, product.class) && product
+}
+
+// ---- The menu ----
+
+answer(lab_list_ClassProduits, ({ client }, { world, asker }) => {
+  const { account } = asker
+  if (!account || !reads(asker) || !isClientKind(client)) return refused
+  const { laboratory } = world
+  const classes = laboratory.classes.filter(item => item.laboratory === account.id && item.client === client)
+  const plan = laboratory.plans[account.id]
+  const termsFor = (terms: Term[]) => String(termsOf(world, terms, account.id, client).length)
+  return {
+    classes,
+    products: laboratory.products.filter(product => classes.some(({ id }) => id === product.class)),
+    offered: [...new Set(laboratory.offered.map(product => product.class))],
+    plan: plan ? 'y' : 'n',
+    parcels: plan?.parcels ?? '0',
+    planOptions: plan?.options ?? 'vide',
+    mode: modeOf(world, account.id, client),
+    privileges: termsFor(laboratory.privileges),
+    offers: termsFor(laboratory.specialOffers),
+  }
+})
+
+const flip = (item: { shown: boolean } | undefined, allowed: boolean) => {
+  if (!item) return nothingThere
+  if (!allowed) return denied
+  item.shown = !item.shown
+  return { ...done, shown: item.shown }
+}
+
+answer(lab_list_ClassProduits_aficheclass_yn, ({ id }, context) => flip(ownClass(context, id), arranges(context.asker)))
+answer(lab_list_ClassProduits_aficheproduits_yn, ({ id }, context) =>
+  flip(ownProduct(context, id), edits(context.asker)),
+)
+
+answer(lab_list_ClassProduits_aficheclass_add, ({ name, client }, { world, asker }) => {
+  const { offered, classes } = world.laboratory
+  const laboratory = asker.account?.id ?? ''
+  const exists = offered.some(product => product.class === name)
+  if (!arranges(asker) || !isClientKind(client) || !exists) return denied
+  if (!classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name))
+    classes.push({ id: newId(world), laboratory, client, name, shown: false })
+  return done
+})
+
+answer(lab_list_ClassProduits_optionmenu_edit, ({ client, mode }, { world, asker }) => {
+  if (!arranges(asker) || !isClientKind(client) || !['0', '1', '2'].includes(mode)) return denied
+  world.laboratory.modes[`${asker.account?.id} ${client}`] = mode
+  return done
+})
+
+answer(lab_list_ClassProduits_aficheproduits_add, ({ class: id }, context) => {
+  const group = ownClass(context, id)
+  if (!group || !arranges(context.asker)) return refused
+  const { offered, products } = context.world.laboratory
+  const has = (product: { id: string }) => products.some(item => item.class === id && item.offered === product.id)
+  return { products: offered.filter(product => product.class === group.name && !has(product)) }
+})
+
+answer(lab_list_ClassProduits_aficheproduits_addOK, ({ product: asked }, context) => {
+  const { offered, products } = context.world.laboratory
+  const group = ownClass(context, asked.class)
+  const product = offered.find(({ id }) => id === asked.offered)
+  if (!group || !product) return nothingThere
+  if (!arranges(context.asker) || product.class !== group.name) return denied
+  // The app sends it again when the reply was lost.
+  const added = products.find(item => item.class === group.id && item.offered === product.id)
+  if (added) return { ...done, id: added.id }
+  const id = newId(context.world)
+  const { name } = product
+  products.push({
+    id,
+    class: group.id,
+    offered: product.id,
+    name,
+    description: '',
+    price: '0',
+    discount: '0',
+    shown: false,
+  })
+  return { ...done, id }
+})
+
+answer(lab_list_ClassProduits_aficheproduits_edit, ({ product: { id, price, discount, description } }, context) => {
+  const product = ownProduct(context, id)
+  if (!product) return nothingThere
+  const amounts = /^\d+$/.test(price) && /^\d+$/.test(discount) && Number(discount) <= Number(price)
+  if (!edits(context.asker) || !amounts) return denied
+  Object.assign(product, { price, discount, description })
+  return done
+})
+
+// ---- Terms of single dentists ----
+
+const dentistOf = ({ accounts }: World, account: string, client: string) =>
+  accounts.find(({ id, kind, state }) => id === account && kind === client && state === '1')
+
+const termsOf = (world: World, terms: Term[], laboratory: string, client: string) =>
+  terms.filter(term => term.laboratory === laboratory && dentistOf(world, term.account, client))
+
+const card = ({ startup }: World, { name, kind, city, icon }: World['accounts'][number]) => ({
+  name,
+  kind,
+  city: startup.countries.flatMap(({ cities }) => cities).find(({ key }) => key === city)?.label ?? '',
+  icon,
+})
+
+const answerTerms = (
+  verbs: typeof privilegeVerbs,
+  of: 'privileges' | 'specialOffers',
+  accepts: (value: string) => boolean,
+  first: (world: World, laboratory: string, client: string) => string,
+) => {
+  const own = ({ world, asker }: Context, id: string) =>
+    world.laboratory[of].find(term => term.id === id && term.laboratory === asker.account?.id)
+
+  answer(verbs.List, ({ client }, { world, asker }) =>
+    readsTerms(asker)
+      ? {
+          dentists: termsOf(world, world.laboratory[of], asker.account?.id ?? '', client).map(
+            ({ id, account, value }) => ({
+              ...card(world, dentistOf(world, account, client)!),
+              id,
+              value,
+            }),
+          ),
+        }
+      : refused,
+  )
+
+  answer(verbs.ListAdd, ({ client }, { world, asker }) => {
+    if (!readsTerms(asker) || !isClientKind(client)) return refused
+    const listed = termsOf(world, world.laboratory[of], asker.account?.id ?? '', client)
+    const free = world.accounts.filter(
+      ({ id }) => dentistOf(world, id, client) && !listed.some(({ account }) => account === id),
+    )
+    return { dentists: free.map(account => ({ ...card(world, account), id: account.id })) }
+  })
+
+  answer(verbs.add, ({ account, kind }, { world, asker }) => {
+    const laboratory = asker.account?.id ?? ''
+    const terms = world.laboratory[of]
+    if (!dentistOf(world, account, kind) || !Object.hasOwn(clientKinds, kind)) return nothingThere
+    if (!arranges(asker)) return denied
+    if (!terms.some(term => term.laboratory === laboratory && term.account === account))
+      terms.push({ id: newId(world), laboratory, account, value: first(world, laboratory, kind) })
+    return done
+  })
+
+  answer(verbs.edit, ({ id, value }, context) => {
+    const term = own(context, id)
+    if (!term) return nothingThere
+    if (!arranges(context.asker) || !accepts(value)) return denied
+    term.value = value
+    return done
+  })
+
+  answer(
+    verbs.dell,
+    ({ id }, context) => {
+      const term = own(context, id)
+      if (!term) return nothingThere
+      if (!arranges(context.asker)) return denied
+      const { laboratory } = context.world
+      laboratory[of] = laboratory[of].filter(other => other !== term)
+      return done
+    },
+    { once: true },
+  )
+}
+
+// Until it is changed, a privilege shows prices as the menu does, and an offer takes nothing off.
+answerTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), modeOf)
+answerTerms(
+  specialOfferVerbs,
+  'specialOffers',
+  value => value === '' || (Number(value) >= 0 && Number(value) < 99),
+  () => '',
+)
+
+commands.add(
+  'plan',
+  'gives every laboratory a parcel-box plan, or takes it away',
+  ({ world: { accounts, laboratory } }) => {
+    const active = Object.keys(laboratory.plans).length > 0
+    const laboratories = active ? [] : accounts.filter(({ kind }) => kind === 'laboratoire_dentaire')
+    laboratory.plans = Object.fromEntries(laboratories.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
+    return active ? 'No plans any more.' : 'Every laboratory has a plan.'
+  },
+)

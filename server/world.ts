@@ -128,7 +128,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 4
+export const shape = 5
 
 export const seedWorld = () => ({
   shape,

@@ -10,6 +10,11 @@ const beingBuilt: Module = () => import('./shell/beingBuilt')
 const notice = (name: keyof typeof import('./startup/notices')) => () =>
   import('./startup/notices').then(notices => ({ default: notices[name] }))
 
+const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => () =>
+  import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
+
+const parcelBox = () => import('./laboratory/parcelBox')
+
 const built = {
   index: () => import('./startup/index'),
   PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
@@ -42,6 +47,18 @@ const built = {
   HomeAplication_p0: () => import('./shell/fallbackHome'),
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/adPage'),
+  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogue'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('privileges', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('privileges', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOffers', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOffers', 'add'),
+  HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
+  HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
+  HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
+  HomeAplication_p1_AbonnementColisBOITE: parcelBox,
+  HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

@@ -33,6 +33,8 @@ export interface Screen {
   checks?: Check[]
   /** Keeps the loading overlay up until the first request has its answer. */
   waits?: boolean
+  /** False for a screen that always shows in its place, even when it is newly opened. */
+  slides?: false
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
   view: () => unknown
@@ -99,7 +101,8 @@ export const start = async (name: ScreenName, of: Screen) => {
   draw()
   const loaded = Promise.resolve(of.load?.()).then(draw)
   of.bind?.()
-  const reveal = () => DocumentReadyStateCompleteAllPage(session.Lastpage_HomeAplication === name || waits ? 'a' : 'b')
+  const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
+  const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
   if (waits) {
     void loaded.then(() => {
       showOverlay(false)

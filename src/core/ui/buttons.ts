@@ -26,13 +26,18 @@ export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
 export interface OutcomeButton extends Button {
   /** The id of the slot that shows the state. */
   stateId?: string
+  /** What follows an outcome when it has shown for half a second; after any other one the button comes back. */
+  next?: Partial<Record<Outcome, () => void>>
 }
 
-/** A button that shows how its action goes: turning while it runs, then done, refused or in error. */
+/**
+ * A button that shows how its action goes: turning while it runs, then done, refused or in error. An action that gives
+ * no outcome has not begun.
+ */
 export const outcomeButton = (
   label: string | TemplateResult,
-  action: () => Promise<Outcome>,
-  { id, stateId, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
+  action: () => Promise<Outcome | undefined>,
+  { id, stateId, next, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
 ) => {
   const run = async ({ currentTarget }: Event) => {
     const control = currentTarget as HTMLButtonElement
@@ -40,14 +45,20 @@ export const outcomeButton = (
     const slot = control.querySelector('.state') as HTMLElement
     // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
     const light = kind === 'primary' || kind === 'danger'
+    const rest = () => {
+      control.ariaBusy = 'false'
+      showState(slot, 'vide')
+    }
     control.ariaBusy = 'true'
     showState(slot, light ? 'ajax' : 'ajax2')
-    let outcome: Outcome = 'erorr'
+    let outcome: Outcome | undefined = 'erorr'
     try {
       outcome = await action()
     } finally {
-      control.ariaBusy = 'false'
-      showState(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+      if (outcome) showState(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+      if (!outcome) rest()
+      else if (next) setTimeout(next[outcome] ?? rest, 500)
+      else control.ariaBusy = 'false'
     }
   }
   return html`

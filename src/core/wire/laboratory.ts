@@ -1,0 +1,140 @@
+// What a laboratory offers to each kind of client, and on which terms.
+import { type Form, list, optional, raw, record, text, type Value, yes } from './forms'
+import { type Outcome, verb } from './verb'
+
+/** A laboratory keeps a menu for each of them. The labels are the same in every language. */
+export const clientKinds = {
+  chirurgien_dentiste: 'Chirurgien Dentiste',
+  orthodontiste: 'Orthodontiste',
+  dentiste: 'Dentiste',
+} as const
+export type ClientKind = keyof typeof clientKinds
+
+export const isClientKind = (kind: string): kind is ClientKind => Object.hasOwn(clientKinds, kind)
+
+/** How a write ended: done, refused, or "vide" when there was nothing to do. */
+export type Written = 'on' | 'off' | 'vide'
+export const written: Form<Written> = {
+  read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
+  write: word => word,
+}
+
+/** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
+export const priceMode: Form<string> = {
+  read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
+  write: mode => mode || 'vide',
+}
+
+// ---- The menu ----
+
+/** `shown` tells whether dentists see it. */
+export const menuClass = record('<_>', { id: text, name: text, shown: yes })
+
+export const menuProduct = record('<_>', {
+  id: text,
+  class: text,
+  name: text,
+  description: text,
+  price: text,
+  discount: text,
+  shown: yes,
+})
+export type MenuClass = Value<typeof menuClass>
+export type MenuProduct = Value<typeof menuProduct>
+
+export const lab_list_ClassProduits = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits',
+  { client: text },
+  {
+    classes: list('<__>', menuClass),
+    products: list('<__>', menuProduct),
+    /** The names of all classes that a menu can have. */
+    offered: list('<__>', text),
+    /** "y" with an active parcel-box plan. */
+    plan: text,
+    parcels: text,
+    planOptions: raw,
+    mode: priceMode,
+    privileges: text,
+    offers: text,
+  },
+)
+
+export type Menu = Outcome<typeof lab_list_ClassProduits.reply>
+
+/** A flip doesn't say which state is wanted; the reply tells how it stands now. */
+const flipped = { outcome: written, shown: yes }
+
+export const lab_list_ClassProduits_aficheclass_yn = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
+  { id: text },
+  flipped,
+)
+
+export const lab_list_ClassProduits_aficheclass_add = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
+  { name: text, client: text, count: text },
+  { outcome: written },
+)
+
+export const lab_list_ClassProduits_optionmenu_edit = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
+  { client: text, mode: text },
+  { outcome: written },
+)
+
+/** It adds nothing: it lists what can be added to a class. */
+export const lab_list_ClassProduits_aficheproduits_add = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
+  { client: text, class: text, name: text },
+  { products: list('<__>', record('<_>', 'id', 'name')) },
+)
+
+export const lab_list_ClassProduits_aficheproduits_addOK = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
+  { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
+  { outcome: written, id: text },
+)
+
+export const lab_list_ClassProduits_aficheproduits_edit = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
+  { product: record('<_>', 'id', 'price', 'discount', 'description') },
+  { outcome: written },
+)
+
+export const lab_list_ClassProduits_aficheproduits_yn = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
+  { id: text },
+  flipped,
+)
+
+// ---- What single dentists get: a price mode of their own, or a percentage off ----
+
+const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
+  const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
+  const dentist = { id: text, name: text, kind: text, city: text, icon: optional }
+  return {
+    List: verb(
+      'RD3',
+      `${name}_List`,
+      { client: text },
+      { dentists: list('<__>', record('<_>', { ...dentist, value: optional })) },
+    ),
+    edit: verb('RD3', `${name}_edit`, { id: text, value: text }, { outcome: written }),
+    dell: verb('RD3', `${name}_dell`, { id: text }, { outcome: written }),
+    /** Whom the laboratory can add; their ids are those of their accounts. */
+    ListAdd: verb('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
+    add: verb('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }),
+  }
+}
+
+export const privilegeVerbs = termsVerbs('Privileges')
+export const specialOfferVerbs = termsVerbs('SpecialOffers')

@@ -1,0 +1,92 @@
+// The platform's products of a class; a tap puts one on the menu and opens it in the editor.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { session } from '../core/stores'
+import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
+import {
+  clientKinds,
+  lab_list_ClassProduits_aficheproduits_add,
+  lab_list_ClassProduits_aficheproduits_addOK,
+} from '../core/wire/laboratory'
+import { chosenClient, goBack, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
+import { classArt } from './words'
+
+interface Offered {
+  id: string
+  name: string
+  /** Its id on the menu, once it is there. */
+  added?: string
+}
+
+/** Read once: the value that was handed over changes with each product that is added. */
+let into: PickedClass
+let products: Offered[] | undefined
+/** One product at a time. */
+let adding = false
+
+const fresh = { price: '0', discount: '0', description: '' }
+
+const function_go_addproduits = async (product: Offered) => {
+  if (adding) return
+  adding = true
+  const { outcome, id } = await ask(lab_list_ClassProduits_aficheproduits_addOK, () => ({
+    product: { ...fresh, class: into.id, name: product.name, offered: product.id },
+    client: chosenClient(),
+  }))
+  adding = false
+  product.added = id
+  return outcome
+}
+
+const edit = ({ name, added = '' }: Offered) => {
+  session.PAGE_TempValue = pickedProduct.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+}
+
+const productCard = (product: Offered, index: number) =>
+  card(
+    row({
+      id: `aficheproduits_${index}`,
+      title: `${index + 1}. ${product.name}`,
+      text: `${Lang_txt[37]} ${fresh.price} · ${Lang_txt[45]} ${fresh.discount}`,
+      trail: outcomeButton(
+        html`<span class="unseen">${Lang_txt[121]}, ${product.name}</span>`,
+        () => function_go_addproduits(product),
+        {
+          id: `id_BTN_add_produits_${index}`,
+          stateId: `STATE_Btn_add_produits_${index}`,
+          icon: 'plus',
+          next: { on: () => edit(product) },
+        },
+      ),
+    }),
+  )
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  checks: [
+    handedOver(pickedClass, 2, value => {
+      into = value
+    }),
+  ],
+  load: async () => {
+    const values = () => ({ client: chosenClient(), class: into.id, name: into.name })
+    products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
+  },
+  view: () => html`
+    ${pageHead(into.name, {
+      id: 'txt_namecass',
+      back: goBack,
+      lead: classArt(into.name),
+      subtitle: clientKinds[chosenClient()],
+    })}
+    <div id="ClassProduits_list">${products?.map(productCard) ?? busyState()}</div>
+    ${products?.length === 0 ? emptyState('') : nothing}`,
+})

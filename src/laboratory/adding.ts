@@ -1,0 +1,84 @@
+// How much a menu holds, and the choice of what is added to it. The choices take the place of the list.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { session } from '../core/stores'
+import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
+import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratory'
+import { chosenClient, pickedClass } from './handOver'
+import { classPicture } from './words'
+
+type What = 'class' | 'product'
+
+const ids = {
+  class: { panel: 'IDDIVCLASS_selecC', choices: 'idselectClassC', add: 'idAdd_Class', count: 'idNbr_Class' },
+  product: { panel: 'IDDIVCLASS_selecP', choices: 'idselectClassP', add: 'idAdd_Produits', count: 'idNbr_Produits' },
+}
+
+let adding: What | undefined
+let sending = false
+
+const pick = (what?: What) => {
+  adding = what
+  draw()
+}
+
+const function_selectClassC = async (name: string, count: number) => {
+  sending = true
+  draw()
+  await ask(lab_list_ClassProduits_aficheclass_add, () => ({ name, client: chosenClient(), count: String(count) }))
+  reopen()
+}
+
+const function_selectClassP = (into: MenuClass) => {
+  session.PAGE_TempValue = pickedClass.write(into)
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
+}
+
+/** The classes that the menu lacks; for a product, those that it has. */
+const choices = ({ classes, offered }: Menu, what: What) =>
+  what === 'class'
+    ? offered
+        .filter(name => !classes.some(item => item.name === name))
+        .map(name => ({ name, choose: () => function_selectClassC(name, classes.length + 1) }))
+    : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
+
+/** Undefined as long as nothing is being added. */
+export const choicePanel = (menu: Menu) =>
+  adding &&
+  html`
+    <section id=${ids[adding].panel} class="choices">
+      <header class="page_head">
+        <h2 class="page_head_text">${Lang_txt[42]}</h2>
+        ${iconButton('x', Lang_txt[147], () => pick())}
+      </header>
+      ${
+        sending
+          ? busyState()
+          : tiles(
+              choices(menu, adding).map(({ name, choose }) =>
+                tile({ icon: classPicture(name), label: name, onTap: choose }),
+              ),
+              { id: ids[adding].choices },
+            )
+      }
+    </section>`
+
+/** Who may add to the menu taps the counts. */
+export const counts = (menu: Menu, mayAdd: boolean) => {
+  const entry = (what: What, label: string, count: number) => {
+    const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
+    if (!mayAdd) return html`<div>${content}</div>`
+    return html`
+      <button type="button" id=${ids[what].add} ?disabled=${choices(menu, what).length === 0} @click=${() => pick(what)}>
+        ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[121]}</span>
+      </button>`
+  }
+  const products = menu.products.filter(product => menu.classes.some(({ id }) => id === product.class))
+  return html`
+    <div class="pair counts">
+      ${entry('class', Lang_txt[44], menu.classes.length)} ${entry('product', Lang_txt[43], products.length)}
+    </div>`
+}

@@ -1,0 +1,118 @@
+// A laboratory's menu for one kind of client: what it sells, for how much, and how dentists see the prices.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { Function_GuestCriationNewCompte } from '../core/changes'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen, reopen } from '../core/navigation'
+import { showOverlay } from '../core/reveal'
+import { screen } from '../core/screen'
+import { Function_localStorageSupervisorsPermissions_lab, granted, refused } from '../core/staff'
+import { session } from '../core/stores'
+import { badge, button, card, emptyState, foot, iconButton, notice, pageHead, segments } from '../core/ui'
+import { type ClientKind, clientKinds, lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
+import { choicePanel, counts } from './adding'
+import { chooseClient, chosenClient } from './handOver'
+import { classCard } from './menuClass'
+import { planStrip } from './planStrip'
+import { priceDisplay } from './priceDisplay'
+
+const rights = Function_localStorageSupervisorsPermissions_lab()
+const seesMenu = granted(rights, 'spoplaboMenuproduits_ny')
+const seesGallery = granted(rights, 'spoplaboGalerie_ny')
+const seesWorkTimes = granted(rights, 'spoplaboHoraire_ny')
+const switches = granted(rights, 'spoplaboMenuproduits_disableaddproclas')
+const edits = granted(rights, 'spoplaboMenuproduits_editinfo')
+const arranges = switches && !isGuest()
+
+let menu: Menu | undefined
+
+const hasPlan = () => menu?.plan === 'y' && granted(rights, 'spoplaboAbonn_ny')
+
+const function_AutoLoding = async () => {
+  if (!granted(rights, 'spoplabo_ny')) return
+  chooseClient(chosenClient())
+  showOverlay(true)
+  menu = await ask(lab_list_ClassProduits, () => ({ client: chosenClient() }))
+  showOverlay(false)
+  session.HOSTLAB_PACKABONNMENT_optionplus = hasPlan() ? menu.planOptions : 'offabonnment'
+}
+
+const function_AutoLoding_sessionStorage = (kind: ClientKind) => {
+  chooseClient(kind)
+  reopen(200)
+}
+
+const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
+  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { in: 'content' })
+
+const terms = (label: string, count: string, open: () => void) => {
+  const content = html`<span>${label}</span> ${badge(count)}`
+  return arranges ? html`<button type="button" @click=${open}>${content}</button>` : html`<div>${content}</div>`
+}
+
+const list = ({ mode, privileges, offers, classes, products }: Menu) => [
+  card([
+    priceDisplay(mode, { changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'), saves: arranges }),
+    html`
+      <div class="pair terms">
+        ${terms(Lang_txt[439], privileges, goTo('_Menu-Privileges-List'))}
+        ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
+      </div>`,
+  ]),
+  classes.length ? nothing : emptyState(Lang_txt[1]),
+  classes.map((item, index) => {
+    const own = products.filter(product => product.class === item.id)
+    return classCard(item, index, own, { switches, edits })
+  }),
+]
+
+const createAccount = 'divid_criationNewCompte'
+
+const catalogue = (of: Menu) => {
+  const choosing = choicePanel(of)
+  return html`
+    ${segments({
+      id: 'idlabotypeclient',
+      label: Lang_txt[262],
+      value: chosenClient(),
+      options: Object.entries(clientKinds).map(([value, label]) => ({ value: value as ClientKind, label })),
+      onChange: function_AutoLoding_sessionStorage,
+    })}
+    ${choosing ?? list(of)}
+    ${choosing || arranges ? nothing : counts(of, false)}`
+}
+
+const footer = () => {
+  if (isGuest())
+    return foot(
+      button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(createAccount), {
+        id: createAccount,
+        icon: 'user-plus',
+      }),
+    )
+  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(counts(menu, true)) : nothing
+}
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  load: function_AutoLoding,
+  view: () => html`
+    ${planStrip({ shown: hasPlan(), parcels: menu?.parcels })}
+    ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}
+    ${
+      menu &&
+      pageHead(seesMenu ? Lang_txt[441] : '', {
+        actions: [
+          iconButton('images', Lang_txt[57], goTo('-GalleryEdit'), { hidden: !seesGallery }),
+          iconButton('clock', Lang_txt[56], goTo('-WorktimeEdit'), { hidden: !seesWorkTimes }),
+        ],
+      })
+    }
+    ${menu && seesMenu ? catalogue(menu) : nothing}
+    ${footer()}`,
+})

@@ -1,0 +1,45 @@
+// What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
+import { openScreen } from '../core/navigation'
+import type { Check } from '../core/screen'
+import { session } from '../core/stores'
+import { type Form, record, text, type Value, yes } from '../core/wire/forms'
+import { type ClientKind, clientKinds, isClientKind } from '../core/wire/laboratory'
+
+/** The choice lasts for the session. */
+export const chosenClient = (): ClientKind => {
+  const [kind = ''] = session.PAGE_AUTOLODING.split('@')
+  return isClientKind(kind) ? kind : 'chirurgien_dentiste'
+}
+
+export const chooseClient = (kind: ClientKind) => {
+  session.PAGE_AUTOLODING = `${kind}@${clientKinds[kind]}`
+}
+
+export const goBack = () => openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content' })
+
+export const pickedClass = record('<@>', 'id', 'name')
+export type PickedClass = Value<typeof pickedClass>
+
+export const pickedProduct = record('<@>', {
+  className: text,
+  id: text,
+  name: text,
+  price: text,
+  discount: text,
+  shown: yes,
+  description: text,
+})
+export type PickedProduct = Value<typeof pickedProduct>
+
+/** Takes what was handed over; a value of another form opens the menu instead. */
+export const handedOver =
+  <T>(form: Form<T>, fields: number, take: (value: T) => void): Check =>
+  () => {
+    const { PAGE_TempValue: value } = session
+    if (value.split('<@>').length !== fields) {
+      setTimeout(goBack, 100)
+      return false
+    }
+    take(form.read(value))
+    return true
+  }

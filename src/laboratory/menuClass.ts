@@ -1,0 +1,60 @@
+// A class of a laboratory's menu with its products, each with what it costs.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { openScreen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { session } from '../core/stores'
+import { badge, card, icon, row } from '../core/ui'
+import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratory'
+import { displaySwitch } from './displaySwitch'
+import { pickedProduct } from './handOver'
+import { currency, netPrice } from './prices'
+import { classArt, displayMark } from './words'
+
+interface Allowed {
+  /** To show the class to dentists, or hide it. */
+  switches: boolean
+  /** To change its products. */
+  edits: boolean
+}
+
+const function_go_editproduits = (className: string, product: MenuProduct) => {
+  session.PAGE_TempValue = pickedProduct.write({ ...product, className })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+}
+
+const productRow = (className: string, product: MenuProduct, edits: boolean) =>
+  row({
+    id: `aficheproduits_${product.id}`,
+    lead: displayMark(product.shown),
+    title: product.name,
+    text: html`PRIX ${product.price} ${Number(product.discount) ? badge(`SOLD ${product.discount}`, 'red') : nothing}`,
+    trail: html`
+      <strong class="net_price">${netPrice(product.price, product.discount)} ${currency()}</strong>
+      ${edits ? icon('pencil', 20) : nothing}`,
+    onTap: edits ? () => function_go_editproduits(className, product) : undefined,
+  })
+
+export const classCard = (of: MenuClass, index: number, products: MenuProduct[], { switches, edits }: Allowed) => {
+  const title = html`${classArt(of.name)} <strong>${of.name}</strong>`
+  return card(
+    [
+      switches
+        ? displaySwitch({
+            id: `id_BTN1_crcl_btn_${index}`,
+            knobId: `id_BTN1_crcl_${index}`,
+            stateId: `STATE_Btn_yn_aficheclass_${index}`,
+            label: title,
+            shown: of.shown,
+            flip: () => ask(lab_list_ClassProduits_aficheclass_yn, () => ({ id: of.id })),
+            onFlipped: shown => {
+              of.shown = shown
+              draw()
+            },
+          })
+        : html`<div class="display_switch">${title} ${displayMark(of.shown)}</div>`,
+      ...products.map(product => productRow(of.name, product, edits)),
+    ],
+    { id: `aficheclass_${index}`, class: 'menu_class' },
+  )
+}

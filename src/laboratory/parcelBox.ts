@@ -1,0 +1,21 @@
+// The parcel box is a service of its own, which this app doesn't have. Its screens say so.
+import { html } from 'lit-html'
+import { Divor_lang } from '../core/constants'
+import { function_MENU } from '../core/menus'
+import { screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { emptyState } from '../core/ui'
+import { planStrip } from './planStrip'
+
+const texts: Record<string, string> = {
+  fr: 'Le service de boîte à colis n’est pas disponible.',
+  ar: 'خدمة صندوق الطرود غير متوفرة.',
+  en: 'The parcel-box service isn’t available.',
+}
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  view: () => html`${planStrip()} ${emptyState(texts[persistent.LSL_CG_lang] ?? texts[Divor_lang])}`,
+})

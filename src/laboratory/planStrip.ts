@@ -1,0 +1,80 @@
+// The way into the parcel box, for an account with a plan.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { currentAccount } from '../core/account'
+import { Lang_txt } from '../core/langjs'
+import {
+  fonction_AbonnementColisBOITE,
+  fonction_AbonnementColisGistion,
+  fonction_AbonnementColisLISTDENTIST,
+  fonction_AbonnementColisLISTLABORATOIRE,
+} from '../core/menus'
+import { type Flag, granted, permissions } from '../core/staff'
+import { session } from '../core/stores'
+import { badge, type IconName, icon } from '../core/ui'
+
+interface Entry {
+  id: string
+  icon: IconName
+  text: number
+  flag: Flag
+  /** Without it the entry only says whose strip this is. */
+  open?: () => void
+}
+
+const box = {
+  id: 'id_AbonnementColisBOITE',
+  icon: 'box',
+  text: 389,
+  flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
+} as const
+const clients = { text: 262, flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
+const files = 'spoplaboAbonn_MenulabortoireAfiche'
+
+const ofLaboratory: Entry[] = [
+  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: 273, flag: files },
+  { ...box, open: () => fonction_AbonnementColisBOITE('laboratoire') },
+  { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
+  {
+    id: 'id_AbonnementColisGistion',
+    icon: 'settings',
+    text: 263,
+    flag: 'spoplaboAbonn_Menuafichinfoabonn',
+    open: fonction_AbonnementColisGistion,
+  },
+]
+
+const ofPractice: Entry[] = [
+  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: 305, flag: files },
+  { ...box, open: () => fonction_AbonnementColisBOITE('dentiste') },
+  {
+    ...clients,
+    id: 'id_AbonnementColisLISTLABORATOIRE',
+    icon: 'microscope',
+    open: fonction_AbonnementColisLISTLABORATOIRE,
+  },
+]
+
+const isLaboratory = () => currentAccount().kind === 'laboratoire_dentaire'
+
+/** What the account's main screen found out about the plan. */
+const hasPlan = () =>
+  !['', 'vide', 'offabonnment'].includes(
+    isLaboratory() ? session.HOSTLAB_PACKABONNMENT_optionplus : session.HOSTLAB_PACKABONNMENT,
+  )
+
+export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
+  const rights = permissions()
+  const entries = (isLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
+  if (!shown || entries.length === 0) return nothing
+  return html`
+    <nav id="page_abonn" class="plan_strip">
+      ${entries.map(({ id, icon: name, text, open }) => {
+        const count = id === box.id && parcels !== '0' ? badge(parcels, 'red') : nothing
+        const content = html`${icon(name, 24)} <span>${Lang_txt[text]}</span> ${count}`
+        return open
+          ? html`<button type="button" id=${id} @click=${open}>${content}</button>`
+          : html`<div id=${id}>${content}</div>`
+      })}
+    </nav>`
+}

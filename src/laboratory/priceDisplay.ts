@@ -1,0 +1,48 @@
+// How dentists see the prices of a menu. The choice counts once it is saved.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { outcomeButton, row, select } from '../core/ui'
+import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratory'
+import { chosenClient } from './handOver'
+import { priceModes } from './words'
+
+let chosen: string | undefined
+
+export const priceDisplay = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
+  const modes = priceModes()
+  if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[438] })
+  const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
+  const function_idSaveGo = async () => {
+    const values = () => ({ client: chosenClient(), mode: chosen ?? mode })
+    return (await ask(lab_list_ClassProduits_optionmenu_edit, values)).outcome
+  }
+  return html`
+    <div class="price_display">
+      ${select({
+        id: 'idlaboAfichePrixDevi',
+        label: Lang_txt[438],
+        value: mode,
+        options: Object.entries(modes).map(([value, label]) => ({ value, label })),
+        onChange: value => {
+          chosen = value
+          draw()
+        },
+        disabled: isGuest(),
+      })}
+      ${
+        saves
+          ? outcomeButton(html`<span class="unseen">${Lang_txt_G[212]}</span>`, function_idSaveGo, {
+              id: 'idSaveGo',
+              stateId: 'STATE_Btn_idSaveGo',
+              icon: 'check',
+              kind: mode === saved ? 'secondary' : 'primary',
+              next: { on: reopen },
+            })
+          : nothing
+      }
+    </div>`
+}

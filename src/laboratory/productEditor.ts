@@ -1,0 +1,105 @@
+// What a product of the menu costs, what is said about it, and whether dentists see it.
+import { html } from 'lit-html'
+import './laboratory.css'
+import { ask } from '../core/ask'
+import { filter_txt0, filter_txt1 } from '../core/filters'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { draw, screen } from '../core/screen'
+import { session } from '../core/stores'
+import { card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import {
+  lab_list_ClassProduits_aficheproduits_edit,
+  lab_list_ClassProduits_aficheproduits_yn,
+} from '../core/wire/laboratory'
+import { displaySwitch } from './displaySwitch'
+import { goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
+import { clc_prixvent, currency, netPrice, saved } from './prices'
+import { classArt } from './words'
+
+let product: PickedProduct
+let net: string
+
+const typeAmount = (name: 'price' | 'discount', id: string) => () => {
+  const digits = filter_txt0(id)
+  product[name] = Number(digits) ? digits : ''
+  const next = clc_prixvent(product.price, product.discount)
+  product.discount = next.discount
+  net = next.net
+  draw()
+}
+
+const typeDescription = () => {
+  product.description = filter_txt1('idinput_discription')
+  draw()
+}
+
+/** Every attempt sends what the form holds by then. */
+const function_Save_aficheproduit = async () => {
+  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, () => {
+    product.price = filter_txt0('idinput_prix')
+    product.discount = filter_txt0('idinput_sold')
+    product.description = filter_txt1('idinput_discription')
+    draw()
+    const { id, price, discount, description } = product
+    return { product: { id, description, ...saved(price, discount) } }
+  })
+  if (outcome === 'on') session.PAGE_TempValue = ''
+  return outcome
+}
+
+/** The next digit takes the place of the old amount. */
+const selectAll = ({ target }: Event) => (target as HTMLInputElement).select()
+
+const amount = (name: 'price' | 'discount', id: string, label: string) =>
+  field({ id, label, value: product[name], inputmode: 'numeric', onInput: typeAmount(name, id) })
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  checks: [
+    handedOver(pickedProduct, 7, value => {
+      product = value
+      net = `${netPrice(value.price, value.discount)} ${currency()}`
+    }),
+  ],
+  view: () => html`
+    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: classArt(product.className) })}
+    ${card([
+      field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
+      html`<div class="pair" @focusin=${selectAll}>
+        ${amount('price', 'idinput_prix', Lang_txt[37])} ${amount('discount', 'idinput_sold', Lang_txt[45])}
+      </div>`,
+      field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
+    ])}
+    ${card(
+      displaySwitch({
+        id: 'id_BTN1_crcl_btn',
+        knobId: 'id_BTN1_crcl',
+        stateId: 'STATE_Btn_yn_aficheproduit',
+        label: Lang_txt[46],
+        shown: product.shown,
+        flip: () => ask(lab_list_ClassProduits_aficheproduits_yn, () => ({ id: product.id })),
+        onFlipped: shown => {
+          product.shown = shown
+          draw()
+        },
+      }),
+    )}
+    ${field({
+      id: 'idinput_discription',
+      label: Lang_txt[47],
+      value: product.description,
+      multiline: true,
+      onInput: typeDescription,
+    })}
+    ${foot(
+      outcomeButton(Lang_txt_G[212], function_Save_aficheproduit, {
+        id: 'idSaveGo',
+        stateId: 'STATE_Btn_idSaveGo',
+        icon: 'check',
+        next: { on: goBack },
+      }),
+    )}`,
+})

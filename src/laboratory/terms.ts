@@ -1,0 +1,177 @@
+// What a laboratory grants single dentists: their own way to see its prices, or a percentage off. Both are a list and a
+// screen that adds to it, and differ only by the table below.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import './laboratory.css'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G, langCC } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen, reopen } from '../core/navigation'
+import { type Screen, screen } from '../core/screen'
+import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/staff'
+import { avatar, busyState, card, emptyState, field, outcomeButton, pageHead, row, select, tabBar } from '../core/ui'
+import { privilegeVerbs, specialOfferVerbs, type Written } from '../core/wire/laboratory'
+import { chosenClient, goBack } from './handOver'
+import { planStrip } from './planStrip'
+import { priceModes } from './words'
+
+interface Terms {
+  screen: 'Privileges' | 'SpecialOffers'
+  verbs: typeof privilegeVerbs
+  title: number
+  change: number
+  entry: (id: string, value: string) => TemplateResult
+  /** Whether an entry may be sent. */
+  accepts: (entry: string) => boolean
+}
+
+const tables = {
+  privileges: {
+    screen: 'Privileges',
+    verbs: privilegeVerbs,
+    title: 439,
+    change: 446,
+    entry: (id, value) =>
+      select({
+        id,
+        label: Lang_txt[439],
+        value: value || '0',
+        options: Object.entries(priceModes()).map(([value, label]) => ({ value, label })),
+      }),
+    accepts: () => true,
+  },
+  specialOffers: {
+    screen: 'SpecialOffers',
+    verbs: specialOfferVerbs,
+    title: 440,
+    change: 442,
+    entry: (id, value) => field({ id, label: `${Lang_txt[443]} :`, value, type: 'number', inputmode: 'decimal' }),
+    accepts: entry => Number(entry) < 99,
+  },
+} satisfies Record<string, Terms>
+
+let dentists: { id: string; name: string; kind: string; city: string; icon: string; value?: string }[] | undefined
+
+/** One write at a time. When there was nothing to write to, the screen is loaded anew before the next. */
+let writing = false
+const write = async (request: () => Promise<{ outcome: Written }>) => {
+  if (writing) return
+  writing = true
+  const { outcome } = await request()
+  writing = outcome === 'vide'
+  return outcome
+}
+
+const change = ({ verbs, accepts }: Terms, id: string, entryId: string) => {
+  const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
+  let { value } = entry
+  if (!accepts(value)) return
+  return write(() =>
+    ask(verbs.edit, () => {
+      if (accepts(entry.value)) value = entry.value
+      return { id, value }
+    }),
+  )
+}
+
+type Dentist = NonNullable<typeof dentists>[number]
+
+const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
+  card(
+    [
+      row({
+        lead: avatar(icon || 'img/webp/avatar_80-81.webp'),
+        title: `${index + 1}. ${name}`,
+        text: `${langCC[kind] ?? kind} · ${city}`,
+      }),
+      controls,
+    ],
+    { id: `Listafiche_${id}`, class: 'dentist' },
+  )
+
+const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
+  const { id, value = '' } = dentist
+  const entryId = `inputhidden_EDITE_${id}`
+  return dentistCard(
+    dentist,
+    index,
+    html`
+      ${terms.entry(entryId, value)}
+      <div class="pair">
+        ${outcomeButton(Lang_txt_G[95], () => write(() => ask(terms.verbs.dell, () => ({ id }))), {
+          id: `Btn_DELL_${id}`,
+          stateId: `STATE_Btn_DELL_${id}`,
+          kind: 'danger',
+          icon: 'trash',
+          next: { on: reopen, vide: reopen },
+        })}
+        ${outcomeButton(Lang_txt[terms.change] ?? '', async () => change(terms, id, entryId), {
+          id: `Btn_EDITE_${id}`,
+          stateId: `STATE_Btn_EDITE_${id}`,
+          next: { off: reopen, vide: reopen },
+        })}
+      </div>`,
+  )
+}
+
+const open = (terms: Terms, part: 'List' | 'Add') =>
+  openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${terms.screen}-${part}`, { in: 'content' })
+
+const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
+  const { id: account, kind } = dentist
+  return dentistCard(
+    dentist,
+    index,
+    outcomeButton(Lang_txt_G[226], () => write(() => ask(terms.verbs.add, () => ({ account, kind }))), {
+      id: `Btn_ADD_${account}`,
+      stateId: `STATE_Btn_ADD_${account}`,
+      icon: 'plus',
+      next: { on: () => open(terms, 'List'), vide: reopen },
+    }),
+  )
+}
+
+const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
+  const allowed = () => granted(Function_localStorageSupervisorsPermissions_lab(), 'spoplaboMenuproduits_ny')
+  const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
+  const card = part === 'List' ? listed(terms) : candidate(terms)
+  const list = () => {
+    if (!allowed()) return nothing
+    if (!dentists) return busyState()
+    return dentists.length ? dentists.map(card) : emptyState(Lang_txt[part === 'List' ? 444 : 445])
+  }
+  return screen({
+    window: 'framed',
+    slides: false,
+    menu: () => function_MENU('p1'),
+    load: async () => {
+      if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClient() }))).dentists
+    },
+    view: () => html`
+      ${planStrip()}
+      ${pageHead(html`${Lang_txt[441]} - ${Lang_txt[terms.title]}`, { back: goBack })}
+      ${tabBar(
+        [
+          {
+            id: 'idgoto_list',
+            icon: 'list',
+            label: Lang_txt_G[130],
+            active: part === 'List',
+            onTap: () => open(terms, 'List'),
+          },
+          {
+            id: 'idgoto_add',
+            icon: 'plus',
+            label: Lang_txt_G[225],
+            active: part === 'Add',
+            onTap: () => open(terms, 'Add'),
+          },
+        ],
+        { id: 'terms_tabs' },
+      )}
+      ${list()}`,
+  })
+}
+
+const both = (terms: Terms) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
+export const privileges = both(tables.privileges)
+export const specialOffers = both(tables.specialOffers)
