@@ -280,7 +280,9 @@ commands.add('staff', 'shows the QR code by which somebody joins the first pract
     invitation = { code: randomUUID(), account: '1', member: '' }
     staffInvitations.push(invitation)
   }
-  return `\n${encodeQR(encrypted_replace_b64(release.passphrases.qr, invitation.code), 'term', { ecc: 'low' })}`
+  const code = encodeQR(encrypted_replace_b64(release.passphrases.qr, invitation.code), 'ascii', { ecc: 'low' })
+  // White on black, whatever the terminal's colours are.
+  return `\n${code.replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`
 })
 
 commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {

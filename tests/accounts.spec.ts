@@ -159,13 +159,15 @@ test('an account that was closed is left for good, and its person may leave too'
   await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
 })
 
-test('whoever may not sign in is told why, then signed out', async ({ page, platform }) => {
-  platform.world.users[0]!.state = '2'
+test('whoever may not sign in is told why and signed out; their PIN lets them in', async ({ page, platform }) => {
+  platform.world.users[0]!.pin = '007451'
   await begin(page, platform)
-  await expect(page.getByRole('alert')).toContainText('error number : 1151')
+  await expect(page.getByRole('alert')).toContainText('error number : 1150')
   await expect(page.getByRole('button')).toHaveCount(0)
   await page.clock.fastForward(7000)
-  await page.waitForURL('/?Compte_User')
+  await page.getByRole('button', { name: 'Salma Benali' }).click()
+  await page.getByLabel('Enter your account code').pressSequentially('007451')
+  await expect(account(page, 'Cabinet Atlas')).toBeVisible()
 })
 
 test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {

@@ -1,87 +1,66 @@
-// Every test worker serves the built app with a platform of its own. Build first: `npx vite build`, or
-// `DIST=/tmp/mine npx vite build --outDir /tmp/mine` to keep out of each other's way.
-import { existsSync, readFileSync, statSync } from 'node:fs'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { extname, join, normalize } from 'node:path'
-import { test as base, type Page } from '@playwright/test'
-import '../server/accounts'
-import '../server/deviceUsers'
-import '../server/update'
-import { createPlatform, type Platform } from '../server/platform'
+// What every test of a screen starts with: the built app, served with a platform of the test's own.
+//
+//   test('…', async ({ page, platform }) => {
+//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: keep(page, installed())
+//     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
+//     await open(page, 'HomeAplication_p1')
+//     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
+//   })
+//
+// Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
+// `platform.log` holds the verbs that arrived, `platform.messages` the codes that were sent out, and
+// `platform.state.trouble = verb => 503` lets requests go wrong.
+import { readFileSync } from 'node:fs'
+import { test as base, expect, type Page } from '@playwright/test'
+import { preview } from 'vite'
+import type { Platform } from '../server/platform'
+import { localPlatform } from '../server/plugin'
+import { may } from '../server/rights'
 import { seedWorld, type User } from '../server/world'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
+import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
+import { Gistion_Config_home } from '../src/core/wire/shell'
+import { request } from './request'
 
-export { expect } from '@playwright/test'
+export { expect }
 
-const release = JSON.parse(readFileSync('release.json', 'utf8')) as Release
-const dist = process.env.DIST ?? 'dist'
+const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as Release
 
-const types: Record<string, string> = {
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.webp': 'image/webp',
-  '.gif': 'image/gif',
-  '.woff2': 'font/woff2',
-}
+/** Where this worker serves the app. */
+let address = ''
 
-interface Phone {
-  /** The platform of this worker, with a fresh world for each test. */
-  platform: Platform & { messages: string[] }
-}
-
-interface Worker {
-  server: { address: string; platform: Platform & { messages: string[] } }
-}
-
-export const test = base.extend<Phone, Worker>({
+export const test = base.extend<{ platform: Platform }, { server: Platform }>({
   server: [
     // biome-ignore lint/correctness/noEmptyPattern: the runner reads the names of what a fixture needs
     async ({}, use) => {
-      const messages: string[] = []
-      const platform = Object.assign(
-        createPlatform(seedWorld(), release, text => messages.push(text)),
-        { messages },
-      )
-      const server = createServer({ maxHeaderSize: 65_536 }, (request, response) => {
-        const { pathname, search } = new URL(request.url ?? '/', 'http://phone')
-        if (pathname === '/Apps.php') {
-          const reply = platform.receive(search.slice(1), request.headers.host ?? '')
-          if (typeof reply === 'number') response.statusCode = reply
-          response.setHeader('Content-Type', 'application/json')
-          return response.end(typeof reply === 'number' ? '' : JSON.stringify(reply))
-        }
-        const file = join(dist, normalize(decodeURIComponent(pathname === '/' ? '/index.html' : pathname)))
-        if (!existsSync(file) || !statSync(file).isFile()) {
-          response.statusCode = 404
-          return response.end()
-        }
-        response.setHeader('Content-Type', types[extname(file)] ?? 'application/octet-stream')
-        response.end(readFileSync(file))
-      })
-      await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
-      await use({ address: `http://localhost:${(server.address() as AddressInfo).port}`, platform })
-      server.close()
+      const { plugin, platform } = localPlatform()
+      const outDir = process.env.DIST
+      const server = await preview({ configFile: false, plugins: [plugin], build: { outDir }, preview: { port: 0 } })
+      address = server.resolvedUrls?.local[0] ?? ''
+      await use(platform)
+      await server.close()
     },
     { scope: 'worker' },
   ],
-  baseURL: async ({ server }, use) => use(server.address),
+  baseURL: async ({ server: _ }, use) => use(address),
   platform: [
     async ({ server }, use) => {
-      Object.assign(server.platform.world, seedWorld())
-      server.platform.log.length = 0
-      server.platform.messages.length = 0
-      server.platform.state.trouble = undefined
-      await use(server.platform)
+      server.reset(seedWorld())
+      await use(server)
     },
     { auto: true },
   ],
 })
+
+/** Opens a screen by its name. One that lives in the shell opens inside it: see `content`. */
+export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)
+
+/** What the shell shows below its header. */
+export const content = (page: Page) => page.frameLocator('#idHomeframe')
+
+// ---- What the phone keeps ----
 
 type Stored = Partial<Record<PersistentKey, string>>
 type Passing = Partial<Record<SessionKey, string>>
@@ -98,14 +77,12 @@ export const keep = async (page: Page, persistent: Stored, session: Passing = {}
   )
 }
 
-const lists = (address: string): Stored => ({
-  LS_UrlSERVER: encrypted_replace_b64(release.passphrases.storage, '/'),
-  LS_UrlSERVER_socketio: encrypted_replace_b64(release.passphrases.storage, address.replace('http://', '')),
-})
+const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
 
 /** A finished installation: the next screen is the one of the device users. */
 export const installed = (language = 'fr'): Stored => ({
-  ...lists('http://localhost'),
+  LS_UrlSERVER: storedList('/'),
+  LS_UrlSERVER_socketio: storedList(new URL(address).host),
   LSL_CG_lang: language,
   LS_install_StarFin: 'Fin',
   LS_PageGo: 'Compte_User',
@@ -131,62 +108,84 @@ export const installed = (language = 'fr'): Stored => ({
 interface SignIn {
   /** The kind of the account that the person works in. */
   kind?: string
-  /** What a staff member may do; the administrator of the account unless stated. */
+  /** What a staff member may do; the person runs the account unless stated. */
   permissions?: string
+  /** Somebody who only looks around. */
+  guest?: boolean
   language?: 'fr' | 'ar' | 'en'
   theme?: 'black' | 'divor'
+  /** Whatever else the phone keeps. */
   more?: Stored
   session?: Passing
 }
 
-/** Signs the phone in to a seeded account, as the sign-in screens leave it. */
+/** What the home of the account is made of. */
+const homeOf = (platform: Platform, session: string): Stored => {
+  const { home, ...patients } = request(platform, Gistion_Config_home, {}, session)
+  const options = ['HOSTLAB', 'STORS', 'DERIRIRIVERIV', 'JOBESTAGE'] as const
+  const switches = ['PLUS', 'BRICOLAGE', 'RENDEZVOUS', 'FORUM', 'VENDEUR', 'PATIENT'] as const
+  return {
+    ...Object.fromEntries(options.map(name => [`${name}_OP`, home[`${name}_OP`]])),
+    ...Object.fromEntries(options.map(name => [`${name}_MENU`, home[`${name}_OP`].split('<_>')[0]])),
+    ...Object.fromEntries(switches.map(name => [`${name}_MENU`, home[name]])),
+    POINTSFIDELIO_OP: home.POINTSFIDELIO_OP,
+    GOOGLEAPISMAPS: home.GOOGLEAPISMAPS,
+    LSL_GISTION__CompteUserinfoprincipe: home.CompteUserinfoprincipe,
+    SupervisorsPermissions_OP: home.SupervisorsPermissions,
+    LS_bg_Patientdentiste: patients.ajaxbgPatientdentiste,
+    LS_logo_Patientdentiste: patients.ajaxlogoPatientdentiste,
+    LS_info_Patientdentiste: patients.ajaxinfoPatientdentiste,
+  }
+}
+
+/** Signs the phone in to a seeded account, as the sign-in screens leave it: the next screen is the shell. */
 export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) => {
-  const { kind = 'laboratoire_dentaire', permissions = 'admin', language = 'fr', theme = 'divor' } = of
-  const { world } = platform
-  const user = world.users.find(({ devices }) => devices.includes('*')) as User
-  const account = world.accounts.find(item => item.kind === kind)
+  const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme = 'divor' } = of
+  const { world, log } = platform
+  const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1')) as User
+  const account = world.accounts.find(item => (guest ? item.id === '100' : item.kind === kind))
   const link = world.links.find(item => item.account === account?.id && item.user === user.id)
   if (!account || !link) throw new Error(`The world has no account of the kind ${kind}.`)
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions.push('session')
-  const flags = 'y'
+  user.sessions = ['session']
+
+  const before = log.length
+  const values = { device: '*', user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
+  const reply = request(platform, CompteUser_Login, values)
+  const home = homeOf(platform, reply.token)
+  log.length = before
+  const configuration = reply.dataconfigration_listinfocomptegeneral
+  const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
   await keep(
     page,
     {
       ...installed(language),
+      ...(guest && { LS_GUEST_MODE: '2' }),
+      ...Object.fromEntries(configurationParts.map(part => [`LSL_GISTION__${part}`, configuration?.[part]])),
+      ...home,
+      HOSTLAB_MENU_SupervisorsPermissions: may({ user, account, link }, 'spoplabo_ny') ? 'y' : '',
+      STORS_MENU_SupervisorsPermissions: may({ user, account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
       LSL_CG_stylesheet: theme,
       LS_PageGo: 'Home',
       LS_PageGo_Home: 'HomeAplication',
       LS_CompteUser_ID: user.id,
-      LS_CompteUser_ID_PROFILE_imgavatar: 'vide',
-      LS_CompteUser_ID_PROFILE_perinomname: `${user.firstName} ${user.name}`,
+      LS_CompteUser_ID_PROFILE_imgavatar: user.avatar || 'vide',
+      LS_CompteUser_ID_PROFILE_perinomname: `${user.firstName} ${user.name}`.trim(),
       LS_CompteUser_ID_PROFILE_datelogin: '05/03/2024  9:07:02',
       LS_CompteUser_TokenVariableGENERAL: world.token,
       LS_CompteUser_TokenVariableUSER: user.token,
       LS_CompteUser_TokenVariableCOPMTEGENERAL: account.token,
       LS_CompteUser_TokenVariableCOPMTEGENERALUSER: link.token,
       LS_CompteUser_IDCompteGeneral: `${account.id}<_>${link.role}`,
-      LS_COPMTEGENERAL_infomini: [account.id, account.name, account.kind, 'vide', 'vide'].join('<_>'),
-      LS_UrlSERVER_Upload: 'vide,/upload,vide,vide',
-      SupervisorsPermissions_OP: permissions,
-      HOSTLAB_MENU: 'n',
-      HOSTLAB_MENU_SupervisorsPermissions: flags,
-      STORS_MENU: flags,
-      STORS_MENU_SupervisorsPermissions: flags,
-      PLUS_MENU: flags,
-      BRICOLAGE_MENU: flags,
-      DERIRIRIVERIV_MENU: flags,
-      RENDEZVOUS_MENU: flags,
-      FORUM_MENU: flags,
-      JOBESTAGE_MENU: flags,
-      VENDEUR_MENU: flags,
-      PATIENT_MENU: flags,
+      LS_COPMTEGENERAL_infomini: reply.summary,
+      LS_CompteGeneral_iconavatar: icon,
+      LS_CompteGeneral_logoheder: logo,
+      LS_CompteUser_LogoutcompteGeneral: 'OFF',
+      LS_CopmteGeneral_ADDAdminUser_state: reply.ADDAdminUser,
+      LS_UrlSERVER_Upload: reply.upload.address,
       ...of.more,
     },
-    { LS_CompteUser_TokenData: 'session', ...of.session },
+    { LS_CompteUser_TokenData: reply.token, ...of.session },
   )
 }
-
-/** Opens a screen by its name. */
-export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)

@@ -184,14 +184,14 @@ const choose = (account: AccountRow) => {
   function_Login_CompteGeneral(account)
 }
 
-const open = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
+const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
   decided = true
   void settle(function_new_COPMTEGENERAL(account))
 }
 
 const openForm = () => {
   refreshing = false
-  form = newAccount(function_chowconfig1(), open)
+  form = newAccount(function_chowconfig1(), openAccount)
   draw()
 }
 
@@ -233,7 +233,7 @@ const otherWays = () => html`
         )
       : nothing
   }
-  ${offers.patient ? patientCode(patient => open({ name: 'Patient', kind: 'patientdentiste', patient })) : nothing}`
+  ${offers.patient ? patientCode(patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient })) : nothing}`
 
 const choices = () => {
   if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
@@ -269,6 +269,7 @@ export default screen({
   checks: [personSignedIn, noAccountYet],
   waits: true,
   load: async () => {
+    // Long enough for the logo to be seen: most people are led on to their home at once.
     await new Promise(done => setTimeout(done, 500))
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
     refresh()

@@ -98,6 +98,7 @@ export const function_chowconfig1 = (): Group[] => {
   return groups.some(group => group.kinds.length) ? groups : []
 }
 
+const legalFormLabels: Record<string, string> = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 export const newAccount = (groups: Group[], create: (account: New) => void) => {
@@ -163,7 +164,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void) => {
     ${detail('idselecttele2', 'tele2', Lang_txt_G[159])}
     ${select({
       id: 'idselectformes_juridiques',
-      label: 'SARL',
+      label: legalFormLabels[persistent.LSL_CG_lang] ?? legalFormLabels.fr,
       options: legalForms,
       hidden: asked.formesjuridiques !== '2',
       onChange: chosen => {

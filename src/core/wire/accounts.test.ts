@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from './accounts'
+import { readReply, writeReply, writeValues } from './verb'
+
+test('a sign-in brings its accounts, some without a summary, and what accounts can be', () => {
+  const rows =
+    '11<_>1<_>admin<_>ON<_>c1<_>1<_>l11<_>5<_>Atlas<_>dentiste<_>a.png<_>vide<__>12<_>2<_>user<_>OFF<_>c2<_>0<_>l12<_>vide'
+  const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>vide,/upload,vide,vide<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
+  const reply = readReply(CompteUser_Login, payload.split('<@>'), {
+    VD: '2,Rabat',
+    dataconfigration_listinfocomptegeneral: 'y<_>0<@>y<_>5<@>y,n<_>y<@>vide<@>vide',
+  })
+  expect(reply).toMatchObject({
+    defaultLink: { account: '1', role: 'admin' },
+    accounts: [
+      { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: 'vide' } },
+      { link: '12', role: 'user', access: 'OFF', ActiveCompte: '0', summary: undefined },
+    ],
+    upload: { address: '/upload' },
+    linkToken: 'l11',
+    VD: { key: '2', label: 'Rabat' },
+    dataconfigration_listinfocomptegeneral: { GistionApps: 'y,n<_>y', plusOption: '' },
+  })
+  expect(writeReply(CompteUser_Login, '1152', reply)).toBe(payload)
+  for (const none of ['vide', 'VIDE', '']) {
+    const members = { dataconfigration_listinfocomptegeneral: none }
+    expect(readReply(CompteUser_Login, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
+  }
+})
+
+test('a new account is described in fifteen fields', () => {
+  const description = {
+    name: 'Labo <@@> Fès',
+    kind: 'laboratoire_dentaire',
+    icon: 'vide',
+    logo: 'vide',
+    tele1: '0535000000',
+    tele2: '',
+    paypal: 'vide',
+    visa: 'vide',
+    bank: 'vide',
+    formesjuridiques: 'SARL',
+    InfoRC: '',
+    InfoIF: '',
+    city: '4',
+    district: 'Atlas',
+    position: '34.03,-5',
+  }
+  const values = { device: 'd', user: '7', language: 'fr', description, patient: '' }
+  expect(writeValues(CompteUser_NewCOPMTEGENERAL, values)).toBe(
+    'd<@>7<@>fr<@>Labo < @@> Fès<@@>laboratoire_dentaire<@@>vide<@@>vide<@@>0535000000<@@><@@>vide<@@>vide<@@>vide<@@>SARL<@@><@@><@@>4<@@>Atlas<@@>34.03,-5<@>vide',
+  )
+})
