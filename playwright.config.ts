@@ -8,6 +8,7 @@ const chromium = () =>
 
 export default defineConfig({
   testDir: 'tests',
+  globalSetup: './tests/build.ts',
   fullyParallel: true,
   reporter: 'list',
   use: {

@@ -1,13 +1,24 @@
 import { readFileSync } from 'node:fs'
+import { type Plugin, runnerImport } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { pictures } from './src/core/pictures/plugin'
 
 /** A release brings its own settings by naming their file. */
 const release = readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')
 
-export default defineConfig({
-  plugins: [pictures()],
+const { pictures } = (await runnerImport<typeof import('./src/core/pictures/plugin')>('./src/core/pictures/plugin.ts'))
+  .module
+
+/** The local platform; a change of its code starts the server again. */
+const platform = async (): Promise<Plugin> => {
+  const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>('./server/plugin.ts')
+  const { plugin } = module.localPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
+  return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
+}
+
+export default defineConfig(({ command, mode }) => ({
+  appType: 'mpa',
+  plugins: [pictures(), command === 'serve' && mode !== 'test' && platform()],
   define: { __RELEASE__: release },
   build: { target: 'es2022', modulePreload: { polyfill: false } },
   test: { include: ['{src,server}/**/*.test.ts'] },
-})
+}))

@@ -52,12 +52,24 @@ export type Trouble = (verb: string) => Record<string, string> | number | undefi
 
 const repeatedWithin = 5000
 
-export const createPlatform = (world: World, release: Release, tell: (text: string) => void = () => {}) => {
+export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
   const recent = new Map<string, { at: number; reply: Record<string, string> }>()
   /** The verbs that arrived, in order. */
   const log: string[] = []
+  /** What was told, in order. */
+  const messages: string[] = []
   const state: { trouble?: Trouble } = {}
+  const tell = (text: string) => {
+    messages.push(text)
+    show(text)
+  }
+  const listeners = new Set<() => void>()
+
+  /** Says that the world may have changed: phones with news hear of it, and a kept world is written. */
+  const changed = () => {
+    for (const listener of listeners) listener()
+  }
 
   const refuse = (code: string) => ({
     ajx: 'vide',
@@ -124,12 +136,32 @@ export const createPlatform = (world: World, release: Release, tell: (text: stri
     world,
     release,
     log,
+    messages,
     state,
+    tell,
     askerOf,
+    tokens,
+    changed,
+    /** The answer ends it. */
+    onChange: (listener: () => void) => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
     /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
     receive: (query: string, host: string) => {
       const text = b64_replace_decrypted(passphrases.envelope, query)
-      return text === ERROR_DECRYPTED ? refuse('1123') : respond(text, host)
+      const reply = text === ERROR_DECRYPTED ? refuse('1123') : respond(text, host)
+      changed()
+      return reply
+    },
+    /** Starts over with another world, as if nothing had happened. */
+    reset: (fresh: World) => {
+      Object.assign(world, fresh)
+      recent.clear()
+      log.length = 0
+      messages.length = 0
+      state.trouble = undefined
+      changed()
     },
   }
 }

@@ -1,13 +1,13 @@
 // Runs the local platform inside Vite's server, so that the app and its servers are one process on one port.
-import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { LowSync, MemorySync } from 'lowdb'
+import { LowSync } from 'lowdb'
 import { JSONFileSync } from 'lowdb/node'
-import type { Plugin } from 'vite'
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { Release } from '../src/core/wire/release'
-import './accounts'
-import './deviceUsers'
 import './update'
 import { commands } from './commands'
 import { servePages } from './pages'
@@ -16,63 +16,66 @@ import { connectPush } from './push'
 import { serveUploads } from './uploads'
 import { seedWorld, shape, type World } from './world'
 
-const folder = '.local'
-
-/** The world as it was left, or a fresh one. */
-const openWorld = (kept: boolean) => {
-  if (kept) mkdirSync(folder, { recursive: true })
-  const store = new LowSync<World>(kept ? new JSONFileSync(`${folder}/world.json`) : new MemorySync(), seedWorld())
+/** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
+const openWorld = (kept?: string) => {
+  if (!kept) return { data: seedWorld(), write: () => {} }
+  mkdirSync(dirname(kept), { recursive: true })
+  const store = new LowSync<World>(new JSONFileSync(kept), seedWorld())
   store.read()
   if (store.data.shape !== shape) store.data = seedWorld()
   return store
 }
 
-export interface LocalPlatform {
-  plugin: Plugin
-  platform: Platform
-}
-
-export const localPlatform = ({ kept = true } = {}): LocalPlatform => {
-  const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as Release
-  const store = openWorld(kept)
-  const tell = (text: string) => kept && console.log(`  ${text}`)
-  const platform = createPlatform(store.data, release, tell)
-
-  const handle = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
+const serveRequests =
+  (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+    const [path, query = ''] = (request.url ?? '').split(/\?(.*)/s)
     response.setHeader('Access-Control-Allow-Origin', '*')
-    if (pathname !== '/Apps.php') return next()
-    const reply = platform.receive(search.slice(1), request.headers.host ?? '')
+    if (path !== '/Apps.php') return next()
+    const reply = platform.receive(query, request.headers.host ?? '')
     if (typeof reply === 'number') response.statusCode = reply
     response.setHeader('Content-Type', 'application/json')
     response.end(typeof reply === 'number' ? '' : JSON.stringify(reply))
-    store.write()
   }
 
-  const join = ({
-    middlewares,
-    httpServer,
-  }: {
-    middlewares: { use(handler: typeof handle): unknown }
-    httpServer: unknown
-  }) => {
-    const server = httpServer as (Server & { maxHeaderSize?: number }) | null
-    if (server) {
+const print = (text: string) => console.log(`  ${text}`)
+
+/** Lets whoever looks at the terminal type what a real platform's staff would do. */
+const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
+  createInterface({ input: process.stdin }).on('line', line => {
+    const [word = '', ...rest] = line.trim().split(/\s+/)
+    if (!word) return
+    print(commands.run(platform, word, rest))
+    platform.changed()
+  })
+  const { printUrls } = server
+  server.printUrls = () => {
+    printUrls()
+    print('\n  Codes that would go out by SMS or e-mail appear here. You can type:')
+    print(`${commands.list()}\n`)
+  }
+}
+
+/** A platform that is kept in a file talks in the terminal; any other is a test's own. */
+export const localPlatform = (kept?: string) => {
+  const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as Release
+  const world = openWorld(kept)
+  const platform = createPlatform(world.data, release, kept ? print : undefined)
+  platform.onChange(() => world.write())
+
+  const serve = (server: PreviewServer | ViteDevServer) => {
+    const folder = kept ? join(dirname(kept), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
+    const http = server.httpServer as (Server & { maxHeaderSize?: number }) | null
+    if (http) {
       // A long Arabic text makes an address of several kilobytes.
-      server.maxHeaderSize = 65_536
-      connectPush(server, platform, release)
+      http.maxHeaderSize = 65_536
+      connectPush(http, platform)
+      if (!kept) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
     }
-    middlewares.use(handle)
-    middlewares.use(serveUploads(kept ? `${folder}/pictures` : undefined))
-    middlewares.use(servePages)
-    if (kept && process.stdin.isTTY) {
-      createInterface({ input: process.stdin }).on('line', line => {
-        const [word = '', ...rest] = line.trim().split(/\s+/)
-        if (word) tell(commands.run(platform, word, rest))
-        store.write()
-      })
-    }
+    server.middlewares.use(serveRequests(platform))
+    server.middlewares.use(serveUploads(folder))
+    server.middlewares.use(servePages(release))
+    if (kept && process.stdin.isTTY) takeCommands(platform, server)
   }
-
-  return { platform, plugin: { name: 'local-platform', configureServer: join, configurePreviewServer: join } }
+  const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }
+  return { platform, plugin }
 }

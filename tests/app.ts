@@ -73,7 +73,7 @@ export const keep = async (page: Page, persistent: Stored, session: Passing = {}
       for (const [key, value] of Object.entries(lasting)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)
       for (const [key, value] of Object.entries(passing)) sessionStorage.setItem(`mirvaleTOKEN_${key}`, value)
     },
-    [persistent, session] as const,
+    [persistent as Record<string, string>, session as Record<string, string>] as const,
   )
 }
 

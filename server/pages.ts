@@ -1,0 +1,127 @@
+// The pages that the app opens outside itself: the product's web site, and the map of an account's place.
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { b64_replace_decrypted } from '../src/core/wire/envelope'
+import type { Release } from '../src/core/wire/release'
+
+type Language = 'fr' | 'ar' | 'en'
+type Text = Record<Language, [title: string, ...paragraphs: string[]]>
+
+const site: Record<string, Text> = {
+  'Privacy-Policy.html': {
+    fr: [
+      'Politique de confidentialité',
+      'MirVale garde ce que vous écrivez dans l’application : votre nom, votre numéro de téléphone, votre adresse e-mail et les informations de votre compte professionnel.',
+      'Votre position n’est lue que lorsque vous touchez un bouton qui la demande, pour montrer votre compte à vos clients.',
+      'Ces données servent à faire fonctionner l’application. Vous pouvez les modifier ou demander leur suppression à tout moment.',
+    ],
+    ar: [
+      'سياسة الخصوصية',
+      'يحتفظ MirVale بما تكتبه في التطبيق: اسمك ورقم هاتفك وبريدك الإلكتروني ومعلومات حسابك المهني.',
+      'لا يُقرأ موقعك الجغرافي إلا عندما تضغط زرًا يطلبه، لإظهار حسابك لزبائنك.',
+      'تُستعمل هذه البيانات لتشغيل التطبيق، ويمكنك تعديلها أو طلب حذفها في أي وقت.',
+    ],
+    en: [
+      'Privacy policy',
+      'MirVale keeps what you write in the app: your name, phone number, e-mail address and the details of your professional account.',
+      'Your position is read only when you tap a button that asks for it, to show your account to your customers.',
+      'This data makes the app work. You can change it, or ask for its deletion, at any time.',
+    ],
+  },
+  'pp-en/Terms-Service.html': {
+    fr: [
+      'Conditions générales',
+      'Vous êtes responsable de ce que vous publiez et des échanges avec vos clients et vos fournisseurs.',
+      'Les annonces trompeuses ou sans rapport avec la profession dentaire sont retirées.',
+    ],
+    ar: [
+      'الشروط العامة',
+      'أنت مسؤول عما تنشره وعن تعاملاتك مع زبائنك ومورّديك.',
+      'تُحذف الإعلانات المضللة أو التي لا علاقة لها بمهنة طب الأسنان.',
+    ],
+    en: [
+      'General terms',
+      'You are responsible for what you publish and for your dealings with customers and suppliers.',
+      'Advertisements that mislead, or have nothing to do with dentistry, are taken down.',
+    ],
+  },
+  'Account-deletion.html': {
+    fr: [
+      'Suppression du compte',
+      'Écrivez au service client depuis l’adresse e-mail ou le numéro de votre compte.',
+      'Le compte, ses annonces et ses photos sont effacés sous 30 jours.',
+    ],
+    ar: [
+      'حذف الحساب',
+      'اكتب إلى خدمة الزبائن من البريد الإلكتروني أو الرقم المسجل في حسابك.',
+      'يُحذف الحساب وإعلاناته وصوره خلال 30 يومًا.',
+    ],
+    en: [
+      'Account deletion',
+      'Write to customer service from the e-mail address or the phone number of your account.',
+      'The account, its advertisements and its photos are deleted within 30 days.',
+    ],
+  },
+  'play_store_download.html': {
+    fr: ['Télécharger MirVale', 'Le réseau professionnel de la dentisterie, sur votre téléphone.'],
+    ar: ['تنزيل MirVale', 'الشبكة المهنية لطب الأسنان، على هاتفك.'],
+    en: ['Download MirVale', 'The professional network of dentistry, on your phone.'],
+  },
+}
+
+const style = `
+  :root { color-scheme: light dark; --ground: #f4f8f8; --card: #fff; --ink: #17302f; --line: #dcf1f1; --main: #0f7a7e }
+  @media (prefers-color-scheme: dark) {
+    :root { --ground: #0d1517; --card: #172224; --ink: #e9f2f1; --line: #173c3e; --main: #6fd6d3 }
+  }
+  body { margin: 0; background: var(--ground); color: var(--ink); font: 16px/1.6 'Readex Pro', system-ui, sans-serif }
+  main { max-width: 560px; margin: 0 auto; padding: 32px 16px }
+  h1 { font-size: 26px; line-height: 1.35; margin: 16px 0 }
+  section { padding: 8px 20px; border-radius: 18px; background: var(--card); box-shadow: 0 4px 16px rgb(20 60 60 / 6%) }
+  .map { display: grid; place-content: center; justify-items: center; height: 100vh;
+    background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
+      repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px) }
+  .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
+
+const document = (language: string, title: string, body: string) => `<!doctype html>
+<html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
+<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
+${body}`
+
+const languageOf = (request: IncomingMessage) =>
+  (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
+
+const sitePage = (name: string, language: Language) => {
+  const [title, ...paragraphs] = (site[name] as Text)[language]
+  const text = paragraphs.map(paragraph => `<p>${paragraph}</p>`).join('')
+  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section>${text}</section></main>`
+  return document(language, title, body)
+}
+
+const pin = `<svg width="56" viewBox="0 0 24 24" fill="var(--main)" aria-hidden="true">
+  <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
+
+const map = (query: string, { passphrases }: Release) => {
+  const [, language = '', ...place] = b64_replace_decrypted(passphrases.envelope, query).split('<@>')
+  const [latitude, longitude] = place.map(Number)
+  const known = Number.isFinite(latitude) && Number.isFinite(longitude)
+  const where = known ? `${pin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''
+  return document(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
+}
+
+export const servePages =
+  (release: Release) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+    const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
+    const name = pathname.replace(/^\/site\//, '')
+    const page = () => {
+      if (pathname === '/MAPS.php') return map(search.slice(1), release)
+      if (name === pathname) return undefined
+      // Nobody looks at it: it only counts who uses the app.
+      if (name === 'statistics.html') return document('fr', 'MirVale', '')
+      return Object.hasOwn(site, name) ? sitePage(name, languageOf(request)) : undefined
+    }
+    const found = page()
+    if (found === undefined) return next()
+    response.setHeader('Content-Type', 'text/html')
+    response.end(found)
+  }

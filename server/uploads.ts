@@ -1,0 +1,71 @@
+// The upload server: takes a picture, keeps it in its full size and in a reduced one, and serves both.
+import { randomUUID } from 'node:crypto'
+import { createReadStream, existsSync, mkdirSync } from 'node:fs'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { buffer } from 'node:stream/consumers'
+import busboy from 'busboy'
+import sharp from 'sharp'
+
+const scripts = [
+  'up_APPS_PERSONALINFOAVATAR',
+  'up_APPS_ICONAVATAR',
+  'up_APPS_LOGOHEDER',
+  'up_Mirvale',
+  'up_Mirvale_COLISBONCOMANDLIVRAISON',
+  'up_Mirvale_DERIRIRIVERIV',
+  'up_Mirvale_JOBESTAGE',
+  'up_Mirvale_VENDEUR',
+  'up_Mirvale_SYNDICATS',
+].map(name => `/upload/${name}.php`)
+
+/** A stored picture, by the names that we give. Whatever else an address says never becomes a path. */
+const storedName = /^\/upload\/([\w-]+\.jpg)$/
+
+const mostBytes = 20_000_000
+
+/** The picture of the form's field "file"; none when it is missing or too large. */
+const receive = (request: IncomingMessage) =>
+  new Promise<Buffer | undefined>((resolve, reject) => {
+    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: mostBytes } })
+    let picture: Promise<Buffer | undefined> | undefined
+    form.on('file', (field, file) => {
+      if (field !== 'file') return file.resume()
+      picture = buffer(file).then(bytes => (file.truncated ? undefined : bytes))
+    })
+    form.on('close', () => resolve(picture))
+    form.on('error', reject)
+    request.on('error', reject).pipe(form)
+  })
+
+const store = async (folder: string, bytes: Buffer) => {
+  const name = randomUUID()
+  const picture = sharp(bytes).rotate()
+  mkdirSync(folder, { recursive: true })
+  await picture
+    .clone()
+    .jpeg()
+    .toFile(join(folder, `${name}.jpg`))
+  const reduced = picture.clone().resize(640, 640, { fit: 'inside', withoutEnlargement: true })
+  await reduced.jpeg().toFile(join(folder, `${name}_RESIZE.jpg`))
+  return `${name}_RESIZE.jpg`
+}
+
+export const serveUploads =
+  (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://platform')
+    const file = join(folder, pathname.match(storedName)?.[1] ?? '')
+    if (request.method === 'GET' && file !== folder && existsSync(file)) {
+      response.setHeader('Content-Type', 'image/jpeg')
+      return createReadStream(file).pipe(response)
+    }
+    if (request.method !== 'POST' || !scripts.includes(pathname)) return next()
+    response.setHeader('Content-Type', 'text/plain')
+    try {
+      const picture = await receive(request)
+      response.end(picture ? `on@_@${await store(folder, picture)}` : 'off')
+    } catch {
+      // The app has its own words for a reply without a message.
+      response.end('off')
+    }
+  }
