@@ -171,7 +171,7 @@ answer(lab_list_ClassProduits_aficheclass_add, ({ name, client }, { world, asker
   const exists = offered.some(product => product.class === name)
   if (!arranges(asker) || !isClientKind(client) || !exists) return denied
   if (!classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name))
-    classes.push({ id: newId(world), laboratory, client, name, shown: false })
+    classes.push({ id: newId(world), laboratory, client, name, shown: true })
   return done
 })
 
@@ -287,18 +287,14 @@ const answerTerms = (
     return done
   })
 
-  answer(
-    verbs.dell,
-    ({ id }, context) => {
-      const term = own(context, id)
-      if (!term) return nothingThere
-      if (!arranges(context.asker)) return denied
-      const { laboratory } = context.world
-      laboratory[of] = laboratory[of].filter(other => other !== term)
-      return done
-    },
-    { once: true },
-  )
+  answer(verbs.dell, ({ id }, context) => {
+    const term = own(context, id)
+    if (!term) return nothingThere
+    if (!arranges(context.asker)) return denied
+    const { laboratory } = context.world
+    laboratory[of] = laboratory[of].filter(other => other !== term)
+    return done
+  })
 }
 
 // Until it is changed, a privilege shows prices as the menu does, and an offer takes nothing off.

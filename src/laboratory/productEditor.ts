@@ -21,8 +21,7 @@ let product: PickedProduct
 let net: string
 
 const typeAmount = (name: 'price' | 'discount', id: string) => () => {
-  const digits = filter_txt0(id)
-  product[name] = Number(digits) ? digits : ''
+  product[name] = filter_txt0(id)
   const next = clc_prixvent(product.price, product.discount)
   product.discount = next.discount
   net = next.net
@@ -48,11 +47,16 @@ const function_Save_aficheproduit = async () => {
   return outcome
 }
 
-/** The next digit takes the place of the old amount. */
-const selectAll = ({ target }: Event) => (target as HTMLInputElement).select()
-
+/** A nought only stands behind the field, so that nobody has to delete it before they type. */
 const amount = (name: 'price' | 'discount', id: string, label: string) =>
-  field({ id, label, value: product[name], inputmode: 'numeric', onInput: typeAmount(name, id) })
+  field({
+    id,
+    label,
+    value: Number(product[name]) ? product[name] : '',
+    placeholder: '0',
+    inputmode: 'numeric',
+    onInput: typeAmount(name, id),
+  })
 
 export default screen({
   window: 'framed',
@@ -68,7 +72,7 @@ export default screen({
     ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: classArt(product.className) })}
     ${card([
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
-      html`<div class="pair" @focusin=${selectAll}>
+      html`<div class="pair">
         ${amount('price', 'idinput_prix', Lang_txt[37])} ${amount('discount', 'idinput_sold', Lang_txt[45])}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),

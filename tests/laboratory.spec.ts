@@ -1,0 +1,342 @@
+// A laboratory at work on its catalogue, and on what single dentists get of it.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import { type Flag, laboratoryLayout } from '../src/core/staff'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { content, expect, open, signIn, test } from './app'
+
+const main = 'HomeAplication_laboratoire_dentaire_p1'
+
+/** Opens a screen in the shell. Its clock stands still until a test lets it run. */
+const begin = async (page: Page, platform: Platform, of: Parameters<typeof signIn>[2] = {}, screen = main) => {
+  await page.clock.install()
+  await signIn(page, platform, { language: 'en', ...of })
+  await open(page, screen)
+  const app = content(page)
+  await expect(app.locator('#AllPage')).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 5000)
+  return app
+}
+
+const add = (app: FrameLocator, what: 'Class' | 'Product') =>
+  app.getByRole('button', { name: new RegExp(`N° ${what} \\d+ Add`) })
+
+test('a new laboratory fills its catalogue from nothing', async ({ page, platform }) => {
+  const { world, log } = platform
+  Object.assign(world.laboratory, { classes: [], products: [] })
+  const app = await begin(page, platform)
+  await expect(app.getByText('There is no category or product')).toBeVisible()
+  await expect(add(app, 'Product')).toBeDisabled()
+
+  await add(app, 'Class').click()
+  await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
+  await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
+  expect(log.filter(verb => verb.endsWith('aficheclass_add'))).toHaveLength(1)
+
+  await add(app, 'Product').click()
+  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+  await page.clock.runFor(200)
+  await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(700)
+
+  await expect(app.getByLabel('Sell price')).toHaveValue('0 DH')
+  await app.getByLabel('Price', { exact: true }).pressSequentially('250')
+  await app.getByLabel('Sold').pressSequentially('50')
+  await expect(app.getByLabel('Sell price')).toHaveValue('200')
+  await app.getByLabel('discription').pressSequentially('Très souple, <_>')
+  await app.getByRole('switch').click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(app.getByRole('switch')).toBeChecked()
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+
+  await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('SOLD 50')
+  await expect(app.getByText('200 DH')).toBeVisible()
+  expect(world.laboratory.products).toMatchObject([
+    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Trs souple, ', shown: true },
+  ])
+})
+
+test('a second product goes into the same class, however quick the taps', async ({ page, platform }) => {
+  const { laboratory } = platform.world
+  const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await begin(page, platform, { session: handOver }, `${main}_Menu-AddProduit`)
+  await app.getByRole('button', { name: 'Add, Inlay' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await app.getByRole('button', { name: 'Add, Onlay' }).click()
+  await expect
+    .poll(() => laboratory.products.filter(product => product.class === '2').map(({ name }) => name))
+    .toEqual(['Facette', 'Inlay', 'Onlay'])
+})
+
+for (const guest of [false, true])
+  test(`each kind of client has its menu and prices${guest ? ', which a guest only looks at' : ''}`, async ({
+    page,
+    platform,
+  }) => {
+    // Another kind of account keeps a laboratory in the same place.
+    const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
+    const app = await begin(page, platform, { session, more: { LS_GUEST_MODE: guest ? '2' : '1' } })
+    const prices = () => app.locator('.row:has(.net_price)').allInnerTexts()
+    const words = async () => (await prices()).map(text => text.replace(/\s+/g, ' '))
+    await expect
+      .poll(words)
+      .toEqual([
+        'Couronne céramo-métallique PRIX 600 SOLD 50 550 DH',
+        'Bridge trois éléments PRIX 1700 1700 DH',
+        'Facette PRIX 900 900 DH',
+      ])
+    await app.getByLabel('Orthodontiste').check()
+    await page.clock.runFor(200)
+    await expect.poll(words).toEqual(['Appareil amovible PRIX 750 SOLD 100 650 DH'])
+
+    await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
+    await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
+    await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
+    await expect(add(app, 'Class')).toBeVisible({ visible: !guest })
+  })
+
+// ---- Staff ----
+
+const staffWith = (...flags: Flag[]) =>
+  laboratoryLayout
+    .map(items =>
+      items
+        .map(names =>
+          names.map((name, part) => (flags.includes(name) ? ['y', '1'] : ['n', '0'])[part ? 1 : 0]).join('-'),
+        )
+        .join(),
+    )
+    .join('@')
+
+const controls = {
+  'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
+  'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
+  'its classes': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
+  'more products': (app: FrameLocator) => add(app, 'Product'),
+  'how prices show': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
+  'special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
+  'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
+  'the work times': (app: FrameLocator) => app.getByRole('button', { name: 'Worktime' }),
+  'the parcel box': (app: FrameLocator) => app.getByRole('button', { name: 'Box' }),
+  'its clients': (app: FrameLocator) => app.getByRole('button', { name: 'your clients' }),
+  'a refusal': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
+}
+
+const staff: [Flag[], (keyof typeof controls)[]][] = [
+  [[], ['a refusal']],
+  [['spoplabo_ny'], ['a refusal']],
+  [['spoplabo_ny', 'spoplaboGalerie_ny'], ['the gallery']],
+  [['spoplabo_ny', 'spoplaboHoraire_ny'], ['the work times']],
+  [['spoplabo_ny', 'spoplaboMenuproduits_ny'], ['the catalogue']],
+  [
+    ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo'],
+    ['the catalogue', 'its products'],
+  ],
+  [
+    ['spoplabo_ny', 'spoplaboMenuproduits_ny', 'spoplaboMenuproduits_disableaddproclas'],
+    ['the catalogue', 'its classes', 'more products', 'how prices show', 'special offers'],
+  ],
+  [
+    ['spoplabo_ny', 'spoplaboAbonn_ny', 'spoplaboAbonn_Menuafichinfoclient'],
+    ['its clients', 'a refusal'],
+  ],
+]
+
+for (const [flags, seen] of staff)
+  test(`staff with ${flags.at(-1) ?? 'no right'} alone`, async ({ page, platform }) => {
+    platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+    const app = await begin(page, platform, { permissions: staffWith(...flags) })
+    const visible = async () => {
+      const found = await Promise.all(
+        Object.entries(controls).map(async ([name, find]) => ((await find(app).isVisible()) ? [name] : [])),
+      )
+      return found.flat()
+    }
+    await expect.poll(visible).toEqual(seen)
+    expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(flags.length > 0)
+  })
+
+test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
+  platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+  const app = await begin(page, platform)
+  await app.getByRole('button', { name: 'Box 3' }).click()
+  await expect(app.getByText('The parcel-box service isn’t available.')).toBeVisible()
+  await app.getByRole('button', { name: 'Subscription' }).click()
+  await expect(app.getByText('The parcel-box service isn’t available.')).toBeVisible()
+})
+
+// ---- Single dentists ----
+
+for (const { terms, kept, change, first, enter, value } of [
+  {
+    terms: 'Privileges',
+    kept: 'privileges',
+    change: 'Edit privilege',
+    first: '0',
+    enter: (app: FrameLocator) => app.getByLabel('Privileges').selectOption('Request price button'),
+    value: '2',
+  },
+  {
+    terms: 'Special offers',
+    kept: 'specialOffers',
+    change: 'Edit percentage',
+    first: '',
+    enter: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('12.5'),
+    value: '12.5',
+  },
+] as const)
+  test(`${terms}: a dentist is added, changed and removed`, async ({ page, platform }) => {
+    const { laboratory } = platform.world
+    const app = await begin(page, platform)
+    const done = async () => {
+      await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+      await page.clock.runFor(500)
+    }
+    await app.getByRole('button', { name: `${terms} 0` }).click()
+    await expect(app.getByText('There is no customer in your private list')).toBeVisible()
+    await app.getByRole('button', { name: 'New addition' }).click()
+    await app.getByRole('button', { name: 'Add to list' }).click()
+    await done()
+    await expect(app.getByText('1. Clinique du Parc')).toBeVisible()
+    expect(laboratory[kept]).toMatchObject([{ laboratory: '4', account: '2', value: first }])
+
+    await enter(app)
+    await app.getByRole('button', { name: change }).click()
+    await done()
+    expect(laboratory[kept]).toMatchObject([{ value }])
+
+    await app.getByRole('button', { name: 'delete' }).click()
+    await done()
+    await expect(app.getByText('There is no customer in your private list')).toBeVisible()
+    await app.getByRole('button', { name: 'Back' }).click()
+    await expect(app.getByRole('button', { name: `${terms} 0` })).toBeVisible()
+  })
+
+const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
+
+test('a percentage of 99 is never sent, not even when a change is repeated', async ({ page, platform }) => {
+  const { world, log } = platform
+  world.laboratory.specialOffers = [{ ...offer }]
+  const app = await begin(page, platform, {}, `${main}_Menu-SpecialOffers-List`)
+  const percentage = app.getByLabel('Discount percentage')
+  const change = app.getByRole('button', { name: 'Edit percentage' })
+  await percentage.fill('99')
+  await change.click()
+
+  let lost = 0
+  await page.route('**/Apps.php*', async route => {
+    if (lost++) return route.continue()
+    await percentage.fill('150')
+    await route.abort()
+  })
+  await percentage.fill('98.5')
+  await change.click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  expect(world.laboratory.specialOffers).toEqual([{ ...offer, value: '98.5' }])
+  expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
+})
+
+// ---- Writes that come to nothing ----
+
+const product = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
+
+const writes: {
+  what: string
+  screen?: string
+  handOver?: string
+  act: (app: FrameLocator) => Promise<void>
+  /** Tells nothing but by the list that follows. */
+  silent?: true
+  /** Whether the screen is loaded anew. */
+  off: boolean
+  vide: boolean
+}[] = [
+  { what: 'showing a class', act: app => app.getByRole('switch').first().click(), off: true, vide: true },
+  {
+    what: 'the way prices show',
+    act: app => app.getByRole('button', { name: 'Save' }).click(),
+    off: false,
+    vide: false,
+  },
+  {
+    what: 'adding a class',
+    act: async app => {
+      await add(app, 'Class').click()
+      await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+    },
+    silent: true,
+    off: true,
+    vide: true,
+  },
+  {
+    what: 'adding a product',
+    screen: '_Menu-AddProduit',
+    handOver: '2<@>CERAMO-CERAMIQUE',
+    act: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
+    off: false,
+    vide: false,
+  },
+  {
+    what: 'saving a product',
+    screen: '_Menu-EditProduit',
+    handOver: product,
+    act: app => app.getByRole('button', { name: 'Save' }).click(),
+    off: false,
+    vide: false,
+  },
+  {
+    what: 'showing a product',
+    screen: '_Menu-EditProduit',
+    handOver: product,
+    act: app => app.getByRole('switch').click(),
+    off: true,
+    vide: true,
+  },
+  {
+    what: 'changing an offer',
+    screen: '_Menu-SpecialOffers-List',
+    act: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
+    off: true,
+    vide: true,
+  },
+  {
+    what: 'removing an offer',
+    screen: '_Menu-SpecialOffers-List',
+    act: app => app.getByRole('button', { name: 'delete' }).click(),
+    off: false,
+    vide: true,
+  },
+  {
+    what: 'adding a privilege',
+    screen: '_Menu-Privileges-Add',
+    act: app => app.getByRole('button', { name: 'Add to list' }).click(),
+    off: false,
+    vide: true,
+  },
+]
+
+for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writes)
+  test(`${what}: refused, or too late`, async ({ page, platform }) => {
+    const { world, state, release } = platform
+    world.laboratory.specialOffers = [{ ...offer }]
+    const before = structuredClone(world.laboratory)
+    const app = await begin(page, platform, { session: { PAGE_TempValue: handOver } }, `${main}${screen}`)
+    const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0] ?? ''))
+    for (const outcome of ['off', 'vide'] as const) {
+      const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)
+      state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)
+      await app.locator('body').evaluate(body => body.classList.add('same'))
+      await act(app)
+      if (outcome === 'off' && !silent) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      else await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
+      await page.clock.runFor(500)
+      await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
+      await expect(app.locator('body.same')).toHaveCount(reloads[outcome] ? 0 : 1)
+    }
+    expect(world.laboratory).toEqual(before)
+  })
