@@ -216,7 +216,6 @@ const entry = (step: Step) => {
     checks: [installStep, asked(step.offered, step.demanded)],
     view: () => html`
       ${stepHead(step.icon, Lang_txt_G[texts.title], [Lang_txt_G[texts.needed], '. ', Lang_txt_G[texts.message]])}
-      ${dataNotice(Lang_txt_G[texts.data])}
       ${field({
         ...step.input,
         id: ids.input,
@@ -231,7 +230,8 @@ const entry = (step: Step) => {
         },
         hidden: step.shownBack && step.complete(typed),
       })}
-      ${step.complete(typed) ? confirmation() : nothing}`,
+      ${step.complete(typed) ? confirmation() : nothing}
+      ${dataNotice(Lang_txt_G[texts.data])}`,
   })
 }
 

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import * as install from './install'
+import { readReply, writeValues } from './verb'
+
+test('the install data is read as the servers write it', () => {
+  const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'
+  const payload = [
+    'on',
+    'n@_@0',
+    'code@_@1.2',
+    '1,fr',
+    '1,1',
+    'Maroc,TousVilles',
+    '+212,10,0612345678',
+    'fr,Français@_@ar,العربية',
+    countries,
+    'n',
+    'y',
+    'not_found@_@@_@',
+    'n,n,1',
+    'y',
+    '1@_@y@_@Maroc,1,Maârif,100,1,',
+  ]
+  const data = readReply(install.InstallDivor_list, payload, {})
+  expect(data).toMatchObject({
+    STOPINSTALL: 'n@_@0',
+    CODINSTALLVERSIONID: { id: 'code', version: '1.2' },
+    BlackListIMIE: 'n',
+    CodActivationComptestateGPS: true,
+    appsGistionCCU4_HideAccount: 'y',
+    guest: {
+      offered: '1',
+      automatic: true,
+      account: { country: 'Maroc', city: '1', district: 'Maârif', user: '100', state: '1', pin: '' },
+    },
+  })
+  expect(install.languageList.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
+  const [first, second] = install.countryList.read(data.PAYS)
+  expect(first?.record).toBe('Maroc,+212,10,0612345678')
+  expect([first?.cities, second?.cities, 'Valette'].map(cities => install.citiesOf(cities ?? '').at(-1))).toEqual([
+    { key: '2', label: 'Rabat' },
+    { key: 'TousVilles', label: 'TousVilles' },
+    { key: 'Valette', label: 'Valette' },
+  ])
+})
+
+test('requests carry their values in the order that the servers expect', () => {
+  const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
+  expect([
+    writeValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),
+    writeValues(install.InstallDivor_CodActivationCompte_mail_RenvoyerEmail, { ...contact, sentCode: '0042' }),
+  ]).toEqual(['d<@>Android<@>vide', 'a@b.c<@>fr<@>d<@>0042'])
+})
