@@ -79,7 +79,7 @@ const style = `
   section { padding: 8px 20px; border-radius: 18px; background: var(--card); box-shadow: 0 4px 16px rgb(20 60 60 / 6%) }
   .map { display: grid; place-content: center; justify-items: center; height: 100vh;
     background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
-      repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px) }
+      repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--ground) }
   .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
 
 const document = (language: string, title: string, body: string) => `<!doctype html>

@@ -36,8 +36,13 @@ export const test = base.extend<{ platform: Platform }, { server: Platform }>({
     // biome-ignore lint/correctness/noEmptyPattern: the runner reads the names of what a fixture needs
     async ({}, use) => {
       const { plugin, platform } = localPlatform()
-      const outDir = process.env.DIST
-      const server = await preview({ configFile: false, plugins: [plugin], build: { outDir }, preview: { port: 0 } })
+      const server = await preview({
+        configFile: false,
+        appType: 'mpa',
+        plugins: [plugin],
+        build: { outDir: process.env.DIST },
+        preview: { port: 0 },
+      })
       address = server.resolvedUrls?.local[0] ?? ''
       await use(platform)
       await server.close()
@@ -52,6 +57,12 @@ export const test = base.extend<{ platform: Platform }, { server: Platform }>({
     },
     { auto: true },
   ],
+  page: async ({ page }, use) => {
+    const errors: Error[] = []
+    page.on('pageerror', error => errors.push(error))
+    await use(page)
+    expect(errors, 'errors that no screen caught').toEqual([])
+  },
 })
 
 /** Opens a screen by its name. One that lives in the shell opens inside it: see `content`. */
