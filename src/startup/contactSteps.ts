@@ -315,7 +315,6 @@ const code = (step: Step) => {
     ...common,
     checks: [installStep],
     view: () => html`
-      <button type="button" id="btn_anullinstalation" class="cancel_install" aria-label=${Lang_txt_G[187]} @click=${cancel}></button>
       ${stepHead('shield', Lang_txt_G[28])}
       <button type="button" id=${ids.change} class="contact" @click=${pressed(change)}>
         ${icon(step.icon)}
@@ -329,7 +328,8 @@ const code = (step: Step) => {
           : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: Lang_txt_G[28], onComplete: check })}</div>`
       }
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
-      ${state === 'right' ? nothing : resendRow()}`,
+      ${state === 'right' ? nothing : resendRow()}
+      ${button(Lang_txt_G[187], cancel, { id: 'btn_anullinstalation', kind: 'quiet' })}`,
     bind: () => {
       common.bind()
       const timer = setInterval(() => {
