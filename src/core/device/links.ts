@@ -5,9 +5,11 @@ const storePage = /^market:\/\/details\?id=([\w.]+)$/
 
 /** Opens a page outside the app; false for an address that isn't one. */
 export const openOutside = (address: string) => {
-  const url = URL.canParse(address, window.location.href) ? new URL(address, window.location.href) : undefined
-  if (!url || !/^https?:$/.test(url.protocol)) return false
-  window.open(url.href, '_blank', 'noopener')
+  // The browser itself says what an address means: a link resolves it as a tap would.
+  const link = document.createElement('a')
+  link.href = address
+  if (!address || !/^https?:$/.test(link.protocol)) return false
+  window.open(link.href, '_blank', 'noopener')
   return true
 }
 
