@@ -163,11 +163,18 @@ for (const [flags, seen] of staff)
 
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
   platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+  const notice = 'The parcel-box service isn’t available.'
   const app = await begin(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
-  await expect(app.getByText('The parcel-box service isn’t available.')).toBeVisible()
+  await expect(app.getByText(notice)).toBeVisible()
   await app.getByRole('button', { name: 'Subscription' }).click()
-  await expect(app.getByText('The parcel-box service isn’t available.')).toBeVisible()
+  await expect(app.getByText(notice)).toBeVisible()
+
+  const practice = { kind: 'dentiste', session: { HOSTLAB_PACKABONNMENT: 'y' } }
+  await signIn(page, platform, { language: 'en', ...practice })
+  await open(page, 'HomeAplication_p1_AbonnementColisBOITE')
+  await app.getByRole('button', { name: 'your clients' }).click()
+  await expect(app.getByText(notice)).toBeVisible()
 })
 
 // ---- Single dentists ----
@@ -178,7 +185,8 @@ for (const { terms, kept, change, first, enter, value } of [
     kept: 'privileges',
     change: 'Edit privilege',
     first: '0',
-    enter: (app: FrameLocator) => app.getByLabel('Privileges').selectOption('Request price button'),
+    enter: (app: FrameLocator) =>
+      app.getByRole('combobox', { name: 'Privileges' }).selectOption('Request price button'),
     value: '2',
   },
   {

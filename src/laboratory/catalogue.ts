@@ -11,7 +11,7 @@ import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { Function_localStorageSupervisorsPermissions_lab, granted, refused } from '../core/staff'
 import { session } from '../core/stores'
-import { badge, button, card, emptyState, foot, iconButton, notice, pageHead, segments } from '../core/ui'
+import { badge, button, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import { type ClientKind, clientKinds, lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
 import { choicePanel, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
@@ -48,42 +48,53 @@ const function_AutoLoding_sessionStorage = (kind: ClientKind) => {
 const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
   openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { in: 'content' })
 
+/** The gallery and the work times stand beside the title, or alone for who sees no menu. */
+const head = () => {
+  const places = [
+    { icon: 'images', label: Lang_txt[57], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
+    { icon: 'clock', label: Lang_txt[56], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
+  ] as const
+  if (!seesMenu) return tiles(places.map(tile))
+  const actions = places.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  return pageHead(Lang_txt[441], { actions })
+}
+
 const terms = (label: string, count: string, open: () => void) => {
   const content = html`<span>${label}</span> ${badge(count)}`
   return arranges ? html`<button type="button" @click=${open}>${content}</button>` : html`<div>${content}</div>`
 }
 
-const list = ({ mode, privileges, offers, classes, products }: Menu) => [
-  card([
-    priceDisplay(mode, { changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'), saves: arranges }),
-    html`
-      <div class="pair terms">
-        ${terms(Lang_txt[439], privileges, goTo('_Menu-Privileges-List'))}
-        ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
-      </div>`,
-  ]),
-  classes.length ? nothing : emptyState(Lang_txt[1]),
-  classes.map((item, index) => {
-    const own = products.filter(product => product.class === item.id)
-    return classCard(item, index, own, { switches, edits })
-  }),
-]
+const list = (of: Menu) => {
+  const { mode, privileges, offers, classes, products } = of
+  return [
+    card([
+      priceDisplay(mode, { changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'), saves: arranges }),
+      html`
+        <div class="pair terms">
+          ${terms(Lang_txt[439], privileges, goTo('_Menu-Privileges-List'))}
+          ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
+        </div>`,
+    ]),
+    arranges ? nothing : counts(of, false),
+    classes.length ? nothing : card(emptyState(Lang_txt[1])),
+    classes.map((item, index) => {
+      const own = products.filter(product => product.class === item.id)
+      return classCard(item, index, own, { switches, edits })
+    }),
+  ]
+}
 
 const createAccount = 'divid_criationNewCompte'
 
-const catalogue = (of: Menu) => {
-  const choosing = choicePanel(of)
-  return html`
-    ${segments({
-      id: 'idlabotypeclient',
-      label: Lang_txt[262],
-      value: chosenClient(),
-      options: Object.entries(clientKinds).map(([value, label]) => ({ value: value as ClientKind, label })),
-      onChange: function_AutoLoding_sessionStorage,
-    })}
-    ${choosing ?? list(of)}
-    ${choosing || arranges ? nothing : counts(of, false)}`
-}
+const catalogue = (of: Menu) => html`
+  ${segments({
+    id: 'idlabotypeclient',
+    label: Lang_txt[262],
+    value: chosenClient(),
+    options: Object.entries(clientKinds).map(([value, label]) => ({ value: value as ClientKind, label })),
+    onChange: function_AutoLoding_sessionStorage,
+  })}
+  ${choicePanel(of) ?? list(of)}`
 
 const footer = () => {
   if (isGuest())
@@ -104,15 +115,7 @@ export default screen({
   view: () => html`
     ${planStrip({ shown: hasPlan(), parcels: menu?.parcels })}
     ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}
-    ${
-      menu &&
-      pageHead(seesMenu ? Lang_txt[441] : '', {
-        actions: [
-          iconButton('images', Lang_txt[57], goTo('-GalleryEdit'), { hidden: !seesGallery }),
-          iconButton('clock', Lang_txt[56], goTo('-WorktimeEdit'), { hidden: !seesWorkTimes }),
-        ],
-      })
-    }
+    ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}
     ${footer()}`,
 })

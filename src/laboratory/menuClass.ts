@@ -52,7 +52,9 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
               draw()
             },
           })
-        : html`<div class="display_switch">${title} ${displayMark(of.shown)}</div>`,
+        : html`<div class="display_switch">
+            <span class="display_switch_label">${title}</span> ${displayMark(of.shown)}
+          </div>`,
       ...products.map(product => productRow(of.name, product, edits)),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },

@@ -1,10 +1,11 @@
 // The parcel box is a service of its own, which this app doesn't have. Its screens say so.
 import { html } from 'lit-html'
 import { Divor_lang } from '../core/constants'
+import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
 import { persistent } from '../core/stores'
-import { emptyState } from '../core/ui'
+import { emptyState, pageHead } from '../core/ui'
 import { planStrip } from './planStrip'
 
 const texts: Record<string, string> = {
@@ -17,5 +18,6 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  view: () => html`${planStrip()} ${emptyState(texts[persistent.LSL_CG_lang] ?? texts[Divor_lang])}`,
+  view: () => html`
+    ${planStrip()} ${pageHead(Lang_txt[389])} ${emptyState(texts[persistent.LSL_CG_lang] ?? texts[Divor_lang])}`,
 })

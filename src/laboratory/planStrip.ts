@@ -68,7 +68,7 @@ export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const entries = (isLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
   if (!shown || entries.length === 0) return nothing
   return html`
-    <nav id="page_abonn" class="plan_strip">
+    <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[263]}>
       ${entries.map(({ id, icon: name, text, open }) => {
         const count = id === box.id && parcels !== '0' ? badge(parcels, 'red') : nothing
         const content = html`${icon(name, 24)} <span>${Lang_txt[text]}</span> ${count}`

@@ -166,7 +166,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
             onTap: () => open(terms, 'Add'),
           },
         ],
-        { id: 'terms_tabs' },
+        { id: 'terms_tabs', label: Lang_txt[terms.title] },
       )}
       ${list()}`,
   })
