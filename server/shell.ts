@@ -170,15 +170,11 @@ export const notifyUser = (
   world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action, delivered: false })
 }
 
-answer(
-  NOTIFICATION,
-  (_, { world, asker }) => {
-    const waiting = world.shell.notifications.filter(({ user, delivered }) => user === asker.user?.id && !delivered)
-    for (const one of waiting) one.delivered = true
-    return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
-  },
-  { once: true },
-)
+answer(NOTIFICATION, (_, { world, asker }) => {
+  const waiting = world.shell.notifications.filter(({ user, delivered }) => user === asker.user?.id && !delivered)
+  for (const one of waiting) one.delivered = true
+  return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
+})
 
 /** The newest one that the phone has not shown yet. */
 answer(ADS, ({ audience, seen }, { world, asker }) => {

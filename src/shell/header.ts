@@ -102,7 +102,8 @@ export default screen({
   },
   bind: () => {
     if (!session.PAGE_GENERALTYPE) reopen(500)
-    countVisit()
+    // Nobody waits for it, and the person's screen comes first.
+    setTimeout(countVisit, 1000)
     if (persistent.LSL_GISTION__CompteUserSersocketIo.startsWith('y'))
       void import('./realTime').then(({ connect }) => connect())
   },

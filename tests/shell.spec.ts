@@ -1,0 +1,262 @@
+// The home of a signed-in person, and what reaches them while they are there.
+import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
+import type { Platform } from '../server/platform'
+import { advertise, notifyUser } from '../server/shell'
+import { adPopup } from '../src/core/wire/shell'
+import { content, expect, open, signIn, test } from './app'
+
+const header = (page: Page) => page.frameLocator('#idHomeconfig')
+const shows = (page: Page, screen: string) => expect.poll(() => page.frame('idHomeframe')?.url()).toMatch(`/?${screen}`)
+const tile = (page: Page, name: string) => content(page).getByRole('button', { name })
+const kept = (page: Page, ...keys: string[]) =>
+  page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
+
+const type = (platform: Platform, line: string) => {
+  const [word = '', ...words] = line.split(' ')
+  commands.run(platform, word, words)
+  platform.changed()
+}
+
+for (const [kind, start] of Object.entries({
+  chirurgien_dentiste: 'HomeAplication_plus',
+  laboratoire_dentaire: 'HomeAplication_plus',
+  bonne_occasion: 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1',
+  fournisseur: 'HomeAplication_fournisseur_p1',
+  patientdentiste: 'HomeAplication_patientdentiste_p1',
+  syndicatsD: 'HomeAplication_SyndicatsDL_p1',
+  directeur_general: 'HomeAplication_directeur_general_p1',
+  of_the_future: 'HomeAplication_p0',
+}))
+  test(`an account of the kind ${kind} comes home, and home again from its settings`, async ({ page, platform }) => {
+    const future = kind === 'of_the_future'
+    await signIn(page, platform, {
+      kind: future ? 'dentiste' : kind,
+      language: 'en',
+      more: { HOSTLAB_MENU: '', ...(future && { LS_COPMTEGENERAL_infomini: `1<_>Atlas<_>${kind}` }) },
+    })
+    await open(page, 'Home')
+    await page.waitForURL('/?HomeAplication')
+    await shows(page, start)
+    if (future) return expect(header(page).getByRole('button')).toHaveCount(0)
+    await header(page).getByRole('button', { name: 'Settings' }).click()
+    await shows(page, 'Gistion')
+    await header(page).getByRole('button', { name: 'Home' }).click()
+    await shows(page, start)
+  })
+
+// ---- The tiles ----
+
+const all = 'y,y,y,y@y@y@y@y@y@y@y@y'
+const both = ['VENDORS', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
+const practice = [both[0], 'Patient files', 'Customer Appointments', ...both.slice(1)]
+
+/** Who comes, the tiles that they find, and whether the menus may show laboratories and the store. */
+const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknown[], menus: string[]]> = {
+  'a practice': [{ kind: 'dentiste' }, ['Laboratories', 'Store', ...practice], ['y', 'y']],
+  'its staff': [
+    { kind: 'dentiste', permissions: all },
+    ['Laboratories', 'Store', ...practice, 'Fulfillment Points'],
+    ['y', 'y'],
+  ],
+  'a laboratory': [{ kind: 'laboratoire_dentaire' }, ['Laboratories', 'Store', ...both], ['y', 'y']],
+  'a guest': [{ guest: true }, ['Laboratories', ...both, 'create an account'], ['y', '']],
+  'a practice without appointments': [
+    { kind: 'dentiste', more: { RENDEZVOUS_MENU: 'n' } },
+    ['Laboratories', 'Store', ...both],
+    ['y', 'y'],
+  ],
+  'staff that buys where there is no store': [
+    { kind: 'dentiste', permissions: 'n@y', more: { STORS_MENU: 'n', POINTSFIDELIO_OP: 'n' } },
+    [],
+    ['', 'y'],
+  ],
+}
+
+for (const [name, [who, tiles, menus]] of Object.entries(visitors))
+  test(`${name} finds the tiles of what is there and allowed`, async ({ page, platform }) => {
+    const unknown = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
+    await signIn(page, platform, { ...who, language: 'en', more: { ...who?.more, ...unknown } })
+    await open(page, 'HomeAplication')
+    await expect(content(page).getByRole('heading')).toBeVisible()
+    await expect(content(page).getByRole('button')).toHaveText(tiles as string[])
+    expect(await kept(page, ...Object.keys(unknown))).toEqual(menus)
+  })
+
+test('the back key returns to the tiles, and from a shop without a way back to the same screen', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await tile(page, 'Buy and Sell').click()
+  await shows(page, 'HomeAplication_p4')
+  await page.reload()
+  await shows(page, 'HomeAplication_p4')
+  await content(page).getByRole('button').first().waitFor()
+  await page.keyboard.press('Escape')
+  await shows(page, 'HomeAplication_plus')
+  await expect(tile(page, 'Buy and Sell')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(tile(page, 'Buy and Sell')).toBeVisible()
+})
+
+// ---- What reaches a person ----
+
+/** A phone that shows notifications, and lets a test tap them. */
+const withNotifications = (page: Page) =>
+  page.addInitScript(() => {
+    const shown: EventTarget[] = []
+    class Shown extends EventTarget {
+      static permission = 'granted'
+      static requestPermission = async () => 'granted'
+      constructor(
+        public title: string,
+        public options: NotificationOptions,
+      ) {
+        super()
+        shown.push(this)
+      }
+    }
+    Object.assign(window, { Notification: Shown, shown })
+  })
+
+const notifications = (page: Page) =>
+  page.evaluate(() => (window as unknown as { shown: { title: string }[] }).shown.map(({ title }) => title))
+
+const tap = (page: Page, title: string) =>
+  page.evaluate(title => {
+    const { shown } = window as unknown as { shown: (EventTarget & { title: string })[] }
+    shown.find(one => one.title === title)?.dispatchEvent(new Event('click'))
+  }, title)
+
+const arrive = async (page: Page, platform: Platform, more: Parameters<typeof signIn>[2] = {}) => {
+  await withNotifications(page)
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...more })
+  await open(page, 'HomeAplication')
+  await expect(tile(page, 'Store')).toBeVisible()
+}
+
+/** From here on, every piece of news starts one thing. */
+const connected = (page: Page) => expect.poll(() => kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+
+test('a notification opens its screen with what it is about, and nothing that is not the app’s', async ({
+  page,
+  platform,
+}) => {
+  await arrive(page, platform)
+  await connected(page)
+  const told = [
+    { title: 'script', target: 'javascript:document.title="bad"', action: 'vide' },
+    { title: 'page', target: 'https://example.com/', action: 'SS<___>PAGE_TempValue<___>BAD' },
+    { title: 'key', target: 'statubar', action: 'LS<___>LS_PageGo<___>BAD' },
+    { title: 'other key', target: 'HomeAplication_p3.html', action: 'LS<___>LS_PageGo<___>BAD' },
+    {
+      title: 'product',
+      target: 'HomeAplication_p2_produit.html',
+      action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7',
+    },
+  ]
+  for (const one of told) notifyUser(platform.world, '1', one)
+  platform.changed()
+  await expect.poll(() => notifications(page)).toEqual(told.map(({ title }) => title))
+
+  for (const title of ['script', 'page', 'key']) await tap(page, title)
+  await page.clock.runFor(400)
+  await expect(tile(page, 'Store')).toBeVisible()
+  await tap(page, 'other key')
+  await page.clock.runFor(400)
+  await shows(page, 'HomeAplication_p3')
+  expect(await kept(page, 'LS_PageGo')).toEqual(['Home'])
+  await tap(page, 'product')
+  await page.clock.runFor(400)
+  await shows(page, 'HomeAplication_p2_produit')
+  expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue'))).toBe('NOTIFICATION<@@>7')
+})
+
+test('a tap that started the app is not forgotten', async ({ page, platform }) => {
+  await arrive(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+  await page.clock.runFor(1000)
+  await shows(page, 'HomeAplication_p6')
+})
+
+test('advertisements: a notification, a page, and a popup that lets go when its time is over', async ({
+  page,
+  platform,
+}) => {
+  await arrive(page, platform)
+  await connected(page)
+  type(platform, 'ad notification Salon')
+  await expect.poll(() => notifications(page)).toEqual(['Salon'])
+
+  type(platform, 'ad page Congress')
+  await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
+
+  // One that the app can't show must not keep the next ones away.
+  const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
+  for (const kind of ['txte', 'hologram']) {
+    advertise(platform.world, 'popup', id => adPopup.write({ ...popup, id, title: kind, type: kind }))
+    platform.changed()
+    await expect
+      .poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS'))
+      .toEqual([expect.stringContaining(platform.world.shell.ads.at(-1)?.id ?? '')])
+  }
+  type(platform, 'ad popup New chairs')
+  const shown = page.getByRole('dialog', { name: 'New chairs' })
+  await expect(shown).toContainText('5')
+  await expect(shown.getByRole('button')).toHaveCount(0)
+  await page.clock.runFor(5000)
+  await shown.getByRole('button', { name: 'Go to advertise' }).click()
+  await shows(page, 'Gistion_page_Guide')
+  await expect(shown).toBeHidden()
+  expect(platform.world.shell.ads.at(-1)?.clicks).toBe(1)
+})
+
+test('a popup that the app’s end interrupted comes back, and leaves by itself when it leads nowhere', async ({
+  page,
+  platform,
+}) => {
+  const record = '7<_>Fair<_>txte<_>all<_>3@Until Friday<_>vide<_>t'
+  await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
+  await expect(page.getByRole('dialog')).toContainText('Until Friday')
+  await page.clock.runFor(3000)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(tile(page, 'Store')).toBeVisible()
+  expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
+})
+
+for (const [what, text, screen] of [
+  ['account', 'Checked for public account modifications', 'Compte_UserLogin'],
+  ['user', 'Check for user modifications', 'index'],
+] as const)
+  test(`a change of the ${what} is told, and leads to where it is set up again`, async ({ page, platform }) => {
+    await arrive(page, platform)
+    type(platform, `change ${what}`)
+    await expect(content(page).getByRole('alertdialog')).toContainText(text)
+    await page.clock.runFor(3000)
+    await page.waitForURL(new RegExp(screen === 'index' ? 'Compte_User|index' : screen))
+  })
+
+test('offline and back, the person is where they were', async ({ page, platform }) => {
+  await arrive(page, platform)
+  await tile(page, 'Unions').click()
+  await shows(page, 'HomeAplication_p6')
+  await content(page).getByRole('button').first().waitFor()
+  await page.evaluate(() => window.dispatchEvent(new Event('offline')))
+  await page.waitForURL('/?PageEvents_ConnectionInternet')
+  await expect(page.locator('#AllPage')).toBeVisible()
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await page.waitForURL('/?HomeAplication')
+  await shows(page, 'HomeAplication_p6')
+})
+
+test('the phone is asked to notify at the third visit', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
+  for (const visit of ['1', '2']) {
+    await open(page, 'HomeAplication')
+    await expect.poll(() => kept(page, 'LS_notifications_permissions')).toEqual([visit])
+  }
+  await open(page, 'HomeAplication')
+  await page.waitForURL('/?PageEvents_notifications')
+})
