@@ -133,11 +133,11 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
 const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
   const allowed = () => granted(Function_localStorageSupervisorsPermissions_lab(), 'spoplaboMenuproduits_ny')
   const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
-  const card = part === 'List' ? listed(terms) : candidate(terms)
+  const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {
     if (!allowed()) return nothing
     if (!dentists) return busyState()
-    return dentists.length ? dentists.map(card) : emptyState(Lang_txt[part === 'List' ? 444 : 445])
+    return dentists.length ? dentists.map(entry) : emptyState(Lang_txt[part === 'List' ? 444 : 445])
   }
   return screen({
     window: 'framed',
