@@ -1,8 +1,8 @@
 // A laboratory at work on its catalogue, and on what single dentists get of it.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { type Flag, laboratoryLayout } from '../src/core/staff'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { type Flag, laboratoryLayout } from '../src/core/wire/staff'
 import { content, expect, open, signIn, test } from './app'
 
 const main = 'HomeAplication_laboratoire_dentaire_p1'

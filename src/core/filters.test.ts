@@ -3,7 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { Function_console, Function_consolelog } from './console'
 import { contactCard } from './device/contacts'
 import { dial, openOutside } from './device/links'
-import { filter_txt0, filter_txt1, filter_txt2, filter_txt3, Get__hours_minutes_seconds, validateEmail } from './filters'
+import {
+  filter_txt0,
+  filter_txt1,
+  filter_txt2,
+  filter_txt3,
+  Get__hours_minutes_seconds,
+  validateEmail,
+} from './filters'
 import { persistent, session } from './stores'
 
 const typing = (value: string) => {

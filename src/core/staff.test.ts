@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { granted, laboratoryLayout, permissions, practiceLayout, refused } from './staff'
+import { granted, permissions, refused } from './staff'
 import { persistent } from './stores'
+import { laboratoryLayout, practiceLayout } from './wire/staff'
 
 const as = (kind: string, stored: string) => {
   persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -19,7 +20,9 @@ test('both layouts have the places that the servers write', () => {
     [laboratoryLayout, allOff.laboratoire_dentaire],
     [practiceLayout, allOff.orthodontiste],
   ] as const) {
-    const written = layout.map(items => items.map(item => item.map((_, part) => (part ? '0' : 'n')).join('-')).join(','))
+    const written = layout.map(items =>
+      items.map(item => item.map((_, part) => (part ? '0' : 'n')).join('-')).join(','),
+    )
     expect(written.join('@')).toBe(text)
   }
 })

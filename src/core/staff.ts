@@ -1,120 +1,13 @@
-// What a staff member may see and do in an account travels as one text: groups of switches ("y", "n"), each with
-// its own fine settings ("1", "0").
+// The rights of the signed-in person, and what screens do with them.
 import { currentAccount, practiceKinds } from './account'
 import { openScreen } from './navigation'
 import { persistent, session } from './stores'
+import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/staff'
 
-const parcelBox = [
-  'spoplaboAbonn_MenuafichinfoColisBOITE',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendAfiche',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendanulle',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
-] as const
-
-const otherGroups = [
-  [
-    ['spopvazuzozoduv_ny'],
-    ['spopvazuzozoduv_panier'],
-    ['spopvazuzozoduv_history_commandEncour'],
-    ['spopvazuzozoduv_history_commandLast'],
-  ],
-  [['spopboutiquefournisour_ny']],
-  [['spopmetiers_ny']],
-  [['spopoffersoccasions_ny']],
-  [['spopannoncesemploi_ny']],
-  [['spopforum_ny']],
-] as const
-
-/** Groups of items; the first name of an item is its switch, the others are its fine settings. */
-export const laboratoryLayout = [
-  [
-    ['spoplabo_ny'],
-    ['spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo', 'spoplaboMenuproduits_disableaddproclas'],
-    ['spoplaboGalerie_ny'],
-    ['spoplaboHoraire_ny'],
-    ['spoplaboAbonn_ny'],
-    ['spoplaboAbonn_Menuafichinfoabonn', 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig'],
-    [
-      'spoplaboAbonn_Menuafichinfoclient',
-      'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
-      'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
-    ],
-    [
-      'spoplaboAbonn_MenulabortoireAfiche',
-      'spoplaboAbonn_AfichecommandAtt',
-      'spoplaboAbonn_AfichecommandList',
-      'spoplaboAbonn_aficharchives',
-      'spoplaboAbonn_afichboits',
-      'spoplaboAbonn_afichqr',
-      'spoplaboAbonn_afichlistfiche',
-      'spoplaboAbonn_fichewhatsapp',
-      'spoplaboAbonn_fichelivraision',
-      'spoplaboAbonn_ficheetape',
-      'spoplaboAbonn_fichefacturation',
-    ],
-    parcelBox,
-  ],
-  ...otherGroups,
-] as const
-
-export const practiceLayout = [
-  [
-    ['spoplabo_ny'],
-    [
-      'spoplaboMenuproduits_ny',
-      'spoplaboMenuproduits_afichinfo',
-      'spoplaboMenuproduits_AfichListLaboByVille',
-      'spoplaboMenuproduits_AfichPrixLabo',
-    ],
-    ['spoplaboAbonn_ny'],
-    ['spoplaboAbonn_Menuafichinfoclient'],
-    [
-      'spoplaboAbonn_MenulabortoireAfiche',
-      'spoplaboAbonn_AfichecommandAtt',
-      'spoplaboAbonn_AfichecommandList',
-      'spoplaboAbonn_Afichecommandannule',
-      'spoplaboAbonn_afichboits',
-      'spoplaboAbonn_afichqr',
-      'spoplaboAbonn_afichlistfiche',
-      'spoplaboAbonn_fichewhatsapp',
-      'spoplaboAbonn_fichelivraision',
-      'spoplaboAbonn_fichefinvidboit',
-    ],
-    parcelBox,
-  ],
-  ...otherGroups,
-  [['spoprendezvous_ny']],
-  [['spoppatient_ny']],
-] as const
-
-type Layout = readonly (readonly (readonly string[])[])[]
-type FlagOf<L extends Layout> = L[number][number][number]
-export type Flag = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
-type Flags<L extends Layout> = Record<FlagOf<L>, string> & {
-  SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
-}
-
-const parse = <L extends Layout>(layout: L) => {
-  const stored = persistent.SupervisorsPermissions_OP
-  const role = stored === '' || stored === 'vide' ? 'vide' : stored === 'admin' ? 'admin' : 'supervisors'
-  const groups = role === 'supervisors' ? stored.split('@') : []
-  const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
-  layout.forEach((items, group) => {
-    const texts = groups[group]?.split(',') ?? []
-    items.forEach((names, item) => {
-      const parts = texts[item]?.split('-') ?? []
-      names.forEach((name, part) => {
-        flags[name] = parts[part] || (part === 0 ? 'n' : '0')
-      })
-    })
-  })
-  return flags as Flags<L>
-}
-
-export const Function_localStorageSupervisorsPermissions_lab = () => parse(laboratoryLayout)
-export const Function_localStorageSupervisorsPermissions_dentiste = () => parse(practiceLayout)
+export const Function_localStorageSupervisorsPermissions_lab = () =>
+  readPermissions(laboratoryLayout, persistent.SupervisorsPermissions_OP)
+export const Function_localStorageSupervisorsPermissions_dentiste = () =>
+  readPermissions(practiceLayout, persistent.SupervisorsPermissions_OP)
 
 /** The rights of the signed-in person in the current account; an account of another kind knows none. */
 export const permissions = (): Partial<Record<Flag | 'SupervisorsPermissions_OP', string>> => {
@@ -125,7 +18,7 @@ export const permissions = (): Partial<Record<Flag | 'SupervisorsPermissions_OP'
 
 /** A control shows to the administrator, or when one of its flags is on. */
 export const granted = (flags: ReturnType<typeof permissions>, ...names: Flag[]) =>
-  flags.SupervisorsPermissions_OP === 'admin' || names.some(name => flags[name] === 'y' || flags[name] === '1')
+  flags.SupervisorsPermissions_OP === 'admin' || names.some(name => isOn(flags[name]))
 
 /** A refusal shows to staff only, when none of the flags is on. */
 export const refused = (flags: ReturnType<typeof permissions>, ...names: Flag[]) =>

@@ -9,9 +9,10 @@ import {
   fonction_AbonnementColisLISTDENTIST,
   fonction_AbonnementColisLISTLABORATOIRE,
 } from '../core/menus'
-import { type Flag, granted, permissions } from '../core/staff'
+import { granted, permissions } from '../core/staff'
 import { session } from '../core/stores'
 import { badge, type IconName, icon } from '../core/ui'
+import type { Flag } from '../core/wire/staff'
 
 interface Entry {
   id: string

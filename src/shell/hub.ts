@@ -8,10 +8,11 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { forgetList } from '../core/listCache'
 import { openScreen } from '../core/navigation'
 import { screen, sectionEntry } from '../core/screen'
-import { type Flag, granted, permissions } from '../core/staff'
+import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
 import { button, emptyState, foot, hero, tile, tiles } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/shell'
+import type { Flag } from '../core/wire/staff'
 
 interface Section {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'

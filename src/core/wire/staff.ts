@@ -1,0 +1,114 @@
+// What a staff member may see and do in an account travels as one text: groups of switches ("y", "n"), each with
+// its own fine settings ("1", "0").
+
+const parcelBox = [
+  'spoplaboAbonn_MenuafichinfoColisBOITE',
+  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendAfiche',
+  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendanulle',
+  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
+  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
+  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
+] as const
+
+const otherGroups = [
+  [
+    ['spopvazuzozoduv_ny'],
+    ['spopvazuzozoduv_panier'],
+    ['spopvazuzozoduv_history_commandEncour'],
+    ['spopvazuzozoduv_history_commandLast'],
+  ],
+  [['spopboutiquefournisour_ny']],
+  [['spopmetiers_ny']],
+  [['spopoffersoccasions_ny']],
+  [['spopannoncesemploi_ny']],
+  [['spopforum_ny']],
+] as const
+
+/** Groups of items; the first name of an item is its switch, the others are its fine settings. */
+export const laboratoryLayout = [
+  [
+    ['spoplabo_ny'],
+    ['spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo', 'spoplaboMenuproduits_disableaddproclas'],
+    ['spoplaboGalerie_ny'],
+    ['spoplaboHoraire_ny'],
+    ['spoplaboAbonn_ny'],
+    ['spoplaboAbonn_Menuafichinfoabonn', 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig'],
+    [
+      'spoplaboAbonn_Menuafichinfoclient',
+      'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
+      'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
+    ],
+    [
+      'spoplaboAbonn_MenulabortoireAfiche',
+      'spoplaboAbonn_AfichecommandAtt',
+      'spoplaboAbonn_AfichecommandList',
+      'spoplaboAbonn_aficharchives',
+      'spoplaboAbonn_afichboits',
+      'spoplaboAbonn_afichqr',
+      'spoplaboAbonn_afichlistfiche',
+      'spoplaboAbonn_fichewhatsapp',
+      'spoplaboAbonn_fichelivraision',
+      'spoplaboAbonn_ficheetape',
+      'spoplaboAbonn_fichefacturation',
+    ],
+    parcelBox,
+  ],
+  ...otherGroups,
+] as const
+
+export const practiceLayout = [
+  [
+    ['spoplabo_ny'],
+    [
+      'spoplaboMenuproduits_ny',
+      'spoplaboMenuproduits_afichinfo',
+      'spoplaboMenuproduits_AfichListLaboByVille',
+      'spoplaboMenuproduits_AfichPrixLabo',
+    ],
+    ['spoplaboAbonn_ny'],
+    ['spoplaboAbonn_Menuafichinfoclient'],
+    [
+      'spoplaboAbonn_MenulabortoireAfiche',
+      'spoplaboAbonn_AfichecommandAtt',
+      'spoplaboAbonn_AfichecommandList',
+      'spoplaboAbonn_Afichecommandannule',
+      'spoplaboAbonn_afichboits',
+      'spoplaboAbonn_afichqr',
+      'spoplaboAbonn_afichlistfiche',
+      'spoplaboAbonn_fichewhatsapp',
+      'spoplaboAbonn_fichelivraision',
+      'spoplaboAbonn_fichefinvidboit',
+    ],
+    parcelBox,
+  ],
+  ...otherGroups,
+  [['spoprendezvous_ny']],
+  [['spoppatient_ny']],
+] as const
+
+type Layout = readonly (readonly (readonly string[])[])[]
+type FlagOf<L extends Layout> = L[number][number][number]
+export type Flag = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
+
+type Flags<L extends Layout> = Record<FlagOf<L>, string> & {
+  SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
+}
+
+/** Every flag of a layout by its name; what the text lacks is off. */
+export const readPermissions = <L extends Layout>(layout: L, stored: string) => {
+  const role = stored === '' || stored === 'vide' ? 'vide' : stored === 'admin' ? 'admin' : 'supervisors'
+  const groups = role === 'supervisors' ? stored.split('@') : []
+  const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
+  layout.forEach((items, group) => {
+    const texts = groups[group]?.split(',') ?? []
+    items.forEach((names, item) => {
+      const parts = texts[item]?.split('-') ?? []
+      names.forEach((name, part) => {
+        flags[name] = parts[part] || (part === 0 ? 'n' : '0')
+      })
+    })
+  })
+  return flags as Flags<L>
+}
+
+export const isOn = (flag: string | undefined) => flag === 'y' || flag === '1'
