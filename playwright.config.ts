@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process'
 import { defineConfig } from '@playwright/test'
 
-const chromium = () =>
-  execFileSync('sh', ['-c', 'command -v chromium || command -v chromium-browser || command -v google-chrome'])
-    .toString()
-    .trim()
+/** Found once; the workers get it from here. */
+process.env.CHROMIUM ??= execFileSync(process.execPath, ['scripts/browser.mjs'], {
+  encoding: 'utf8',
+  stdio: ['ignore', 'pipe', 'inherit'],
+}).trim()
 
 export default defineConfig({
   testDir: 'tests',
@@ -15,6 +16,6 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'fr-FR',
-    launchOptions: { executablePath: process.env.CHROMIUM ?? chromium() },
+    launchOptions: { executablePath: process.env.CHROMIUM },
   },
 })

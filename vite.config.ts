@@ -1,16 +1,20 @@
 import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { type Plugin, runnerImport } from 'vite'
 import { defineConfig } from 'vitest/config'
 
-/** A release brings its own settings by naming their file. */
-const release = readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')
+const file = (name: string) => join(import.meta.dirname, name)
 
-const { pictures } = (await runnerImport<typeof import('./src/core/pictures/plugin')>('./src/core/pictures/plugin.ts'))
-  .module
+/** A release brings its own settings by naming their file. */
+const release = readFileSync(process.env.RELEASE_SETTINGS ?? file('release.json'), 'utf8')
+
+const { pictures } = (
+  await runnerImport<typeof import('./src/core/pictures/plugin')>(file('src/core/pictures/plugin.ts'))
+).module
 
 /** The local platform; a change of its code starts the server again. */
 const platform = async (): Promise<Plugin> => {
-  const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>('./server/plugin.ts')
+  const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(file('server/plugin.ts'))
   const { plugin } = module.localPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
@@ -19,6 +23,10 @@ export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [pictures(), command === 'serve' && mode !== 'test' && platform()],
   define: { __RELEASE__: release },
-  build: { target: 'es2022', modulePreload: { polyfill: false } },
+  build: {
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    rolldownOptions: { checks: { pluginTimings: false } },
+  },
   test: { include: ['{src,server}/**/*.test.ts'] },
 }))
