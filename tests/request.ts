@@ -4,15 +4,24 @@ import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/e
 import type { Fields, ValuesOf } from '../src/core/wire/forms'
 import { type Outcome, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
 
+/** What stands behind "Apps.php?". */
+export const query = <V extends Fields>({ release }: Platform, verb: Verb<V>, values: ValuesOf<V>, token = '') => {
+  const session = { token, language: 'fr', install: release.Divor_CodInstallID }
+  const text = requestText(verb.family, verb.name, writeValues(verb, values, session))
+  return encrypted_replace_b64(release.passphrases.envelope, text)
+}
+
 export const request = <V extends Fields, R extends Fields, P extends Fields>(
   platform: Platform,
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
-  token = '',
+  token?: string,
 ): Outcome<R, P> => {
-  const { passphrases, Divor_CodInstallID: install } = platform.release
-  const text = requestText(verb.family, verb.name, writeValues(verb, values, { token, language: 'fr', install }))
-  const reply = platform.receive(encrypted_replace_b64(passphrases.envelope, text), 'localhost')
+  const reply = platform.receive(query(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
-  return readReply(verb, b64_replace_decrypted(install, reply.ajx ?? '').split('<@>'), reply)
+  return readReply(
+    verb,
+    b64_replace_decrypted(platform.release.Divor_CodInstallID, reply.ajx ?? '').split('<@>'),
+    reply,
+  )
 }

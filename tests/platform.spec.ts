@@ -1,0 +1,85 @@
+// The platform as a phone reaches it: over the network.
+import sharp from 'sharp'
+import { io } from 'socket.io-client'
+import type { Platform } from '../server/platform'
+import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
+import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { announcement, Gistion_Config_home } from '../src/core/wire/shell'
+import { expect, test } from './app'
+import { query } from './request'
+
+const read = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
+
+test('a stranger learns nothing, and an unknown session that its tokens changed', async ({ request, platform }) => {
+  const ask = async (query: string) => (await request.get(`/Apps.php?${query}`)).json()
+  const unreadable = await ask('aGVsbG8')
+  expect(unreadable.ajx).toBe('vide')
+  expect(b64_replace_decrypted(platform.release.passphrases.error, unreadable.ajxER)).toBe('ER<@>1123')
+
+  const refused = await ask(query(platform, Gistion_Config_home, {}, 'guessed'))
+  expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
+  expect(read(platform, refused.ajx)).toBe('off<@>1002')
+})
+
+test('a long text arrives whole, and a repeated request acts once', async ({ request, platform }) => {
+  const { accounts } = platform.world
+  const before = accounts.length
+  const name = 'مختبر الأسنان '.repeat(150)
+  const account = { name, kind: 'dentiste', icon: '', logo: '', tele1: '0522000000', tele2: '', paypal: '', visa: '' }
+  const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
+  const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
+  platform.world.signIn.mostAccounts = 100
+  const replies = []
+  for (let attempt = 0; attempt < 2; attempt++) {
+    const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
+    // More than an HTTP server takes by itself.
+    expect(address.length).toBeGreaterThan(16_384)
+    replies.push(read(platform, (await (await request.get(address)).json()).ajx))
+  }
+  expect(replies[0]).toMatch(/^on<@>1160<@>/)
+  expect(replies[1]).toBe(replies[0])
+  expect(accounts.slice(before).map(({ name }) => name)).toEqual([name])
+})
+
+test('a picture is kept in two sizes, under a name that the sender has no say in', async ({ request }) => {
+  const upload = async (name: string, buffer: Buffer) => {
+    const multipart = { file: { name, mimeType: 'image/jpeg', buffer } }
+    return (await request.post('/upload/up_Mirvale.php?n=../../1&fotoLast=../x', { multipart })).text()
+  }
+  const picture = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#2aa5a5' } })
+  const reply = await upload('../../../closed.html', await picture.jpeg().toBuffer())
+  const stored = reply.match(/^on@_@([\w-]+_RESIZE\.jpg)$/)?.[1] ?? ''
+  const widthOf = async (name: string) =>
+    (await sharp(await (await request.get(`/upload/${name}`)).body()).metadata()).width
+  expect(await widthOf(stored)).toBe(640)
+  expect(await widthOf(stored.replace('_RESIZE', ''))).toBe(1600)
+
+  expect(await upload('a.jpg', Buffer.from('<script>'))).toBe('off')
+  expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
+})
+
+test('a phone hears at once that something changed, and that its person was closed', async ({ baseURL, platform }) => {
+  const { world, release } = platform
+  const [user, link] = [world.users[0]!, world.links[3]!]
+  user.sessions = ['session']
+  user.defaultLink = link.id
+  const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
+  const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
+  const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
+  const news = () =>
+    new Promise(heard => socket.once('datamsg', ({ ajx }) => heard(announcement.read(read(platform, ajx)))))
+
+  const first = news()
+  socket.emit('Missajour')
+  expect(await first).toMatchObject({ state: 'on', TVG: 'g1', TVU: 'u1', TVC: 'c4', TVCU: 'l4', notification: '0' })
+  for (const [change, heard] of [
+    [() => Object.assign(link, { token: 'new' }), { state: 'on', TVCU: 'new' }],
+    [() => Object.assign(user, { state: '2' }), { state: 'off' }],
+  ] as const) {
+    const next = news()
+    change()
+    platform.changed()
+    expect(await next).toMatchObject(heard)
+  }
+  socket.close()
+})
