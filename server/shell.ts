@@ -21,6 +21,7 @@ import {
 } from '../src/core/wire/shell'
 import { commands } from './commands'
 import { type Asker, answer } from './platform'
+import { may } from './rights'
 import { newId, type World } from './world'
 
 const seedHome = () => ({
@@ -200,9 +201,9 @@ answer(GOPAGEPUB, ({ page }, { world }) =>
 
 // ---- Loyalty ----
 
-answer(POINTSFIDELIO, (_, { world, asker: { user, account } }) =>
-  homeOf(world, account?.id).POINTSFIDELIO_OP.Afiche === 'y'
-    ? { record: world.shell.loyalty[user?.id ?? ''] }
+answer(POINTSFIDELIO, (_, { world, asker }) =>
+  homeOf(world, asker.account?.id).POINTSFIDELIO_OP.Afiche === 'y' && may(asker, 'spopvazuzozoduv_ny')
+    ? { record: world.shell.loyalty[asker.user?.id ?? ''] }
     : { code: '1002' },
 )
 

@@ -45,6 +45,26 @@ for (const [kind, start] of Object.entries({
     await shows(page, start)
   })
 
+test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'dentiste', more: { HOSTLAB_MENU: '' } })
+  platform.state.trouble = name => (name === 'Gistion_Config_home' ? 503 : undefined)
+  await open(page, 'Home')
+  await page.waitForURL('/?PageEvents_ConnectionServer')
+  expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(5)
+  platform.state.trouble = undefined
+  await page.clock.runFor(2500)
+  await page.waitForURL('/?HomeAplication')
+  expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(6)
+})
+
+test('an account that wants to know where the phone is asks before anything else', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
+  await open(page, 'Home')
+  await page.waitForURL('/?Compte_AutoLoginGPS')
+  expect(platform.log).not.toContain('Gistion_Config_home')
+})
+
 // ---- The tiles ----
 
 const all = 'y,y,y,y@y@y@y@y@y@y@y@y'
@@ -82,6 +102,28 @@ for (const [name, [who, tiles, menus]] of Object.entries(visitors))
     await expect(content(page).getByRole('button')).toHaveText(tiles as string[])
     expect(await kept(page, ...Object.keys(unknown))).toEqual(menus)
   })
+
+test('staff sees its points and what becomes of them', async ({ page, platform }) => {
+  const { loyalty } = platform.world.shell
+  const points = content(page)
+  await signIn(page, platform, { kind: 'dentiste', permissions: all, language: 'en' })
+  for (const [conversion, sentence] of [
+    ['s-150', 'A process in progress with a value of 150 DH'],
+    ['p-40', 'Currently reviewing... 40 Points'],
+    ['0', 'There is currently no conversion process'],
+  ] as const) {
+    Object.assign(loyalty['1'] ?? {}, { Solde_transfere: conversion })
+    await open(page, 'HomeAplication')
+    await tile(page, 'Fulfillment Points').click()
+    await expect(points.getByText(sentence)).toBeVisible()
+    await expect(points.getByRole('heading', { name: '1240' })).toBeVisible()
+    await points.getByRole('button', { name: 'Back' }).click()
+    await expect(tile(page, 'Fulfillment Points')).toBeVisible()
+  }
+  delete loyalty['1']
+  await tile(page, 'Fulfillment Points').click()
+  await expect(points.getByRole('heading', { name: '0', exact: true })).toBeVisible()
+})
 
 test('the back key returns to the tiles, and from a shop without a way back to the same screen', async ({
   page,
