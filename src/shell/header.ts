@@ -102,9 +102,12 @@ export default screen({
   },
   bind: () => {
     if (!session.PAGE_GENERALTYPE) reopen(500)
-    // Nobody waits for it, and the person's screen comes first.
-    setTimeout(countVisit, 1000)
-    if (persistent.LSL_GISTION__CompteUserSersocketIo.startsWith('y'))
-      void import('./realTime').then(({ connect }) => connect())
+    // The person's screen comes first.
+    setTimeout(() => {
+      countVisit()
+      if (persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[0] === 'y') {
+        void import('./realTime').then(({ connect }) => connect())
+      }
+    }, 300)
   },
 })
