@@ -71,6 +71,23 @@ export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)
 /** What the shell shows below its header. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
 
+/** The phone loses its network. What belongs to the app goes on loading, as from the phone itself. */
+export const loseNetwork = async (page: Page) => {
+  await page.addInitScript(() => {
+    if (sessionStorage.getItem('offline')) Object.defineProperty(navigator, 'onLine', { value: false })
+  })
+  await page.evaluate(() => {
+    sessionStorage.setItem('offline', 'y')
+    window.dispatchEvent(new Event('offline'))
+  })
+}
+
+export const findNetwork = (page: Page) =>
+  page.evaluate(() => {
+    sessionStorage.removeItem('offline')
+    window.dispatchEvent(new Event('online'))
+  })
+
 // ---- What the phone keeps ----
 
 type Stored = Partial<Record<PersistentKey, string>>

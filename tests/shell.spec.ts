@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { adPopup } from '../src/core/wire/shell'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, findNetwork, loseNetwork, open, signIn, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
 const shows = (page: Page, screen: string) => expect.poll(() => page.frame('idHomeframe')?.url()).toMatch(`/?${screen}`)
@@ -285,10 +285,10 @@ test('offline and back, the person is where they were', async ({ page, platform 
   await tile(page, 'Unions').click()
   await shows(page, 'HomeAplication_p6')
   await content(page).getByRole('button').first().waitFor()
-  await page.evaluate(() => window.dispatchEvent(new Event('offline')))
+  await loseNetwork(page)
   await page.waitForURL('/?PageEvents_ConnectionInternet')
   await expect(page.locator('#AllPage')).toBeVisible()
-  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await findNetwork(page)
   await page.waitForURL('/?HomeAplication')
   await shows(page, 'HomeAplication_p6')
 })

@@ -1,6 +1,6 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
-import { expect, installed, keep, open, signIn, test } from './app'
+import { expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
 
 const screenIs = (page: Page, name: string) => expect(page).toHaveURL(`/?${name}`)
 const stored = (page: Page, key: string) => page.evaluate(key => localStorage.getItem(`mirvaleTOKEN_${key}`), key)
@@ -64,6 +64,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
   }
   const staff = 'y,y-1-1-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n'
   await signIn(page, platform, { kind: 'dentiste', permissions: staff, more: catalogue })
+  await loseNetwork(page)
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('<b>fine</b>')).toBeVisible()
   await expect(page.getByText('****')).toBeVisible()
@@ -74,7 +75,11 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await page.getByRole('combobox').selectOption('Atlas')
   await expect(page.getByText('Il n’y a ni section ni élément')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
-  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await findNetwork(page)
+  await screenIs(page, 'HomeAplication')
+
+  // A network that came back while the screen was opening is not told again.
+  await open(page, 'PageEvents_ConnectionInternet')
   await screenIs(page, 'HomeAplication')
 })
 
@@ -91,7 +96,7 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await expect(page).toHaveURL('/closed.html')
   await open(page, 'PageEvents_DeviceNotSupported')
   await expect(page.locator('#AllPage')).toBeVisible()
-  await page.evaluate(() => window.dispatchEvent(new Event('offline')))
+  await loseNetwork(page)
   await screenIs(page, 'PageEvents_ConnectionInternet')
 })
 

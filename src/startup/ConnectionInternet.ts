@@ -1,7 +1,7 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest, practiceKinds } from '../core/account'
-import { onOnline } from '../core/device/network'
+import { Function_checkConnection1, onOnline } from '../core/device/network'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { GoLastPage, reopen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -94,5 +94,9 @@ export default screen({
       short: mayRead(),
     })}
     ${mayRead() ? offlineCatalogue() : nothing}`,
-  bind: () => onOnline(GoLastPage),
+  bind: async () => {
+    onOnline(GoLastPage)
+    // The network may have come back while this screen was opening.
+    if ((await Function_checkConnection1()) !== 'off') GoLastPage()
+  },
 })
