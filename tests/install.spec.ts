@@ -111,18 +111,61 @@ test('an open country is chosen in a few taps, and not asked for again', async (
   await page.waitForURL('/?Compte_User')
 })
 
+test('when the servers offer something new, a person keeps what they are not asked for again', async ({
+  page,
+  platform,
+}) => {
+  const [open, strict] = platform.world.startup.countries
+  strict!.verification = open!.verification
+  const place = () => stored(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
+  const sfax = ['en', 'Tunisie,+216,8,20123456', 'Sfax', 'Sakiet']
+  const choosePlace = async () => {
+    await chooseCountry(page, 'Tunisie')
+    await page.getByLabel('City').selectOption('Sfax')
+    await page.getByLabel('ward or district').fill('Sakiet')
+    await accept(page)
+    await page.waitForURL('/?Compte_User')
+  }
+  await openStep(page, 'Install__ApiInfoBaze')
+  await choosePlace()
+  expect(await place()).toEqual(sfax)
+
+  await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_lang: 'older' })
+  await expect(page.getByRole('radio', { name: 'Français' })).toBeVisible()
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await accept(page)
+  await page.waitForURL('/?Compte_User')
+  expect(await place()).toEqual(sfax)
+
+  await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_pay: 'older' })
+  await choosePlace()
+  expect(await place()).toEqual(sfax)
+})
+
 test('a guest looks around without accepting anything; a former guest is offered an account only', async ({
   page,
   platform,
 }) => {
   const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
   if (guest) guest.pin = '736451'
-  await openStep(page, 'Install__ApiInfoBaze')
-  await page.getByRole('button', { name: 'Visitor / Guest' }).click()
+  await openStep(page, 'Install__ApiInfoBaze', { LS_CompteUser_ID: '1' })
+  const account = await page.getByRole('button', { name: 'Your Account' }).elementHandle()
+  await page.getByRole('button', { name: 'Visitor / Guest' }).evaluate((visit: HTMLElement, account) => {
+    visit.click()
+    // A hurried finger changes nothing any more.
+    ;(account as HTMLElement).click()
+  }, account)
   await page.waitForURL('/?Compte_User')
-  const [mode, country, record] = await stored(page, 'LS_GUEST_MODE', 'LS_country', 'LS_GUEST')
+  const [mode, country, record, user] = await stored(
+    page,
+    'LS_GUEST_MODE',
+    'LS_country',
+    'LS_GUEST',
+    'LS_CompteUser_ID',
+  )
   expect([mode, country]).toEqual(['2', 'Maroc'])
   expect(record).toMatch(/^1@_@y@_@Maroc,.*,1,y$/)
+  expect(user).not.toBe('1')
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()

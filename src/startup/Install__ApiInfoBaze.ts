@@ -1,5 +1,6 @@
 // The first screen of a new phone: its language, and where it is, or a look around as a guest.
 import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
 import { ask } from '../core/ask'
 import { Function_console } from '../core/console'
 import { Divor_lang, name_aplication, ProtictionPageTime } from '../core/constants'
@@ -107,14 +108,23 @@ const function_AutoLoding = async () => {
   const [languageOffered, defaultLanguage = Divor_lang] = GENERALLANGE.split(',')
   const [countryOffered, cityOffered] = GENERALPAYVILLE.split(',')
   const [defaultCountry, defaultCity = ''] = GENERALPAYVILLEDIFOO.split(',')
-  const chooseLanguage = languageOffered === '1' && !(sameLanguages && persistent.LSL_CG_lang)
-  const chooseCountry = countryOffered === '1' && !(sameCountries && persistent.LS_country)
+  // What is not asked again stays as the person chose it.
+  const keepsLanguage = sameLanguages && persistent.LSL_CG_lang !== ''
+  const keepsCountry = sameCountries && persistent.LS_country !== ''
+  const chooseLanguage = languageOffered === '1' && !keepsLanguage
+  const chooseCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
-  language = defaultLanguage
-  country = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
-  city = { key: defaultCity, label: defaultCity }
+  language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
+  if (keepsCountry) {
+    country = persistent.LS_country
+    city = { key: persistent.LS_city, label: persistent.LS_citytxt }
+    district = persistent.LS_region
+  } else {
+    country = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
+    city = { key: defaultCity, label: defaultCity }
+  }
   if (!chooseLanguage && !chooseCountry && guest.offered !== '1') {
-    keepChoice('TousRegion')
+    keepChoice(keepsCountry ? district : 'TousRegion')
     return goOn('Install_AcceptedReglement')
   }
 
@@ -152,6 +162,8 @@ const chooseCountry = (record: string) => {
 
 const enterAsGuest = () => {
   const { account } = guest
+  // Whoever is signed in doesn't look around in somebody else's name.
+  persistent.LS_CompteUser_ID = ''
   persistent.LS_GUEST = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.LS_GUEST_MODE = '2'
   country = account.country
@@ -161,6 +173,7 @@ const enterAsGuest = () => {
 }
 
 const enterWithAccount = () => {
+  if (isGuest()) return
   heading = 'Inscription / Connexion'
   persistent.LS_GUEST_MODE = '1'
   part = 'account'
