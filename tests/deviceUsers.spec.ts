@@ -154,13 +154,25 @@ test('another person on the same phone takes nothing over from the one before', 
   await expect(person(page, 'Hind')).toBeHidden()
   await expect(person(page, 'Nadia Berrada')).toBeHidden()
 
-  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
+  const left = {
+    LS_COPMTEGENERAL_infomini: '1<_>Cabinet Atlas<_>dentiste',
+    LS_CompteUser_LogoIncompteGeneral: 'ON',
+    LS_CompteUser_LogoutcompteGeneral: 'ON',
+    STORS_Panier: '12<_>3',
+  }
+  await begin(page, {
+    ...left,
+    LS_ActivationTelephonne_NumeroPhonne: '0612345678',
+    LS_ActivationTelephonne_StatePhonne: 'ON',
+  })
   await person(page, 'Karim Alaoui').click()
   await expect(pin(page)).toBeVisible()
   await page.getByRole('button', { name: 'Cancel' }).click()
   await person(page, 'Nadia Berrada').click()
   await person(page, 'Salma Benali').click()
   expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
+  const kept = (keys: string[]) => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`))
+  expect(await page.evaluate(kept, Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
 for (const { of, guest, outcome } of [

@@ -4,6 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
+import { Logout_user } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen } from '../core/navigation'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/resets'
@@ -137,6 +138,12 @@ const recorded: Check = name => {
   return false
 }
 
+/** Whoever uses the phone next takes nothing over from the person before, however that one left. */
+const forgetLastPerson = () => {
+  Logout_user('c')
+  persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
+}
+
 /** The next installation sees by these whether the country's settings changed. */
 const commitSettings = () => {
   const settings = persistent.LS_InfoCodeActivation || 'vide'
@@ -151,6 +158,7 @@ export default screen({
   checks: [nobodySignedIn, recorded],
   waits: true,
   load: () => {
+    forgetLastPerson()
     commitSettings()
     return function_AutoLoding()
   },
