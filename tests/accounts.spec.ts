@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { expect, installed, keep, open, test } from './app'
+import { expect, installed, keep, open, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -168,6 +168,23 @@ test('whoever may not sign in is told why and signed out; their PIN lets them in
   await page.getByRole('button', { name: 'Salma Benali' }).click()
   await page.getByLabel('Enter your account code').pressSequentially('007451')
   await expect(account(page, 'Cabinet Atlas')).toBeVisible()
+})
+
+test('a start without an answer takes nobody out of their account', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', more: { STORS_Panier: '12<_>3' } })
+  platform.state.trouble = () => 503
+  const restart = async () => {
+    await page.goto('/img/icon.svg')
+    await page.evaluate(() => sessionStorage.clear())
+    await page.goto('/')
+  }
+  await restart()
+  await page.waitForURL('/?PageEvents_ConnectionServer')
+  platform.state.trouble = undefined
+  await emptyHome(page)
+  await restart()
+  expect((await entered(page)).link).toBe('1<_>admin')
+  expect(await page.evaluate(() => localStorage.getItem('mirvaleTOKEN_STORS_Panier'))).toBe('12<_>3')
 })
 
 test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {

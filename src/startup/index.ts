@@ -9,6 +9,7 @@ import {
   vide_localStorage_Temp,
 } from '../core/resets'
 import { screen } from '../core/screen'
+import { screenOf } from '../core/screenNames'
 import { persistent, session } from '../core/stores'
 import {
   Chek_localStorage,
@@ -36,6 +37,12 @@ const installAgain = () => {
   openFirstInstallScreen()
 }
 
+/** A start that was broken off before the servers answered has left no account: that is no wish to leave it. */
+const signInAgain = () => {
+  if (screenOf(persistent.LS_PageGo) === 'Compte_UserLogin') Chek_TokenData()
+  else Logout_compte('a')
+}
+
 const orResume = (otherwise: () => void) => () => {
   if (!openNamed(persistent.LS_PageGoINSTALL)) otherwise()
 }
@@ -44,7 +51,7 @@ const routes: Record<Verdict, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
   C: Chek_TokenData,
-  D: orResume(() => Logout_compte('a')),
+  D: orResume(signInAgain),
   K: () =>
     persistent.LS_PageGoINSTALL ? openScreen('PageEvents_MiseAjour', { after: 100 }) : openFirstInstallScreen(),
   Z: orResume(() => Logout_user('a')),
