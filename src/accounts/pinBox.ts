@@ -32,7 +32,15 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
     html`
       <p class="pin_status" role="status">${Lang_txt_G[checking ? 75 : 74]}</p>
       <div ?inert=${checking}>
-        ${codeInput({ id, length: Divor_maxpin, secret: true, label: Lang_txt_G[74], error, onComplete })}
+        ${codeInput({
+          id,
+          length: Divor_maxpin,
+          secret: true,
+          label: Lang_txt_G[74],
+          error,
+          // Older page components let people type into what is inert.
+          onComplete: pin => checking || onComplete(pin),
+        })}
       </div>
       ${checking ? html`<span class="ring large"></span>` : nothing}`
   }`

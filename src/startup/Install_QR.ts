@@ -33,7 +33,8 @@ const GetQR_new = async () => {
     openScreen(Function_InfoCodeActivation(), { after: 100 })
   } else if (waiting.includes(code)) {
     picture = await drawQR(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
-    setTimeout(GetQR_new, 1000 * (Number(qrTime.read(time).refresh) || 10))
+    const seconds = Number(qrTime.read(time).refresh)
+    setTimeout(GetQR_new, 1000 * (seconds >= 1 ? seconds : 10))
   } else {
     message = Function_Lang_CODEERROR(code)
     reopen(2000)

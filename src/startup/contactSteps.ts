@@ -247,6 +247,7 @@ const code = (step: Step) => {
   const wait = () => Number(persistent[keys.wait]) || 0
 
   const check = (typed: string) => {
+    if (state !== 'typing') return
     if (step.kept(typed) !== persistent[keys.code]) {
       state = 'wrong'
       reopen(2000)

@@ -21,7 +21,7 @@ const Click_permissions = async () => {
   const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
   persistent.LS_notifications_permissions = granted ? 'y' : '0'
   persistent.LS_notifications_onoff = 'on'
-  await makeUrgent()
+  await makeUrgent().catch(() => {})
   if (!persistent.LS_scheduleexactalarm_permissions) {
     await allowed('SCHEDULE_EXACT_ALARM', mayAlarm, askToAlarm)
     persistent.LS_scheduleexactalarm_permissions = 'y'
