@@ -1,5 +1,5 @@
 // The home of a signed-in person, and what reaches them while they are there.
-import type { Page } from '@playwright/test'
+import type { Page, WebSocketRoute } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
@@ -279,6 +279,41 @@ for (const [what, text, screen] of [
     await page.clock.runFor(3000)
     await page.waitForURL(new RegExp(screen === 'index' ? 'Compte_User|index' : screen))
   })
+
+test('after a lost connection the shell asks once for what it missed', async ({ page, platform }) => {
+  let lost = false
+  let asked = 0
+  let line: WebSocketRoute | undefined
+  const count = (message: unknown) => {
+    asked += String(message).split('Missajour').length - 1
+  }
+  await page.routeWebSocket(/socket\.io/, socket => {
+    line = socket
+    const server = socket.connectToServer()
+    socket.onMessage(message => {
+      count(message)
+      server.send(message)
+    })
+  })
+  await page.route(/socket\.io.*polling/, route => {
+    if (lost) return route.abort()
+    count(route.request().postData())
+    return route.continue()
+  })
+  await arrive(page, platform)
+  await page.clock.runFor(300)
+  await expect.poll(() => Boolean(line) && asked).toBe(1)
+
+  lost = true
+  await line?.close()
+  await page.clock.runFor(60_000)
+  lost = false
+  await expect(async () => {
+    await page.clock.runFor(1000)
+    expect(asked).toBeGreaterThan(1)
+  }).toPass()
+  expect(asked).toBe(2)
+})
 
 test('offline and back, the person is where they were', async ({ page, platform }) => {
   await arrive(page, platform)

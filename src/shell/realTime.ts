@@ -71,9 +71,10 @@ export const connect = () => {
   let timer: ReturnType<typeof setInterval> | undefined
   socket.on('connect', () => {
     ask()
-    clearInterval(timer)
     timer = setInterval(ask, period)
   })
+  // What is asked without a connection would all be sent at once when it comes back.
+  socket.on('disconnect', () => clearInterval(timer))
   socket.on('connect_error', error => Function_console(5, `connect_error : ${error}`))
   socket.on('datamsg', receive)
 }
