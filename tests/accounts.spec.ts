@@ -1,5 +1,5 @@
 // From the person who uses the phone to the door of the account that they work in.
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -93,7 +93,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
     summary: 'nullNew<_>Labo < _> Fès<_>laboratoire_dentaire',
     pictures: ['vide', 'vide'],
     pages,
-    session: world.users[0]?.sessions[0],
+    session: world.users[0]?.sessions[0]?.token,
   })
   expect(created).toMatchObject({ kind: 'laboratoire_dentaire', phones: ['0535000000'], city: '1', district: 'Atlas' })
   expect(log.filter(verb => verb === 'CompteUser_NewCOPMTEGENERAL')).toHaveLength(1)
@@ -137,8 +137,26 @@ test('a tap on an account enters it; the list says why others stay closed, and k
       '4<_>Laboratoire du Centre<_>laboratoire_dentaire<_>photo/typeboutique/laboratoire_dentaire.webp<_>vide<_>Dental laboratory',
     pictures: ['photo/typeboutique/laboratoire_dentaire.webp', 'vide'],
     pages,
-    session: platform.world.users[0]!.sessions[0],
+    session: platform.world.users[0]!.sessions[0]!.token,
   })
+})
+
+test('a list that cannot be kept up to date disturbs nobody who opens an account', async ({ page, platform }) => {
+  for (const link of platform.world.links) link.role = 'user'
+  await begin(page, platform)
+  const open = page.getByRole('button', { name: 'Créer un nouveau compte' })
+  await open.waitFor()
+  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
+  await page.clock.fastForward(5000)
+  const request = await refresh
+  await open.click()
+  await page.getByRole('button', { name: 'Dental surgeon' }).click()
+  await page.getByLabel('Commercial name').fill('Cabinet')
+  platform.state.trouble = () => 503
+  await request.abort()
+  await page.clock.runFor(1000)
+  await expect(page.getByLabel('Commercial name')).toHaveValue('Cabinet')
+  await page.getByRole('button', { name: 'create an account' }).click({ trial: true })
 })
 
 test('an account that was closed is left for good, and its person may leave too', async ({ page, platform }) => {

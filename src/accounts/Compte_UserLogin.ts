@@ -112,6 +112,7 @@ let asking = false
 /** Signs the person in. Comes back with what has to be said in place of their accounts, if anything. */
 const function_AutoLoding = async (silent = false) => {
   asking = true
+  let again = false
   const reply = await ask(
     CompteUser_Login,
     () => ({
@@ -124,9 +125,11 @@ const function_AutoLoding = async (silent = false) => {
     {
       codes: ['1147', '1152', ...lists, ...refusals],
       before: () => {
-        if (!silent) showPage(false)
+        // A refresh doesn't hide what the person has begun meanwhile.
+        if (silent && (decided || !refreshing)) return false
         // Whoever waits for a second attempt sees that the app is at work.
-        silent = false
+        if (!silent || again) showPage(false)
+        again = true
         return true
       },
     },
