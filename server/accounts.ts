@@ -18,7 +18,7 @@ import {
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { commands } from './commands'
 import { answer, type Context } from './platform'
-import { type Account, type Link, newId, type World } from './world'
+import { type Account, type Link, newId, type User, type World } from './world'
 
 interface StaffInvitation {
   code: string
@@ -128,6 +128,8 @@ const personOf = ({ world, asker }: Context, id: string) => {
 const isOwnPhone = ({ deviceUsers }: World, { id, pin, devices }: World['users'][number], device: string) =>
   !pin || devices.includes(device) || deviceUsers.proved[id]?.includes(device)
 
+const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
+
 /** An account without a picture of its own wears the one of its kind. */
 const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
   id,
@@ -163,21 +165,21 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
   if (!isOwnPhone(world, user, device)) return { code: '1150' }
 
   // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
-  const token = user.sessions.at(-1) ?? randomUUID()
-  if (!user.sessions.length) user.sessions.push(token)
-  if (loggedOut === 'ON') user.defaultLink = ''
+  const session = sessionOn(user, device) ?? { token: randomUUID(), device, link: user.defaultLink }
+  if (!user.sessions.includes(session)) user.sessions.push(session)
+  if (loggedOut === 'ON') session.link = ''
 
   const accounts = rowsOf(world, id)
-  const own = accounts.find(({ link }) => link === user.defaultLink)
+  const own = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
   const code = () => {
     if (!accounts.length) return '1147'
-    if (!own) return user.defaultLink ? '1154' : '1153'
+    if (!own) return session.link ? '1154' : '1153'
     return changed.includes(id) ? '1181' : '1152'
   }
   const reply = {
     code: code(),
-    token,
+    token: session.token,
     defaultLink: own ?? { account: 'vide', role: 'vide' },
     accountToken: own?.accountToken ?? 'vide',
     userToken: user.token,
@@ -190,16 +192,17 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
     VD: world.startup.countries.flatMap(({ cities }) => cities).find(({ key }) => key === user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  if (!own) user.defaultLink = ''
+  if (!own) session.link = ''
   world.signIn.changed = changed.filter(person => person !== id)
   return reply
 })
 
-answer(CompteUser_SelectCOPMTEGENERAL, ({ user: id, account, role, link }, context) => {
-  const user = personOf(context, id)
-  const chosen = rowsOf(context.world, id).find(row => row.link === link && row.account === account)
-  if (!user || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1') return { code: '1148' }
-  user.defaultLink = link
+answer(CompteUser_SelectCOPMTEGENERAL, ({ device, user, account, role, link }, context) => {
+  const session = sessionOn(personOf(context, user), device)
+  const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
+  if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
+    return { code: '1148' }
+  session.link = link
   return { code: '1161' }
 })
 
@@ -223,20 +226,20 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token'>
 
 answer(
   CompteUser_NewCOPMTEGENERAL,
-  ({ user: id, description, patient }, context) => {
+  ({ device, user: id, description, patient }, context) => {
     const { world } = context
     const { form, firstKind, mostAccounts, newState: state, patientInvitations } = world.signIn
-    const user = personOf(context, id)
+    const session = sessionOn(personOf(context, id), device)
     const { name, kind, tele1, tele2, city, district, position } = description
     const invited = patientInvitations.some(invitation => invitation.id === patient && invitation.patient === id)
     const run = world.links.filter(link => link.user === id && link.role === 'admin').length
     const offered = form ? Object.hasOwn(kinds, kind) && kinds[kind]?.class : kind === firstKind && run === 0
     const allowed = kind === 'patientdentiste' ? invited : offered && run < mostAccounts
-    if (!user || !allowed) return { code: '1132' }
+    if (!session || !allowed) return { code: '1132' }
 
     const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
     const link = open(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
-    user.defaultLink = link.id
+    session.link = link.id
     return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
   },
   { once: true },

@@ -83,11 +83,13 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     TVCU: link?.token ?? 'vide',
   })
 
-  /** The person behind a session token; they work in the account that their default link names. */
+  /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
   const askerOf = (token: string): Asker => {
-    const user = world.users.find(({ sessions }) => sessions.includes(token))
-    const link = world.links.find(({ id, open }) => id === user?.defaultLink && open)
-    return { user, link, account: world.accounts.find(({ id }) => id === link?.account) }
+    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(own => own.token === token))
+    const place = user?.sessions.find(own => own.token === token)?.link
+    const link = world.links.find(({ id, open }) => id === place && open)
+    const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
+    return { user, account, link: account && link }
   }
 
   const respond = (text: string, host: string): Record<string, string> | number => {

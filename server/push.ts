@@ -17,8 +17,11 @@ export const connectPush = (server: HttpServer, platform: Platform) => {
 
   const newsFor = (session: string, user: string) => {
     const asker = askerOf(session)
-    const known = asker.user?.id === user && asker.user.state === '1'
-    return announcement.write({ state: known ? 'on' : 'off', ...tokens(asker), ...keysFor(world, asker) })
+    return announcement.write({
+      state: asker.user?.id === user ? 'on' : 'off',
+      ...tokens(asker),
+      ...keysFor(world, asker),
+    })
   }
 
   const sockets = new Server(server, { serveClient: false, destroyUpgrade: false, cors: { origin: '*' } })

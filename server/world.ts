@@ -5,6 +5,14 @@ import { seedLaboratory } from './laboratory'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
 
+/** A person on one phone. */
+interface Session {
+  token: string
+  device: string
+  /** The account that they work in there. */
+  link: string
+}
+
 export interface User {
   id: string
   firstName: string
@@ -22,13 +30,12 @@ export interface User {
   hidden: boolean
   created: string
   token: string
-  /** Every token that a sign-in gave out stays valid. */
-  sessions: string[]
+  sessions: Session[]
   /** The phones that the person registered on; "*" is every phone. */
   devices: string[]
   phone: string
   mail: string
-  /** The account that the person works in. */
+  /** The account that a new phone enters by itself, if any. */
   defaultLink: string
   position: string
 }
@@ -128,7 +135,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 5
+export const shape = 6
 
 export const seedWorld = () => ({
   shape,

@@ -334,7 +334,7 @@ for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writ
     world.laboratory.specialOffers = [{ ...offer }]
     const before = structuredClone(world.laboratory)
     const app = await begin(page, platform, { session: { PAGE_TempValue: handOver } }, `${main}${screen}`)
-    const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0] ?? ''))
+    const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
     for (const outcome of ['off', 'vide'] as const) {
       const ajx = encrypted_replace_b64(release.Divor_CodInstallID, `on<@>1174<@>${outcome}`)
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)

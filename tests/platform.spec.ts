@@ -29,6 +29,7 @@ test('a long text arrives whole, and a repeated request acts once', async ({ req
   const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
+  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '' }]
   const replies = []
   for (let attempt = 0; attempt < 2; attempt++) {
     const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
@@ -61,8 +62,7 @@ test('a picture is kept in two sizes, under a name that the sender has no say in
 test('a phone hears at once that something changed, and that its person was closed', async ({ baseURL, platform }) => {
   const { world, release } = platform
   const [user, link] = [world.users[0]!, world.links[3]!]
-  user.sessions = ['session']
-  user.defaultLink = link.id
+  user.sessions = [{ token: 'session', device: 'd', link: link.id }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
   const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })

@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { adPopup } from '../src/core/wire/shell'
-import { content, expect, findNetwork, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
 const shows = (page: Page, screen: string) => expect.poll(() => page.frame('idHomeframe')?.url()).toMatch(`/?${screen}`)
@@ -56,6 +56,23 @@ test('a home that does not come never shows what the last account left behind', 
   await page.clock.runFor(2500)
   await page.waitForURL('/?HomeAplication')
   expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(6)
+})
+
+test('a person works on two phones, on each in an account of its own', async ({ page, platform, browser, baseURL }) => {
+  await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
+  await open(page, 'HomeAplication')
+  await expect(tile(page, 'Laboratories')).toBeVisible()
+
+  const second = await browser.newPage({ baseURL })
+  const user = { LS_CompteUser_ID: '1', LS_CompteUser_TokenVariableGENERAL: 'g1' }
+  await keep(second, { ...installed('en'), ...user, LS_CompteUser_LogoutcompteGeneral: 'ON' })
+  await open(second, 'Compte_UserLogin')
+  await second.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(tile(second, 'Patient files')).toBeVisible()
+
+  await tile(page, 'Laboratories').click()
+  await expect(content(page).getByText('CERAMO-METALIQUE')).toBeVisible()
+  await second.close()
 })
 
 test('an account that wants to know where the phone is asks before anything else', async ({ page, platform }) => {
