@@ -47,9 +47,9 @@ for (const [kind, start] of Object.entries({
 
 test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
   await page.clock.install()
-  await signIn(page, platform, { kind: 'dentiste', more: { HOSTLAB_MENU: '' } })
+  await signIn(page, platform, { kind: 'dentiste', more: { LS_CompteUser_IDCompteGeneral: '' } })
   platform.state.trouble = name => (name === 'Gistion_Config_home' ? 503 : undefined)
-  await open(page, 'Home')
+  await open(page, 'Compte_UserLogin')
   await page.waitForURL('/?PageEvents_ConnectionServer')
   expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(5)
   platform.state.trouble = undefined

@@ -70,8 +70,6 @@ export default screen({
   ],
   view: () => (developing ? developersView() : ''),
   load: () => {
-    // A log-out leaves half of the last account's home behind: resuming must not open the shell on it.
-    if (!persistent.HOSTLAB_MENU) persistent.LS_PageGo_Home = ''
     if (developing) setTimeout(fetchHome, 5000)
     else void fetchHome()
     return new Promise(() => {})
