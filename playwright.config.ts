@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 /** Found once; the workers get it from here. */
@@ -9,7 +10,7 @@ process.env.CHROMIUM ??= execFileSync(process.execPath, ['scripts/browser.mjs'],
 
 export default defineConfig({
   testDir: 'tests',
-  globalSetup: './tests/build.ts',
+  globalSetup: join(import.meta.dirname, 'tests/build.ts'),
   fullyParallel: true,
   reporter: 'list',
   use: {

@@ -19,9 +19,19 @@ const platform = async (): Promise<Plugin> => {
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
 
+/** A screen paints when its script ran. An empty picture before it would only hold it up. */
+const paintOnce: Plugin = {
+  name: 'paint-once',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: page => page.replace('<script type="module"', '<script type="module" blocking="render"'),
+  },
+}
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [pictures(), command === 'serve' && mode !== 'test' && platform()],
+  plugins: [pictures(), paintOnce, command === 'serve' && mode !== 'test' && platform()],
   define: { __RELEASE__: release },
   build: {
     target: 'es2022',

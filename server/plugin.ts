@@ -28,8 +28,10 @@ const openWorld = (kept?: string) => {
 
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const [path, query = ''] = (request.url ?? '').split(/\?(.*)/s)
+    const [path = '', query = ''] = (request.url ?? '').split(/\?(.*)/s)
     response.setHeader('Access-Control-Allow-Origin', '*')
+    // Their names change with what is in them.
+    if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
     if (path !== '/Apps.php') return next()
     const reply = platform.receive(query, request.headers.host ?? '')
     if (typeof reply === 'number') response.statusCode = reply

@@ -92,7 +92,7 @@ export const pictures = (): Plugin => ({
   config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
 
   transformIndexHtml: () => [
-    { tag: 'svg', attrs: { id: 'icons', hidden: true }, children: iconSheet(), injectTo: 'body' },
+    { tag: 'script', attrs: { id: 'icons', type: 'image/svg+xml' }, children: iconSheet(), injectTo: 'body' },
   ],
 
   configureServer(server) {

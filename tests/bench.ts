@@ -1,0 +1,67 @@
+// How long a screen takes until its texts stand there, beside an empty document in the same browser, and how much script
+// it loads. The aim is twice the time of the empty document, and 60 kB.
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Frame } from '@playwright/test'
+import { expect, open, signIn, test } from './app'
+
+const runs = 50
+
+const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1] ?? 0
+
+/** Notes when a document is painted: an empty one as it stands, a screen with its texts. */
+const watch = () => {
+  const look = () => {
+    const screen = document.getElementById('AllPage')
+    if (screen ? screen.hidden || !screen.textContent.trim() : document.readyState === 'loading') {
+      return requestAnimationFrame(look)
+    }
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => Object.assign(window, { painted: performance.now() })
+    port2.postMessage('')
+  }
+  requestAnimationFrame(look)
+}
+
+const timeOf = async (frame: Frame, address: string) => {
+  await frame.goto(address)
+  const painted = await frame.waitForFunction(() => (window as { painted?: number }).painted)
+  return (await painted.jsonValue()) as number
+}
+
+const scriptOf = (frame: Frame) =>
+  frame.evaluate(() =>
+    (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+      .filter(({ name }) => name.endsWith('.js'))
+      .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+  )
+
+const measure = async (frame: Frame, name: string) => {
+  const empty: number[] = []
+  const screen: number[] = []
+  // By turns, so that whatever else the machine does slows both alike.
+  for (let run = 0; run < runs; run++) {
+    empty.push(await timeOf(frame, '/empty.html'))
+    screen.push(await timeOf(frame, `/?${name}`))
+  }
+  return {
+    screen: name,
+    'empty document, ms': Math.round(median(empty)),
+    'texts, ms': Math.round(median(screen)),
+    times: Math.round((median(screen) / median(empty)) * 10) / 10,
+    'script, kB': Math.round((await scriptOf(frame)) / 1000),
+  }
+}
+
+test('how fast a screen stands there', async ({ page, platform }) => {
+  test.setTimeout(120_000)
+  writeFileSync(join(process.env.DIST ?? '', 'empty.html'), '<!doctype html>')
+  await page.addInitScript(watch)
+  await signIn(page, platform)
+  const results = [await measure(page.mainFrame(), 'PageEvents_backbutton')]
+  await open(page, 'HomeAplication')
+  const content = await (await page.waitForSelector('#idHomeframe')).contentFrame()
+  results.push(await measure(content as Frame, 'HomeAplication_laboratoire_dentaire_p1'))
+  console.table(results)
+  expect(results.every(({ 'script, kB': script }) => script > 0)).toBe(true)
+})
