@@ -1,6 +1,6 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
-import { expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
 
 const screenIs = (page: Page, name: string) => expect(page).toHaveURL(`/?${name}`)
 const stored = (page: Page, key: string) => page.evaluate(key => localStorage.getItem(`mirvaleTOKEN_${key}`), key)
@@ -33,6 +33,7 @@ test('a server that stays down is tested until it answers', async ({ page, platf
 test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
   await page.clock.install()
   await keep(page, installed('en'))
+  await page.clock.pauseAt(Date.now() + 60_000)
   const arrive = async () => {
     await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
     await open(page, 'PageEvents_ConnectionServer')
@@ -50,6 +51,19 @@ test('a request that fails although the server answers does not go round without
   await stays(4000)
   await page.clock.runFor(11_000)
   await stays(100)
+})
+
+test('a section that goes on failing lets the person go home', async ({ page, platform }) => {
+  await page.clock.install()
+  const laboratory = 'HomeAplication_laboratoire_dentaire_p1'
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: laboratory } })
+  platform.state.trouble = name => (name.endsWith('lab_list_ClassProduits') ? 503 : undefined)
+  await open(page, 'HomeAplication')
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible({ timeout: 100 })
+  }).toPass()
+  expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(3)
 })
 
 test('without a network a practice reads the catalogue, and only who may see prices sees them', async ({

@@ -21,6 +21,8 @@ const wait = () => {
   const [at = 0, last = 0] = session.ConnectionServer_returns.split(',').map(Number)
   const seconds = Date.now() - at < 10_000 ? Math.min(30, Math.max(2, last * 2)) : 0
   session.ConnectionServer_returns = `${Date.now() + seconds * 1000},${seconds}`
+  // A section that goes on failing must not keep the person from all the others: the shell opens at home.
+  if (seconds > 2) session.Lastpage_HomeAplication = ''
   return seconds * 1000
 }
 
