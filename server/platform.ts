@@ -116,6 +116,8 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const installCode = release.Divor_CodInstallID
     const context: Context = { world, asker, language: own?.language ?? 'fr', host, installCode, tell }
     const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
+    // Whose rights changed signs in again and gets the new ones; a bare refusal would be tried for ever.
+    const known = code === '1002' ? { user: context.asker.user } : context.asker
 
     const passphrase =
       verb.family === 'RDcom'
@@ -127,7 +129,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const reply = {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
       ajxER: 'vide',
-      ...tokens(context.asker),
+      ...tokens(known),
       ...Object.fromEntries(plain),
     }
     if (once) recent.set(text, { at: Date.now(), reply })

@@ -161,6 +161,17 @@ for (const [flags, seen] of staff)
     expect(platform.log.some(verb => verb.endsWith('lab_list_ClassProduits'))).toBe(flags.length > 0)
   })
 
+test('staff who lost the right to a screen signs in again and finds what is left', async ({ page, platform }) => {
+  const app = await begin(page, platform, { permissions: 'y,y@y' }, 'HomeAplication_plus')
+  platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!.permissions = 'n@y'
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  await expect(app.getByRole('alertdialog')).toContainText('Checked for')
+  await page.clock.runFor(3000)
+  await page.clock.resume()
+  await page.waitForURL('/?HomeAplication')
+  await expect(app.getByRole('button')).toHaveText(['Store', 'Fulfillment Points'])
+})
+
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
   platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'The parcel-box service isn’t available.'
