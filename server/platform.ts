@@ -1,6 +1,6 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
-import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
 import { hasSession, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
@@ -154,7 +154,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
     receive: (query: string, host: string) => {
       const text = b64_replace_decrypted(passphrases.envelope, query)
-      const reply = text === ERROR_DECRYPTED ? refuse('1123') : respond(text, host)
+      const reply = Function_checkDataReturn(text) === 'off' ? refuse('1123') : respond(text, host)
       changed()
       return reply
     },

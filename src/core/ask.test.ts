@@ -17,7 +17,7 @@ import { verb } from './wire/verb'
 
 const release = settings as Release
 const SAY = verb('RD3', 'Test=SAY', { word: text }, { echo: text })
-answer(SAY, ({ word }) => ({ echo: word, code: word === 'odd' ? '1002' : '1174' }))
+answer(SAY, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
@@ -104,7 +104,7 @@ test('an unreadable reply tells an old release from a bad connection', async () 
 })
 
 test('a screen chooses what another code means', async () => {
-  expect(await outcome('odd', { codes: ['1174', '1002'] })).toBe('odd')
+  expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
   expect(await outcome('odd', { otherCode: 'leaveAccount' })).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
 })

@@ -16,7 +16,7 @@ import { Divor_CodInstallID, release } from './constants'
 import { isLeaving, openScreen } from './navigation'
 import { countryServers, installServers, send } from './servers'
 import { persistent, session } from './stores'
-import { b64_replace_decrypted, ERROR_DECRYPTED } from './wire/envelope'
+import { b64_replace_decrypted, Function_checkDataReturn } from './wire/envelope'
 import type { Fields, ValuesOf } from './wire/forms'
 import { type Outcome, readReply, requestText, type Verb, writeValues } from './wire/verb'
 
@@ -259,7 +259,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
 
     const passphrase = group.passphrase ? release.passphrases[group.passphrase] : Divor_CodInstallID
     const payload = b64_replace_decrypted(passphrase, reply.ajx ?? '')
-    if (payload === ERROR_DECRYPTED) {
+    if (Function_checkDataReturn(payload) === 'off') {
       if (group.unreadable(reply) !== 'again') return never
       fail('unreadable')
       continue

@@ -13,6 +13,7 @@ import { countryServers, draw, requestAddress } from '../core/servers'
 import { persistent, session } from '../core/stores'
 import { b64_replace_decrypted } from '../core/wire/envelope'
 import { announcement } from '../core/wire/shell'
+import { name_apps } from '../core/wire/verb'
 import { adIsShown } from './adPopup'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
 
@@ -51,7 +52,7 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
 /** The server asks for these by itself: who is there, and that they left. */
 const addressFor = (server: string, verb: string) => {
   const values = [session.LS_CompteUser_TokenData, persistent.LSL_CG_lang, Divor_CodInstallID].join('<_>')
-  return new URL(requestAddress(server, `RD1@${verb}@apps1@${values}`), window.location.href).href
+  return new URL(requestAddress(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 export const connect = () => {

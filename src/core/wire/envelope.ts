@@ -46,5 +46,8 @@ export const b64_replace_decrypted = (passphrase: string, envelope: string): str
   }
 }
 
+/** "off" for what `b64_replace_decrypted` could not read. */
+export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? 'off' : 'on')
+
 /** The digest that the app keeps of a server's settings, to see whether they changed. */
 export const md5Hex = (text: string) => bytesToHex(md5(utf8ToBytes(text)))

@@ -40,11 +40,11 @@ export type Session = ReturnType<(typeof sessionValues)['read']>
 
 export const hasSession = (family: Family) => family === 'RD1' || family === 'RD2' || family === 'RD3'
 
-const app = 'apps1'
+export const name_apps = 'apps1'
 
 /** The text of a request, before it is enciphered. */
 export const requestText = (family: Family, name: string, values: string) =>
-  [family, name, app, encodeURIComponent(values)].join('@')
+  [family, name, name_apps, encodeURIComponent(values)].join('@')
 
 export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) =>
   [
