@@ -285,6 +285,14 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })
 
+test('an advertised film plays inside the app', async ({ page, context, platform }) => {
+  await page.route(/youtube/, route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
+  const record = '7<_>Fair<_>youtube<_>all<_>9@a-1_b@true<_>vide<_>t'
+  await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
+  await expect(page.getByRole('dialog').frameLocator('iframe').getByText('The film')).toBeVisible()
+  expect(context.pages()).toHaveLength(1)
+})
+
 for (const [what, text, screen] of [
   ['account', 'Checked for public account modifications', 'Compte_UserLogin'],
   ['user', 'Check for user modifications', 'index'],

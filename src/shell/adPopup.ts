@@ -48,9 +48,10 @@ const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => vo
   },
   youtube: ({ option }, part) => {
     const video = encodeURIComponent(option.content)
+    const link = part('pub_txt_2') as HTMLAnchorElement
+    link.href = `https://www.youtube.com/embed/${video}`
     ;(part('pub_txt_1') as HTMLImageElement).src = `https://img.youtube.com/vi/${video}/0.jpg`
-    ;(part('pub_txt_2') as HTMLAnchorElement).href = `https://www.youtube.com/embed/${video}`
-    Function_PUBPOPUPYouTube(option.content)
+    Function_PUBPOPUPYouTube(option.content, link)
   },
 }
 
