@@ -165,7 +165,12 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
   if (!isOwnPhone(world, user, device)) return { code: '1150' }
 
   // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.
-  const session = sessionOn(user, device) ?? { token: randomUUID(), device, link: user.defaultLink }
+  const session = sessionOn(user, device) ?? {
+    token: randomUUID(),
+    device,
+    link: user.defaultLink,
+    heard: world.lastId,
+  }
   if (!user.sessions.includes(session)) user.sessions.push(session)
   if (loggedOut === 'ON') session.link = ''
 

@@ -4,11 +4,12 @@ import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn 
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
 import { hasSession, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
-import type { Account, Link, User, World } from './world'
+import type { Account, Link, Session, User, World } from './world'
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
 export interface Asker {
   user?: User
+  phone?: Session
   account?: Account
   link?: Link
 }
@@ -86,10 +87,10 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
   /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
   const askerOf = (token: string): Asker => {
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(own => own.token === token))
-    const place = user?.sessions.find(own => own.token === token)?.link
-    const link = world.links.find(({ id, open }) => id === place && open)
+    const phone = user?.sessions.find(own => own.token === token)
+    const link = world.links.find(({ id, open }) => id === phone?.link && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
-    return { user, account, link: account && link }
+    return { user, phone, account, link: account && link }
   }
 
   const respond = (text: string, host: string): Record<string, string> | number => {

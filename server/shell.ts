@@ -73,7 +73,6 @@ interface Notification {
   text: string
   target: string
   action: string
-  delivered: boolean
 }
 
 interface Ad {
@@ -168,12 +167,14 @@ export const notifyUser = (
   { from = 'MirVale', title, text, target = 'statubar', action = 'vide' }: Partial<Notification> & { title: string },
 ) => {
   const id = newId(world)
-  world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action, delivered: false })
+  world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
 }
 
 answer(NOTIFICATION, (_, { world, asker }) => {
-  const waiting = world.shell.notifications.filter(({ user, delivered }) => user === asker.user?.id && !delivered)
-  for (const one of waiting) one.delivered = true
+  const { user, phone } = asker
+  const isNew = (id: string) => Number(id) > (phone?.heard ?? 0)
+  const waiting = world.shell.notifications.filter(one => one.user === user?.id && isNew(one.id))
+  if (phone) phone.heard = world.lastId
   return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
 })
 

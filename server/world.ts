@@ -6,11 +6,13 @@ import { seedShell } from './shell'
 import { seedStartup } from './startup'
 
 /** A person on one phone. */
-interface Session {
+export interface Session {
   token: string
   device: string
   /** The account that they work in there. */
   link: string
+  /** The last id when it was told of notifications. */
+  heard: number
 }
 
 export interface User {
@@ -135,7 +137,7 @@ const seedPeople = () => {
 }
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 6
+export const shape = 7
 
 export const seedWorld = () => ({
   shape,

@@ -176,7 +176,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
   if (!account || !link) throw new Error(`The world has no account of the kind ${kind}.`)
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: 'session', device: '*', link: link.id }]
+  user.sessions = [{ token: 'session', device: '*', link: link.id, heard: 0 }]
 
   const before = log.length
   const values = { device: '*', user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }

@@ -2,11 +2,12 @@
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
+import { notifyUser } from '../server/shell'
 import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { announcement, Gistion_Config_home } from '../src/core/wire/shell'
+import { announcement, Gistion_Config_home, NOTIFICATION } from '../src/core/wire/shell'
 import { expect, test } from './app'
-import { query } from './request'
+import { request as ask, query } from './request'
 
 const read = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
 
@@ -29,7 +30,7 @@ test('a long text arrives whole, and a repeated request acts once', async ({ req
   const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
-  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '' }]
+  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
   const replies = []
   for (let attempt = 0; attempt < 2; attempt++) {
     const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
@@ -62,7 +63,7 @@ test('a picture is kept in two sizes, under a name that the sender has no say in
 test('a phone hears at once that something changed, and that its person was closed', async ({ baseURL, platform }) => {
   const { world, release } = platform
   const [user, link] = [world.users[0]!, world.links[3]!]
-  user.sessions = [{ token: 'session', device: 'd', link: link.id }]
+  user.sessions = [{ token: 'session', device: 'd', link: link.id, heard: 0 }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
   const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
@@ -82,4 +83,13 @@ test('a phone hears at once that something changed, and that its person was clos
     expect(await next).toMatchObject(heard)
   }
   socket.close()
+})
+
+test('each phone of a person is told once', async ({ platform }) => {
+  const { world } = platform
+  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '1', heard: world.lastId }))
+  const told = (token: string) => ask(platform, NOTIFICATION, {}, token).notifications
+  notifyUser(world, '1', { title: 'Bonjour' })
+  expect([told('a'), told('b')]).toEqual(Array(2).fill(expect.stringContaining('Bonjour')))
+  expect([told('a'), told('b')]).toEqual(['vide', 'vide'])
 })

@@ -29,7 +29,7 @@ beforeEach(() => {
   sessionStorage.clear()
   opened.mockClear()
   platform = createPlatform(seedWorld(), release)
-  Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '1' }] })
+  Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '1', heard: 0 }] })
   vi.stubGlobal('fetch', async (address: string) => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
