@@ -89,7 +89,9 @@ export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged(
 
 /** A guest asks for an account of their own: the phone starts as a new one. */
 export const Function_GuestCriationNewCompte = (button: string) => {
-  document.getElementById(button)?.classList.add('fifth_hover')
+  const control = document.getElementById(button)
+  if (control?.classList.contains('fifth_hover')) return
+  control?.classList.add('fifth_hover')
   releaseGuest()
   setTimeout(() => {
     persistent.LS_GUEST_MODE = '3'

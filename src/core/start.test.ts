@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
+import { Function_GuestCriationNewCompte } from './changes'
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from './constants'
 import { versionCodeOf } from './device/pageComponent'
 import { Function_InfoCodeActivation } from './installSteps'
@@ -123,6 +124,15 @@ test('resets write defaults over their keys and leave the rest', () => {
     'HomeAplication',
   ])
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
+})
+
+test('a guest who asks for an account twice is still known as one', () => {
+  document.body.innerHTML = '<button id="create"></button>'
+  Function_GuestCriationNewCompte('create')
+  vi.advanceTimersByTime(600)
+  Function_GuestCriationNewCompte('create')
+  vi.advanceTimersByTime(400)
+  expect([persistent.LS_GUEST_MODE, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
 
 test('only the names of our screens open', () => {
