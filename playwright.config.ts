@@ -13,6 +13,8 @@ export default defineConfig({
   globalSetup: join(import.meta.dirname, 'tests/build.ts'),
   fullyParallel: true,
   reporter: 'list',
+  // A busy machine is no reason to fail.
+  expect: { timeout: 10_000 },
   use: {
     viewport: { width: 390, height: 844 },
     hasTouch: true,

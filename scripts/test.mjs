@@ -8,26 +8,30 @@ const reports = mkdtempSync(join(tmpdir(), 'reports-'))
 const functions = join(reports, 'functions.json')
 const screens = join(reports, 'screens.json')
 
-const run = (command, env = {}) => {
-  console.log(`\n> ${command.split(' --reporter')[0]}`)
-  const { status } = spawnSync(command, { shell: true, stdio: 'inherit', env: { ...process.env, ...env } })
-  return status === 0
+/** True when the check found a fault. */
+const finds = (check, options = '') => {
+  console.log(`\n> ${check}`)
+  const env = { ...process.env, PLAYWRIGHT_JSON_OUTPUT_NAME: screens }
+  return spawnSync(`${check} ${options}`, { shell: true, stdio: 'inherit', env }).status !== 0
 }
 
-const results = [
-  run('tsc --noEmit'),
-  run('biome check'),
-  run(`vitest run --reporter=default --reporter=json --outputFile.json="${functions}"`),
-  run('playwright test --reporter=list,json', { PLAYWRIGHT_JSON_OUTPUT_NAME: screens }),
-]
+const faults = [
+  finds('tsc --noEmit') && 'types',
+  finds('biome check') && 'style',
+  finds('vitest run', `--reporter=default --reporter=json --outputFile.json="${functions}"`) && 'functions',
+  finds('playwright test', '--reporter=list,json') && 'screens',
+].filter(Boolean)
+if (faults.length) console.log(`\nNot in order: ${faults.join(', ')}`)
 
 const read = file => JSON.parse(readFileSync(file, 'utf8'))
 try {
-  const { numPassedTests, numFailedTests } = read(functions)
-  const { expected, unexpected, flaky } = read(screens).stats
-  console.log(`\n${numPassedTests + expected + flaky} passed, ${numFailedTests + unexpected} failed`)
+  const { success, numPassedTests, numFailedTests } = read(functions)
+  const { stats, errors } = read(screens)
+  // A file that can't be read, or a build that fails, is no failed test: its tests are missing.
+  if (errors.length || (!success && !numFailedTests)) console.log('\nNot all tests could run.')
+  console.log(`\n${numPassedTests + stats.expected} passed, ${numFailedTests + stats.unexpected} failed`)
 } catch {
   console.log('\nNot all tests could run.')
 }
 rmSync(reports, { recursive: true })
-process.exitCode = results.every(Boolean) ? 0 : 1
+process.exitCode = faults.length ? 1 : 0
