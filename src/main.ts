@@ -6,7 +6,7 @@ import { screenOf } from './core/screenNames'
 import { persistent } from './core/stores'
 import { screens } from './screens'
 
-const name = screenOf(decodeURIComponent(window.location.search.slice(1))) ?? 'index'
+const name = screenOf(window.location.search.slice(1)) ?? 'index'
 // What every screen needs comes along while its own module loads.
 void readDevice()
 void loadTexts(persistent.LSL_CG_lang, 'general')
