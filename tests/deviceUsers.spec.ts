@@ -82,16 +82,24 @@ test('whoever waits for an activation is told so, and shown so in the list', asy
     newState: '0',
   })
   await begin(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await expect(page.getByText('salma@exemple.com')).toBeVisible()
-  await page.getByLabel('password').pressSequentially('123456')
-  await accept(page)
-  await page.getByRole('button', { name: 'Registration' }).click()
-  await expect(page.getByText('awaiting activation')).toBeVisible()
-  await expect(person(page, 'Salma Benali')).toBeHidden()
+  const register = async () => {
+    await page.getByRole('button', { name: 'New user' }).last().click()
+    await expect(page.getByText('salma@exemple.com')).toBeVisible()
+    await page.getByLabel('password').pressSequentially('123456')
+    await accept(page)
+    await page.getByRole('button', { name: 'Registration' }).click()
+    await expect(page.getByText('awaiting activation')).toBeVisible()
+    await expect(person(page, 'Salma Benali')).toBeHidden()
+  }
+  await register()
   await page.clock.fastForward(10_000)
   await expect(person(page, 'Salma Benali')).toBeVisible()
   await expect(page.getByText('awaiting activation')).toBeVisible()
+
+  // The next person in the queue doesn't find the form of the one before.
+  await register()
+  await page.getByRole('button', { name: 'New user' }).click()
+  await expect(person(page, 'Salma Benali')).toBeVisible()
 })
 
 test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, platform }) => {

@@ -32,7 +32,8 @@ type Block = () => unknown
 
 let tab: 'people' | 'new' | 'hidden' = 'people'
 let block: Block = () => nothing
-let form: Block
+/** Missing once it was sent: whoever registers next starts anew. */
+let form: Block | undefined
 let canClose = false
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
@@ -48,7 +49,11 @@ const function_VerificationPIN_Afiche = (person: DeviceUser) => {
   focusOn('input_virificationPIN_pass')
 }
 
-const openRegistration = () => setTimeout(() => show(form, { close: true, of: 'new' }), 400)
+const openRegistration = () => {
+  const unsent = form
+  if (unsent) setTimeout(() => show(unsent, { close: true, of: 'new' }), 400)
+  else reopen(400)
+}
 
 const openHidden = () =>
   setTimeout(() => {
@@ -106,7 +111,14 @@ const function_AutoLoding = async () => {
     return never()
   }
   if (isGuest()) return visit()
-  form = registration({ asked: reply.COMPTEUSERINFOPRINCIPE, contacts: () => tab === 'new', show })
+  form = registration({
+    asked: reply.COMPTEUSERINFOPRINCIPE,
+    contacts: () => tab === 'new',
+    show: message => {
+      form = undefined
+      show(message)
+    },
+  })
   if (nobody.includes(reply.code)) {
     block = form
     return
