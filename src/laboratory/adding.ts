@@ -71,8 +71,10 @@ export const counts = (menu: Menu, mayAdd: boolean) => {
   const entry = (what: What, label: string, count: number) => {
     const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
     if (!mayAdd) return html`<div>${content}</div>`
+    // A product comes next, or a class as long as there is none.
+    const next = (what === 'product') === menu.classes.length > 0
     return html`
-      <button type="button" id=${ids[what].add} ?disabled=${choices(menu, what).length === 0} @click=${() => pick(what)}>
+      <button type="button" id=${ids[what].add} class=${next ? 'next' : ''} ?disabled=${choices(menu, what).length === 0} @click=${() => pick(what)}>
         ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[121]}</span>
       </button>`
   }

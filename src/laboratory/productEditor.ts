@@ -82,7 +82,7 @@ export default screen({
         id: 'id_BTN1_crcl_btn',
         knobId: 'id_BTN1_crcl',
         stateId: 'STATE_Btn_yn_aficheproduit',
-        label: Lang_txt[46],
+        label: html`<strong>${Lang_txt[46]}</strong>`,
         shown: product.shown,
         flip: () => ask(lab_list_ClassProduits_aficheproduits_yn, () => ({ id: product.id })),
         onFlipped: shown => {

@@ -180,7 +180,7 @@ export const codeInput = ({ id, length, onComplete, secret = false, error, label
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
           dir="ltr" aria-label=${label ?? word('code')} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} ${ref(drawn)}>
-        ${Array.from({ length }, () => html`<span aria-hidden="true"></span>`)}
+        ${Array.from({ length }, (_, at) => html`<span class=${at ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}
     </div>`
