@@ -84,7 +84,7 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
   return card(
     row({
       id: `Connectez_${of.link}`,
-      lead: avatar(accountPicture(of.summary?.icon)),
+      lead: avatar('', accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
       text: html`${refused ? Lang_txt_G[refused.text] : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}${of.account}</small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),

@@ -44,8 +44,7 @@ export const signIn = (person: DeviceUser) => {
   function_goto_UserLogin(person.id, 100)
 }
 
-export const portrait = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) =>
-  avatar(picture || name.trim() || noPicture)
+export const portrait = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) => avatar(name, picture)
 
 /** Who can't enter yet, or no more. */
 const closed: Record<string, { text: number; icon: IconName } | undefined> = {

@@ -79,7 +79,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(icon || 'img/webp/avatar_80-81.webp'),
+        lead: avatar(name, icon || 'img/webp/avatar_80-81.webp'),
         title: `${index + 1}. ${name}`,
         text: `${langCC[kind] ?? kind} · ${city}`,
       }),

@@ -43,7 +43,7 @@ const generalMenu = () => {
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" aria-label="${word('home')}, ${name}"
         @click=${pressed(goHome)}>
-        <span class="shell_home">${avatar(picture && picture !== 'vide' ? picture : name)} ${icon('home', 14)}</span>
+        <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
         <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
       </button>
       <span id="txt_1"></span>

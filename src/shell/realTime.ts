@@ -35,8 +35,8 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
     return Function_console(5, `ajxER : ${b64_replace_decrypted(release.passphrases.error, ajxER)}`)
   }
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
-  Function_console(5, `dataa : ${text}`)
   const news = announcement.read(text)
+  Function_console(5, `dataa : ${news.state}`)
   if (news.state === 'off') return Function_TokenVariableUSER_ISCHANGE('z')
   if (news.state !== 'on') return
   const changed = tokens.find(([field, key]) => news[field] !== persistent[key])

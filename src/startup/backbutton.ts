@@ -15,7 +15,7 @@ const profile = () => {
   const person = persistent.LS_CompteUser_ID_PROFILE_perinomname
   return card(
     html`
-      <span id="profile_imgavatar">${avatar(picture && picture !== 'vide' ? picture : person)}</span>
+      <span id="profile_imgavatar">${avatar(person, picture)}</span>
       <h2 id="profile_perinomname">${person}</h2>
       <p id="profile_datelogin">${persistent.LS_CompteUser_ID_PROFILE_datelogin}</p>
       <p><strong id="profile_Comptegeneral_name">${name}</strong></p>

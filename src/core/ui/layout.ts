@@ -125,17 +125,18 @@ const initials = (name: string) => {
   return short.toUpperCase()
 }
 
-/** A person's or a house's picture, or the letters of the name on a colour that stays the name's own. */
-export const avatar = (nameOrUrl: string, tone?: Tone) => {
-  if (isPicture(nameOrUrl)) {
+/** A person's or a house's picture; without one, the letters of the name on a colour that stays the name's own. */
+export const avatar = (name: string, picture = '', tone?: Tone) => {
+  const shown = picture === 'vide' ? '' : picture
+  if (shown || !name.trim()) {
     const missing = ({ target }: Event) => {
       const image = target as HTMLImageElement
       if (!image.src.endsWith(noPicture)) image.src = noPicture
     }
-    return html`<img class="avatar" src=${nameOrUrl} alt="" @error=${missing}>`
+    return html`<img class="avatar" src=${shown || noPicture} alt="" @error=${missing}>`
   }
-  const own = [...nameOrUrl].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
-  return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(nameOrUrl)}</span>`
+  const own = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
+  return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(name)}</span>`
 }
 
 const noPicture: Picture = 'img/webp/avatar_80-81.webp'
