@@ -43,12 +43,14 @@ const print = (text: string) => console.log(`  ${text}`)
 
 /** Lets whoever looks at the terminal type what a real platform's staff would do. */
 const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
-  createInterface({ input: process.stdin }).on('line', line => {
+  const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [word = '', ...rest] = line.trim().split(/\s+/)
     if (!word) return
     print(commands.run(platform, word, rest))
     platform.changed()
   })
+  // A server that starts again listens by itself.
+  server.httpServer?.on('close', () => terminal.removeAllListeners())
   const { printUrls } = server
   server.printUrls = () => {
     printUrls()
