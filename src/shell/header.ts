@@ -41,8 +41,8 @@ const generalMenu = () => {
   const { name, kind, icon: picture } = currentAccount()
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" aria-label="${word('home')}, ${name}"
-        @click=${pressed(goHome)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${pressed(goHome)}>
+        <span class="unseen">${word('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
         <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
       </button>

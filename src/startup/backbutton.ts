@@ -40,10 +40,10 @@ export default screen({
     const signedIn = user !== '' && user !== 'vide'
     return html`
       ${pageHead(Lang_txt_G[89], { id: 'txt_1' })}
-      <main class="quick_menu">
+      <div class="quick_menu">
         ${signedIn ? profile() : nothing}
         ${button(Lang_txt_G[125], pressed(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
         ${signedIn ? logOut() : nothing}
-      </main>`
+      </div>`
   },
 })

@@ -16,10 +16,10 @@ interface Status {
 }
 
 export const statusPage = ({ title, picture, message, lines, more, short = false }: Status) => html`
-  <main class="status ${short ? 'with_more' : ''}">
+  <div class="status ${short ? 'with_more' : ''}">
     <p id="txt_1" class="status_title">${title}</p>
     <img src=${picture} alt="" width="160" height="160">
     <h1 id="txt_2">${message}</h1>
     ${lines.map((line, at) => html`<p id="txt_${at + 3}">${line}</p>`)}
     ${more ?? nothing}
-  </main>`
+  </div>`

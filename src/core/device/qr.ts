@@ -14,6 +14,7 @@ export const scanQR = async (found: (text: string) => void) => {
   const { QRCanvas, frameLoop, rearCamera } = await import('qr/dom.js')
   const player = document.createElement('video')
   player.className = 'scanner'
+  player.ariaHidden = 'true'
   player.playsInline = true
   player.muted = true
   document.body.prepend(player)

@@ -21,7 +21,7 @@ export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: 
     ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
     ${lead}
     <div class="page_head_text">
-      <h1 id=${id ?? nothing}>${title}</h1>
+      <h1 id=${id ?? nothing} ?hidden=${!title}>${title}</h1>
       ${subtitle && html`<p>${subtitle}</p>`}
     </div>
     ${actions && html`<div class="page_head_actions">${actions}</div>`}

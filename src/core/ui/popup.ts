@@ -6,7 +6,7 @@ const picture = (name: string, id?: string, hidden = false) =>
   html`<img src="img/webp/${name}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
 
 const message = (id: string, bar: unknown, pictures: unknown) => html`
-  <div id=${id} class="popup" role="alertdialog" aria-modal="true" aria-describedby="tmp_txt_1">
+  <div id=${id} class="popup" role="alertdialog" aria-modal="true" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       ${bar}
       <div class="popup_body">${pictures}<p id="tmp_txt_1"></p></div>
