@@ -36,6 +36,8 @@ export default defineConfig(({ command, mode }) => ({
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
+    // One sheet for all screens: the first one brings it, and none waits for its own.
+    cssCodeSplit: false,
     rolldownOptions: { checks: { pluginTimings: false } },
   },
   test: { include: ['{src,server}/**/*.test.ts'] },
