@@ -43,6 +43,9 @@ const show = (next: Block, { close = false, of = tab } = {}) => {
   draw()
 }
 
+/** A phone that nobody uses yet opens the registration by itself. */
+const registers = () => tab === 'new' || block === form
+
 const function_VerificationPIN_Afiche = (person: DeviceUser) => {
   if (!person.pin) return signIn(person)
   show(pinBox(person), { close: true })
@@ -192,10 +195,10 @@ export default screen({
           id: 'idgoto_p1',
           textId: 'txt_m1',
           label: Lang_txt_G[160],
-          active: tab === 'people',
+          active: tab === 'people' && !registers(),
           onTap: () => reopen(400),
         },
-        { id: 'idgoto_p2', icon: 'user-plus', name: Lang_txt_G[70], active: tab === 'new', onTap: openRegistration },
+        { id: 'idgoto_p2', icon: 'user-plus', name: Lang_txt_G[70], active: registers(), onTap: openRegistration },
         {
           id: 'idgoto_p3',
           icon: 'eye-off',
