@@ -2,8 +2,9 @@
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { scanQR } from './device/qr'
+import { Lang_txt_G } from './langjs'
 import { draw, type Screen, screen } from './screen'
-import type { Picture } from './ui'
+import { iconButton, type Picture } from './ui'
 
 interface Scan {
   /** Puts another picture into the frame's place. */
@@ -31,14 +32,21 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
     stop: () => stop(),
   }
 
+  const leave = () => {
+    stop()
+    backKey()
+  }
+
   return screen({
     ...of,
     window: 'whole',
-    backKey: () => {
-      stop()
-      backKey()
-    },
-    view: () => html`<div class="qr_scanner"><img src=${frame} alt="" width="360" height="240"></div>`,
+    backKey: leave,
+    // Not every phone has a back key.
+    view: () => html`
+      <div class="qr_scanner">
+        ${iconButton('back', Lang_txt_G[125], leave)}
+        <img src=${frame} alt="" width="360" height="240">
+      </div>`,
     load: async () => {
       try {
         stop = await scanQR(text => {
