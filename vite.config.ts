@@ -36,7 +36,8 @@ export default defineConfig(({ command, mode }) => ({
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
-    // One sheet for all screens: the first one brings it, and none waits for its own.
+    // One sheet for all screens: the first one brings it, and none waits for its own. So a rule of one screen has to
+    // name what is that screen's alone.
     cssCodeSplit: false,
     rolldownOptions: { checks: { pluginTimings: false } },
   },

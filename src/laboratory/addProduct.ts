@@ -65,6 +65,7 @@ const productCard = (product: Offered, index: number) =>
         },
       ),
     }),
+    { class: 'offered' },
   )
 
 export default screen({
