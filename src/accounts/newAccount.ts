@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { ask } from '../core/ask'
 import { Logout_compte } from '../core/changes'
 import { function_deviceinfox } from '../core/device/info'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
@@ -98,7 +98,7 @@ export const function_chowconfig1 = (): Group[] => {
   return groups.some(group => group.kinds.length) ? groups : []
 }
 
-const legalFormLabels: Record<string, string> = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
+const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 export const newAccount = (groups: Group[], create: (account: New) => void) => {
@@ -164,7 +164,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void) => {
     ${detail('idselecttele2', 'tele2', Lang_txt_G[159])}
     ${select({
       id: 'idselectformes_juridiques',
-      label: legalFormLabels[persistent.LSL_CG_lang] ?? legalFormLabels.fr,
+      label: ownWords(legalFormLabels),
       options: legalForms,
       hidden: asked.formesjuridiques !== '2',
       onChange: chosen => {

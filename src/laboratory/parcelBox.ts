@@ -1,14 +1,12 @@
 // The parcel box is a service of its own, which this app doesn't have. Its screens say so.
 import { html } from 'lit-html'
-import { Divor_lang } from '../core/constants'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
-import { persistent } from '../core/stores'
 import { emptyState, pageHead } from '../core/ui'
 import { planStrip } from './planStrip'
 
-const texts: Record<string, string> = {
+const texts = {
   fr: 'Le service de boîte à colis n’est pas disponible.',
   ar: 'خدمة صندوق الطرود غير متوفرة.',
   en: 'The parcel-box service isn’t available.',
@@ -19,5 +17,5 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   view: () => html`
-    ${planStrip()} ${pageHead(Lang_txt[389])} ${emptyState(texts[persistent.LSL_CG_lang] ?? texts[Divor_lang])}`,
+    ${planStrip()} ${pageHead(Lang_txt[389])} ${emptyState(ownWords(texts))}`,
 })

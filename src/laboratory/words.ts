@@ -1,23 +1,18 @@
 // Words and pictures that several of the laboratory's screens show.
-import { Divor_lang } from '../core/constants'
-import { Lang_txt } from '../core/langjs'
-import { persistent } from '../core/stores'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { art, dot } from '../core/ui'
 
 /** How dentists see prices. */
 export const priceModes = (): Record<string, string> => ({ 0: Lang_txt[435], 1: Lang_txt[436], 2: Lang_txt[437] })
 
-const visibility: Record<string, [shown: string, hidden: string]> = {
-  fr: ['Affiché', 'Masqué'],
-  ar: ['معروض', 'مخفي'],
-  en: ['Shown', 'Hidden'],
+const visibility = {
+  fr: { shown: 'Affiché', hidden: 'Masqué' },
+  ar: { shown: 'معروض', hidden: 'مخفي' },
+  en: { shown: 'Shown', hidden: 'Hidden' },
 }
 
 /** Tells whether dentists see something, to whom may not change it here. */
-export const displayMark = (shown: boolean) => {
-  const [yes, no] = visibility[persistent.LSL_CG_lang] ?? visibility[Divor_lang] ?? ['', '']
-  return dot(shown, shown ? yes : no)
-}
+export const displayMark = (shown: boolean) => dot(shown, ownWords(visibility)[shown ? 'shown' : 'hidden'])
 
 const pictured = [
   'CERAMO-CERAMIQUE',

@@ -2,7 +2,8 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccount, isGuest, kindLabel } from '../core/account'
-import { Divor_lang, Site } from '../core/constants'
+import { Site } from '../core/constants'
+import { ownWords } from '../core/langjs'
 import { openNamed, openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
@@ -29,8 +30,7 @@ const words = {
   en: { home: 'Home', guide: 'Guide', settings: 'Settings', accounts: 'Accounts', ads: 'Ads', online: 'Online' },
 }
 
-const word = (name: keyof typeof words.fr) =>
-  (words[(persistent.LSL_CG_lang || Divor_lang) as keyof typeof words] ?? words.fr)[name]
+const word = (name: keyof typeof words.fr) => ownWords(words)[name]
 
 const inContent = { in: 'content', after: 400 } as const
 const goHome = () => openScreen(accountStart().start, inContent)

@@ -1,5 +1,6 @@
 // The texts in the person's language, loaded anew by every screen.
 import { Divor_lang } from '../constants'
+import { persistent } from '../stores'
 
 /** As many texts as stated: an index beyond them does not compile. */
 export type Texts<Length extends number, List extends string[] = []> = List['length'] extends Length
@@ -35,9 +36,14 @@ export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].
 export const Function_Lang_List = (code: string) => find(languages, code) ?? Divor_lang
 
 /** A language without a pack reads French. */
+const inLanguage = <T>(words: Record<keyof typeof packs, T>, code: string) => find(words, code) ?? words[Divor_lang]
+
+/** The person's own among the few words that the tables lack. */
+export const ownWords = <T>(words: Record<keyof typeof packs, T>) => inLanguage(words, persistent.LSL_CG_lang)
+
 export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return
-  const pack = find(packs, code) ?? packs[Divor_lang]
+  const pack = inLanguage(packs, code)
   const [general, feature] = await Promise.all([pack.general(), tables === 'both' ? pack.feature() : undefined])
   ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry, codeErrors } = general)
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G

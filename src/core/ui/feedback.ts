@@ -43,7 +43,8 @@ const still = (
     ${more}
   </div>`
 
-export const emptyState = (text: unknown, picture: Picture = 'img/webp/Nothing_360-380.png') => still(picture, text)
+export const emptyState = (text: unknown, picture: Picture = 'img/webp/Nothing_360-380.png', more?: unknown) =>
+  still(picture, text, more)
 
 export const failedState = (text: unknown, retry?: () => void) =>
   still(

@@ -1,6 +1,5 @@
 // What controls say to someone who can't see them, and the one button that no screen words itself.
-import { Divor_lang } from '../constants'
-import { persistent } from '../stores'
+import { ownWords } from '../langjs'
 
 const words = {
   fr: {
@@ -38,7 +37,4 @@ const words = {
   },
 }
 
-export const word = (name: keyof typeof words.fr) => {
-  const language = (persistent.LSL_CG_lang || Divor_lang) as keyof typeof words
-  return (words[language] ?? words.fr)[name]
-}
+export const word = (name: keyof typeof words.fr) => ownWords(words)[name]
