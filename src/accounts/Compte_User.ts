@@ -6,7 +6,7 @@ import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
 import { Logout_user } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
-import { openNamed, openScreen, reopen } from '../core/navigation'
+import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/resets'
 import { type Check, draw, screen } from '../core/screen'
 import { screenOf } from '../core/screenNames'
@@ -80,16 +80,13 @@ const list = () => html`
 
 // ---- Who is found ----
 
-/** The loading overlay stays until the next screen opens. */
-const never = () => new Promise<never>(() => {})
-
 const visit = () => {
   const { automatic, account } = guestRecord.read(persistent.LS_GUEST)
   const { user: id, state: ActiveCompte, pin } = account
   const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[169], ActiveCompte, pin }
   if (ActiveCompte === '1' && automatic) {
     signIn(visitor)
-    return never()
+    return untilNextScreen()
   }
   people = [{ person: visitor }]
   block = list
@@ -111,7 +108,7 @@ const function_AutoLoding = async () => {
   })
   if (reply.BlackListIMIE !== 'n') {
     openScreen('PageEvents_BlackListIMIE', { after: 100 })
-    return never()
+    return untilNextScreen()
   }
   if (isGuest()) return visit()
   form = registration({

@@ -8,7 +8,7 @@ import { Logout_compte, Logout_user } from '../core/changes'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
 import { screenOf } from '../core/screenNames'
@@ -24,7 +24,7 @@ import {
 } from '../core/wire/accounts'
 import type { Outcome } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
-import { accountMessage, keepAccount, never, openHome } from './generalAccount'
+import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, newAccount } from './newAccount'
 import { patientCode } from './patientCode'
 
@@ -135,7 +135,7 @@ const function_AutoLoding = async (silent = false) => {
     },
   )
   asking = false
-  if (decided) return never()
+  if (decided) return untilNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)

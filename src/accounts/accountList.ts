@@ -6,13 +6,13 @@ import { Logout_user } from '../core/changes'
 import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { reopen } from '../core/navigation'
+import { reopen, untilNextScreen } from '../core/navigation'
 import { persistent, session } from '../core/stores'
 import { avatar, card, icon, pressed, row } from '../core/ui'
 import { accountSummary } from '../core/wire/accountSummary'
 import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { raw, record } from '../core/wire/forms'
-import { accountMessage, accountPicture, keepAccount, never, openHome } from './generalAccount'
+import { accountMessage, accountPicture, keepAccount, openHome } from './generalAccount'
 
 const pick = record('<@>', {
   account: raw,
@@ -45,7 +45,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   const chosen = session.LS_CompteUser_TEMPcompteGeneral
   if (!chosen) {
     setTimeout(Logout_user, 100, 'a')
-    return never()
+    return untilNextScreen()
   }
   const { token, ...entered } = pick.read(chosen)
   const { account, role, link } = entered

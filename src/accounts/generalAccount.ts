@@ -2,13 +2,10 @@
 import { html, nothing } from 'lit-html'
 import './generalAccounts.css'
 import { Lang_txt_G } from '../core/langjs'
-import { openScreen } from '../core/navigation'
+import { openScreen, untilNextScreen } from '../core/navigation'
 import { persistent } from '../core/stores'
 import { accountSummary } from '../core/wire/accountSummary'
 import { accountLink } from '../core/wire/accounts'
-
-/** The loading overlay stays until the next screen opens. */
-export const never = () => new Promise<never>(() => {})
 
 interface Entered {
   account: string
@@ -34,7 +31,7 @@ export const openHome = () => {
   // A shell that is on record belongs to the account before.
   persistent.LS_PageGo_Home = ''
   openScreen('Home', { after: 500 })
-  return never()
+  return untilNextScreen()
 }
 
 /** The picture of an account that has none of its own. */

@@ -48,6 +48,9 @@ export const openNamed = (name: string, options?: Options) => {
   return screen !== undefined
 }
 
+/** For a request that ends in another screen: whoever waits for it, like the loading overlay, waits until that opens. */
+export const untilNextScreen = () => new Promise<never>(() => {})
+
 /** Loads the calling screen anew. */
 export const reopen = (after?: number) => {
   const reload = () => {

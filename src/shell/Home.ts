@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
 import { testhomeconfigiration_consolelog } from '../core/constants'
-import { openScreen } from '../core/navigation'
+import { openScreen, untilNextScreen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
 import { Gistion_Config_home } from '../core/wire/shell'
@@ -72,6 +72,6 @@ export default screen({
   load: () => {
     if (developing) setTimeout(fetchHome, 5000)
     else void fetchHome()
-    return new Promise(() => {})
+    return untilNextScreen()
   },
 })

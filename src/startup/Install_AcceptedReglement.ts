@@ -3,7 +3,7 @@
 import { countryRecord } from '../core/account'
 import { ask } from '../core/ask'
 import { Function_InfoCodeActivation } from '../core/installSteps'
-import { openScreen } from '../core/navigation'
+import { openScreen, untilNextScreen } from '../core/navigation'
 import { installStep, screen } from '../core/screen'
 import { storedList } from '../core/servers'
 import { persistent, session } from '../core/stores'
@@ -42,8 +42,7 @@ const function_AutoLoding = async () => {
   persistent.LS_UrlSERVER_socketio = storedList(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
-  // The loading overlay stays until the next screen opens.
-  return new Promise(() => {})
+  return untilNextScreen()
 }
 
 export default screen({

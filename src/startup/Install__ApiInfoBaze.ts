@@ -8,7 +8,7 @@ import { function_deviceinfox } from '../core/device/info'
 import { fonction_ProtictionPageTime } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { consent, consented } from '../core/legal'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw, installStep, screen } from '../core/screen'
 import type { ScreenName } from '../core/screenNames'
 import { persistent } from '../core/stores'
@@ -41,10 +41,9 @@ let part: 'guest or account' | 'account' = 'account'
 let heading = ''
 let complete = false
 
-/** The loading overlay stays until the next screen opens. */
 const leave = (screen: ScreenName, after = 100) => {
   openScreen(screen, { after })
-  return new Promise<never>(() => {})
+  return untilNextScreen()
 }
 
 const goOn = (screen: ScreenName, after?: number) => {

@@ -1,7 +1,7 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { Logout_compte, Logout_user } from '../core/changes'
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, openScreen } from '../core/navigation'
+import { openNamed, openScreen, untilNextScreen } from '../core/navigation'
 import {
   divor_localStorage_Temp,
   vide_localStorage_ConfigGeneral,
@@ -69,6 +69,6 @@ export default screen({
       session.indexNOTIFICATION = `${target}<@>${action}`
     })
     routes[Chek_localStorage()]()
-    return new Promise(() => {})
+    return untilNextScreen()
   },
 })
