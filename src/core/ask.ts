@@ -1,15 +1,7 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is tested in a fixed
 // order, and after five failures a fall-back takes over.
 import { onBackKeyDown3 } from './backKeys'
-import {
-  Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
-  Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
-  Function_TokenVariableGENERAL_ISCHANGE,
-  Function_TokenVariableUSER_ISCHANGE,
-  Logout_compte,
-  Logout_user,
-  type WindowMode,
-} from './changes'
+import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
 import { Divor_CodInstallID, release } from './constants'
@@ -27,28 +19,8 @@ export const caller: { mode: WindowMode; section: Section } = { mode: 'n', secti
 
 // ---- The change tokens ----
 
-const appWide = {
-  member: 'TVG',
-  key: 'LS_CompteUser_TokenVariableGENERAL',
-  changed: Function_TokenVariableGENERAL_ISCHANGE,
-} as const
-const user = {
-  member: 'TVU',
-  key: 'LS_CompteUser_TokenVariableUSER',
-  changed: Function_TokenVariableUSER_ISCHANGE,
-} as const
-const account = {
-  member: 'TVC',
-  key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-  changed: Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
-} as const
-const link = {
-  member: 'TVCU',
-  key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-  changed: Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
-} as const
-
-type Token = typeof appWide | typeof user | typeof account | typeof link
+const { appWide, user, account, link } = changeTokens
+type Token = (typeof changeTokens)[keyof typeof changeTokens]
 /** Gives the token that the reply no longer agrees with. */
 type TokenRule = (reply: Reply) => Token | undefined
 
@@ -251,9 +223,9 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       continue
     }
 
-    const changed = tokenRules[group.tokens](reply)
-    if (changed) {
-      changed.changed(caller.mode)
+    const token = tokenRules[group.tokens](reply)
+    if (token) {
+      token.changed(caller.mode)
       return never
     }
 

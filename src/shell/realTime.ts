@@ -1,12 +1,7 @@
 // While the shell is open, the server tells at once when something changed or is new.
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
-import {
-  Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
-  Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
-  Function_TokenVariableGENERAL_ISCHANGE,
-  Function_TokenVariableUSER_ISCHANGE,
-} from '../core/changes'
+import { changeTokens } from '../core/changes'
 import { Function_console } from '../core/console'
 import { Divor_CodInstallID, release } from '../core/constants'
 import { countryServers, draw, requestAddress } from '../core/servers'
@@ -22,12 +17,7 @@ interface Message {
   ajxER?: string
 }
 
-const tokens = [
-  ['TVCU', 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE],
-  ['TVC', 'LS_CompteUser_TokenVariableCOPMTEGENERAL', Function_TokenVariableCOPMTEGENERAL_ISCHANGE],
-  ['TVU', 'LS_CompteUser_TokenVariableUSER', Function_TokenVariableUSER_ISCHANGE],
-  ['TVG', 'LS_CompteUser_TokenVariableGENERAL', Function_TokenVariableGENERAL_ISCHANGE],
-] as const
+const { appWide, user, account, link } = changeTokens
 
 /** One message starts one thing at most; the next message brings what is left. */
 const receive = ({ ajx = '', ajxER = '' }: Message) => {
@@ -37,10 +27,10 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
   const news = announcement.read(text)
   Function_console(5, `dataa : ${news.state}`)
-  if (news.state === 'off') return Function_TokenVariableUSER_ISCHANGE('z')
+  if (news.state === 'off') return user.changed('z')
   if (news.state !== 'on') return
-  const changed = tokens.find(([field, key]) => news[field] !== persistent[key])
-  if (changed) return changed[2]('z')
+  const token = [link, account, user, appWide].find(({ member, key }) => news[member] !== persistent[key])
+  if (token) return token.changed('z')
 
   if (adIsShown() || isGuest()) return
   if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
