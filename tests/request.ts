@@ -2,7 +2,7 @@
 import type { Platform } from '../server/platform'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Fields, ValuesOf } from '../src/core/wire/forms'
-import { type Outcome, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
+import { type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
 
 /** What stands behind "Apps.php?". */
 export const query = <V extends Fields>({ release }: Platform, verb: Verb<V>, values: ValuesOf<V>, token = '') => {
@@ -16,7 +16,7 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   token?: string,
-): Outcome<R, P> => {
+): Reply<R, P> => {
   const reply = platform.receive(query(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
   return readReply(

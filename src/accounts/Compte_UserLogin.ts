@@ -22,13 +22,13 @@ import {
   configurationParts,
   moreOptions,
 } from '../core/wire/accounts'
-import type { Outcome } from '../core/wire/verb'
+import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, newAccount } from './newAccount'
 import { patientCode } from './patientCode'
 
-type SignIn = Outcome<typeof CompteUser_Login.reply, typeof CompteUser_Login.plain>
+type SignIn = ReplyOf<typeof CompteUser_Login>
 
 let accounts: AccountRow[] = []
 /** What the person can do besides entering one of these accounts. */

@@ -15,7 +15,7 @@ import {
   CompteUser_NewCOPMTEGENERAL,
   moreOptions,
 } from '../core/wire/accounts'
-import { typed } from '../core/wire/forms'
+import { typed, type Value } from '../core/wire/forms'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 
 interface New {
@@ -75,7 +75,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
 
 // ---- The form ----
 
-type Kind = ReturnType<typeof accountKinds.read>[number]
+type Kind = Value<typeof accountKinds>[number]
 
 interface Group {
   label: string

@@ -10,9 +10,10 @@ import { countryServers, installServers, send } from './servers'
 import { persistent, session } from './stores'
 import { b64_replace_decrypted, Function_checkDataReturn } from './wire/envelope'
 import type { Fields, ValuesOf } from './wire/forms'
-import { type Outcome, readReply, requestText, type Verb, writeValues } from './wire/verb'
+import { type Reply, readReply, requestText, type Verb, writeValues } from './wire/verb'
 
-type Reply = Record<string, string>
+/** A reply as it arrives. */
+type Members = Record<string, string>
 
 /** Where the calling screen runs, and where it logs. The screen's start sets both. */
 export const caller: { mode: WindowMode; section: Section } = { mode: 'n', section: 5 }
@@ -22,7 +23,7 @@ export const caller: { mode: WindowMode; section: Section } = { mode: 'n', secti
 const { appWide, user, account, link } = changeTokens
 type Token = (typeof changeTokens)[keyof typeof changeTokens]
 /** Gives the token that the reply no longer agrees with. */
-type TokenRule = (reply: Reply) => Token | undefined
+type TokenRule = (reply: Members) => Token | undefined
 
 const same =
   (...tokens: Token[]): TokenRule =>
@@ -42,25 +43,25 @@ const tokenRules = {
   help: same(appWide),
   signIn: same(appWide, user),
   /** The first sign-in on a phone takes the device user's token from the reply. */
-  firstSignIn: (reply: Reply) => {
+  firstSignIn: (reply: Members) => {
     if (!persistent[user.key] && !same(appWide)(reply)) persistent[user.key] = reply.TVU ?? ''
     return same(appWide, user)(reply)
   },
   install: installed,
   /** The install data announces the token. */
-  announcing: (reply: Reply) => {
+  announcing: (reply: Members) => {
     const stored = persistent[appWide.key]
     if (stored === 'isvide' || (stored === '' && persistent[candidate] === '')) persistent[candidate] = reply.TVG ?? ''
     return installed(reply)
   },
   /** The list of device users takes it over for good. */
-  adopting: (reply: Reply) => {
+  adopting: (reply: Members) => {
     const refused = installed(reply)
     if (!refused) persistent[appWide.key] = reply.TVG ?? ''
     return refused
   },
   /** Behind that list a missing token is a changed one. */
-  adopted: (reply: Reply) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
+  adopted: (reply: Members) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
 } satisfies Record<string, TokenRule>
 
 // ---- What follows when a request does not succeed ----
@@ -97,31 +98,26 @@ interface Group {
   servers: 'install' | 'country'
   tokens: keyof typeof tokenRules
   passphrase?: 'appointment' | 'update'
-  /** 'again' counts as a failed attempt. */
-  unreadable: (reply: Reply) => unknown | 'again'
+  /** What follows a payload that can't be read; 'again' counts as a failed attempt. */
+  unreadable: (reply: Members) => unknown
   fallBack: FallBack
   /** The fall-back when it was a reply code that failed the last attempt. */
   codeFallBack?: FallBack
 }
 
-const readable = () => Function_DECRYPTED(caller.mode)
-const signIn: Group = { servers: 'country', tokens: 'signIn', unreadable: readable, fallBack: 'countryAsWindow' }
+const unreadable = () => Function_DECRYPTED(caller.mode)
+const signIn: Group = { servers: 'country', tokens: 'signIn', unreadable, fallBack: 'countryAsWindow' }
 const verification: Group = { ...signIn, tokens: 'install' }
-const help: Group = { servers: 'install', tokens: 'help', unreadable: readable, fallBack: 'country' }
+const help: Group = { servers: 'install', tokens: 'help', unreadable, fallBack: 'country' }
 const background: Group = { servers: 'country', tokens: 'none', unreadable: () => {}, fallBack: 'silence' }
-const sessionGroup: Group = { servers: 'country', tokens: 'session', unreadable: readable, fallBack: 'country' }
+const sessionGroup: Group = { servers: 'country', tokens: 'session', unreadable, fallBack: 'country' }
 
 const families: Record<Verb['family'], Group> = {
   RD: signIn,
   RD1: sessionGroup,
   RD2: sessionGroup,
   RD3: sessionGroup,
-  RDcom: {
-    ...signIn,
-    tokens: 'none',
-    passphrase: 'appointment',
-    codeFallBack: 'shell',
-  },
+  RDcom: { ...signIn, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shell' },
 }
 
 const groups = new Map<string, Group>([
@@ -186,18 +182,18 @@ const attempts = 5
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: () => ValuesOf<V>,
-  options: AskOptions<Outcome<R, P>> = {},
-): Promise<Outcome<R, P>> => {
+  options: AskOptions<Reply<R, P>> = {},
+): Promise<Reply<R, P>> => {
   const group = groups.get(verb.name) ?? families[verb.family]
   const { codes = ['1174'], otherCode = 'again', logged = true } = options
   const never = new Promise<never>(() => {})
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
-  let fallBack = options.fallBack ?? group.fallBack
+  let fallBack = group.fallBack
 
   for (let attempt = 0; attempt < attempts; attempt++) {
     const fail = (reason: string) => log(`${reason} (${attempt})`)
     if (isLeaving() || options.before?.() === false) return never
-    fallBack = options.fallBack ?? group.fallBack
+    fallBack = group.fallBack
 
     const own = {
       token: session.LS_CompteUser_TokenData,
@@ -205,7 +201,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       install: Divor_CodInstallID,
     }
     const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
-    let reply: Reply | null
+    let reply: Members | null
     try {
       reply = await send(group.servers === 'install' ? installServers() : countryServers(), text)
     } catch (reason) {
@@ -241,19 +237,19 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       fail('no data')
       continue
     }
-    const outcome = readReply(verb, fields, reply)
-    log(logged ? `code ${outcome.code || 'none'}` : 'answered')
-    const expected = typeof codes === 'function' ? codes(outcome) : codes === 'any' || codes.includes(outcome.code)
-    if (!verb.coded || expected) return outcome
+    const answer = readReply(verb, fields, reply)
+    log(logged ? `code ${answer.code || 'none'}` : 'answered')
+    const expected = typeof codes === 'function' ? codes(answer) : codes === 'any' || codes.includes(answer.code)
+    if (!verb.coded || expected) return answer
 
     const reaction = otherCodes[otherCode]
     if (reaction) {
       reaction()
       return never
     }
-    fail(`code ${outcome.code}`)
-    fallBack = options.fallBack ?? group.codeFallBack ?? group.fallBack
+    fail(`code ${answer.code}`)
+    fallBack = group.codeFallBack ?? group.fallBack
   }
-  fallBacks[fallBack]()
+  fallBacks[options.fallBack ?? fallBack]()
   return never
 }

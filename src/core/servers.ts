@@ -11,14 +11,15 @@ export const countryServers = () =>
 
 export const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
 
-export const draw = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
+/** Requests are spread over the servers by chance. */
+export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestAddress = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
 
 /** The members of the reply; fails when the server doesn't answer in JSON. */
 export const send = async (servers: readonly string[], text: string) => {
-  const reply = await fetch(requestAddress(draw(servers), text))
+  const reply = await fetch(requestAddress(oneOf(servers), text))
   if (!reply.ok) throw new Error(`${reply.status}`)
   return (await reply.json()) as Record<string, string> | null
 }

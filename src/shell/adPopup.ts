@@ -6,10 +6,11 @@ import { Lang_txt_G } from '../core/langjs'
 import { openNamed, reopen } from '../core/navigation'
 import { persistent } from '../core/stores'
 import { fonction_AficheMsgPopUP } from '../core/ui'
+import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { keepHandOver } from './localNotifications'
 
-type Ad = ReturnType<typeof popupRecord.read>
+type Ad = Value<typeof popupRecord>
 
 export const adIsShown = () => !['', 'n'].includes(persistent.PUBPOPUP_isrun)
 

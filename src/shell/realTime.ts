@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { changeTokens } from '../core/changes'
 import { Function_console } from '../core/console'
 import { Divor_CodInstallID, release } from '../core/constants'
-import { countryServers, draw, requestAddress } from '../core/servers'
+import { countryServers, oneOf, requestAddress } from '../core/servers'
 import { persistent, session } from '../core/stores'
 import { b64_replace_decrypted } from '../core/wire/envelope'
 import { announcement } from '../core/wire/shell'
@@ -46,8 +46,8 @@ const addressFor = (server: string, verb: string) => {
 }
 
 export const connect = () => {
-  const server = draw(countryServers())
-  const host = draw(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'))
+  const server = oneOf(countryServers())
+  const host = oneOf(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'))
   const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])
   const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 

@@ -2,13 +2,12 @@ import { Function_InfoCodeActivation } from '../core/installSteps'
 import { openScreen } from '../core/navigation'
 import type { Check } from '../core/screen'
 import { persistent } from '../core/stores'
+import type { Value } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
-
-type Settings = ReturnType<(typeof verificationSettings)['read']>
 
 /** Lets a step pass when the phone went through it under the same settings before. */
 export const asked =
-  (...settings: (keyof Settings)[]): Check =>
+  (...settings: (keyof Value<typeof verificationSettings>)[]): Check =>
   () => {
     const committed = persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt
     const before = verificationSettings.read(committed)

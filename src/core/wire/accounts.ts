@@ -1,6 +1,6 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 import { accountSummary } from './accountSummary'
-import { type Form, list, maybe, optional, raw, record, text } from './forms'
+import { type Form, list, maybe, optional, raw, record, text, type Value } from './forms'
 import { verb } from './verb'
 
 /** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
@@ -10,7 +10,7 @@ const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken',
 const summary = maybe(accountSummary)
 
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
-export type AccountRow = ReturnType<typeof place.read> & { summary: ReturnType<typeof summary.read> }
+export type AccountRow = Value<typeof place> & { summary: Value<typeof summary> }
 
 const accountRow: Form<AccountRow> = {
   read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),

@@ -1,5 +1,5 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
-import { list, optional, record, text, yes } from './forms'
+import { list, optional, record, text, type Value, yes } from './forms'
 import { verb } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
@@ -19,7 +19,7 @@ export const deviceUser = record('<_>', {
   token: text,
   Login_hide: yes,
 })
-export type DeviceUser = ReturnType<(typeof deviceUser)['read']>
+export type DeviceUser = Value<typeof deviceUser>
 
 const people = list('<__>', deviceUser)
 

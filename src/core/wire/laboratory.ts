@@ -1,6 +1,6 @@
 // What a laboratory offers to each kind of client, and on which terms.
 import { type Form, list, optional, raw, record, text, type Value, yes } from './forms'
-import { type Outcome, verb } from './verb'
+import { type ReplyOf, verb } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
 export const clientKinds = {
@@ -61,7 +61,7 @@ export const lab_list_ClassProduits = verb(
   },
 )
 
-export type Menu = Outcome<typeof lab_list_ClassProduits.reply>
+export type Menu = ReplyOf<typeof lab_list_ClassProduits>
 
 /** A flip doesn't say which state is wanted; the reply tells how it stands now. */
 const flipped = { outcome: written, shown: yes }

@@ -1,5 +1,5 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
-import { type Fields, record, type ValuesOf } from './forms'
+import { type Fields, record, type Value, type ValuesOf } from './forms'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
@@ -36,7 +36,7 @@ export const verb = <
 
 /** What every request of a signed-in account begins with. */
 export const sessionValues = record('<@>', 'token', 'language', 'install')
-export type Session = ReturnType<(typeof sessionValues)['read']>
+export type Session = Value<typeof sessionValues>
 
 export const hasSession = (family: Family) => family === 'RD1' || family === 'RD2' || family === 'RD3'
 
@@ -52,8 +52,8 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
     ...Object.entries(of.values).map(([name, form]) => form.write(values[name])),
   ].join('<@>')
 
-export type Outcome<R extends Fields, P extends Fields = Record<never, never>> = { code: string } & ValuesOf<R> &
-  ValuesOf<P>
+export type Reply<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
+export type ReplyOf<V extends Pick<Verb, 'reply' | 'plain'>> = Reply<V['reply'], V['plain']>
 
 /** Reads the fields behind the state "on". */
 export const readReply = <R extends Fields, P extends Fields>(
@@ -64,7 +64,7 @@ export const readReply = <R extends Fields, P extends Fields>(
   const data = fields.slice(of.coded ? 2 : 1)
   const values = Object.entries(of.reply).map(([name, form], index) => [name, form.read(data[index] ?? '')])
   const plain = Object.entries(of.plain).map(([name, form]) => [name, form.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Outcome<R, P>
+  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
 }
 
 export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) =>
