@@ -13,7 +13,7 @@ import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
 import { screenOf } from '../core/screenNames'
 import { persistent, session } from '../core/stores'
-import { card, emptyState, fonction_AficheMsgPopUP, lines, notice, pageHead, pressed, row } from '../core/ui'
+import { card, emptyState, lines, notice, pageHead, pressed, row, showMessage } from '../core/ui'
 import {
   type AccountRow,
   accountLink,
@@ -57,12 +57,10 @@ let told = false
 
 /** Says that there is nothing to choose from. A tap closes it. */
 const tellNothing = () => {
-  const popup = told ? undefined : fonction_AficheMsgPopUP('tmp1')
-  if (!popup) return
+  if (told) return
   told = true
-  popup.querySelector('#tmp_txt_1')?.replaceChildren(Function_Lang_CODEERROR('1149'))
+  const popup = showMessage('tmp1', Function_Lang_CODEERROR('1149'))
   popup.addEventListener('click', () => popup.remove())
-  document.body.append(popup)
 }
 
 const offer = ({ ADDAdminUser }: SignIn, patient: boolean) => {

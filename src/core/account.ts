@@ -1,5 +1,6 @@
-// The account that the person is signed in to, and what its staff may do in it.
-import { persistent } from './stores'
+// Where the person is: the account that they work in, and the country.
+import { openNamed } from './navigation'
+import { persistent, session } from './stores'
 import { accountSummary } from './wire/accountSummary'
 import { list, record } from './wire/forms'
 
@@ -13,7 +14,13 @@ export const kindLabel = (kind: string) =>
 
 export const practiceKinds: readonly string[] = ['dentiste', 'chirurgien_dentiste', 'orthodontiste']
 
-/** A country: its key, dial code, longest phone number and an example. A guest has the key alone. */
-export const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
+/** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
+export const openOwn = (ending: string, after?: number) =>
+  openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })
+
+const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
+
+/** The country's key, dial code, longest phone number and an example. A guest has the key alone. */
+export const currentCountry = () => countryRecord.read(persistent.LS_country)
 
 export const isGuest = () => persistent.LS_GUEST_MODE === '2'

@@ -1,28 +1,22 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
-import { contentFrame, openScreen, type Where } from './navigation'
+import { contentFrame, openScreen } from './navigation'
 import { releaseGuest, vide_Storage_Temp2 } from './resets'
 import type { ScreenName } from './screenNames'
 import { persistent, session } from './stores'
-import { fonction_AficheMsgPopUP } from './ui'
+import { showMessage } from './ui'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
 export type WindowMode = 'n' | 'y' | 'z'
 /** The log-outs know more: "b" and "bb" address the whole window, "c" moves nothing, "a" stays in place. */
 export type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
 
-const windowOf = (mode: string): Where => (mode === 'y' || mode === 'z' ? 'window' : 'here')
-
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
 const moveOn = (mode: WindowMode, text: string, screen: ScreenName) => {
   const inHeader = mode === 'z'
   const page = (inHeader ? contentFrame()?.contentDocument : undefined) ?? document
-  const popup = fonction_AficheMsgPopUP(inHeader ? 'tmp3_parent' : 'tmp3')
-  if (popup) {
-    popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
-    page.body.append(popup)
-  }
-  openScreen(screen, { in: windowOf(mode), after: 3000 })
+  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', text, page)
+  openScreen(screen, { in: mode === 'n' ? 'here' : 'window', after: 3000 })
 }
 
 const leaveAccount = () => {
@@ -110,15 +104,3 @@ export const changeTokens = {
     changed: Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
   },
 } as const
-
-/** A guest asks for an account of their own: the phone starts as a new one. */
-export const Function_GuestCriationNewCompte = (button: string) => {
-  const control = document.getElementById(button)
-  if (control?.classList.contains('fifth_hover')) return
-  control?.classList.add('fifth_hover')
-  releaseGuest()
-  setTimeout(() => {
-    persistent.LS_GUEST_MODE = '3'
-    openScreen('index', { in: 'window', after: 500 })
-  }, 500)
-}

@@ -1,11 +1,11 @@
 // The verifications that a country asks for, one after the other, and the time that an installation may take.
-import { countryRecord } from './account'
+import { currentCountry } from './account'
 import { Function_console } from './console'
 import { openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import type { ScreenName } from './screenNames'
 import { persistent } from './stores'
-import { fonction_AficheMsgPopUP } from './ui'
+import { showMessage } from './ui'
 import { verificationSettings } from './wire/install'
 
 const steps = [
@@ -30,7 +30,7 @@ const next = (): ScreenName => {
   }
   if (!['', '1', '3'].includes(persistent.LS_GUEST_MODE)) return finish()
   const settings = verificationSettings.read(stored)
-  const { country } = countryRecord.read(persistent.LS_country)
+  const { country } = currentCountry()
   const first = Number(persistent.LS_InfoCodeActivation_ETPcount || 1)
   for (const [index, { offered, screen }] of steps.entries()) {
     const number = index + 1
@@ -59,12 +59,7 @@ export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
     if (left > 0) return
     clearInterval(timer)
     if (action !== 'a') return
-    const popup = fonction_AficheMsgPopUP('tmp1')
-    if (popup) {
-      const text = 'You have exceeded the allowed time during the installation process'
-      popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
-      document.body.append(popup)
-    }
+    showMessage('tmp1', 'You have exceeded the allowed time during the installation process')
     vide_localStorage_LS()
     vide_localStorage_Temp()
     openScreen('index', { after: 3500 })

@@ -1,17 +1,13 @@
 // The bars on top of content screens, and the openers of an account's own sections. Which tabs an account gets, and
 // where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest, practiceKinds } from './account'
+import { currentAccount, isGuest, openOwn, practiceKinds } from './account'
 import { Lang_txt } from './langjs'
-import { openNamed, openScreen } from './navigation'
+import { openScreen } from './navigation'
 import type { ScreenName } from './screenNames'
 import { granted, permissions } from './staff'
 import { persistent, session } from './stores'
 import { type StoreButton, storeBar, type Tab, tabBar } from './ui'
-
-/** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
-const openOwn = (ending: string, after?: number) =>
-  openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })
 
 /** An account for which a bar isn't made finds itself in the wrong place. */
 const leave = () => {

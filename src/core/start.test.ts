@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
-import { Function_GuestCriationNewCompte } from './changes'
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from './constants'
 import { versionCodeOf } from './device/pageComponent'
+import { Function_GuestCriationNewCompte } from './guest'
 import { Function_InfoCodeActivation } from './installSteps'
 import { forgetList, keepList, keptList } from './listCache'
 import { GoLastPage } from './navigation'

@@ -3,15 +3,15 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { ask } from '../core/ask'
-import { Function_GuestCriationNewCompte } from '../core/changes'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { guestFoot } from '../core/guest'
+import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { Function_localStorageSupervisorsPermissions_lab, granted, refused } from '../core/staff'
 import { session } from '../core/stores'
-import { badge, button, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
+import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import { type ClientKind, clientKinds, lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
 import { choicePanel, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
@@ -84,8 +84,6 @@ const list = (of: Menu) => {
   ]
 }
 
-const createAccount = 'divid_criationNewCompte'
-
 const catalogue = (of: Menu) => html`
   ${segments({
     id: 'idlabotypeclient',
@@ -97,13 +95,7 @@ const catalogue = (of: Menu) => html`
   ${choicePanel(of) ?? list(of)}`
 
 const footer = () => {
-  if (isGuest())
-    return foot(
-      button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(createAccount), {
-        id: createAccount,
-        icon: 'user-plus',
-      }),
-    )
+  if (isGuest()) return guestFoot()
   return menu && seesMenu && arranges && !choicePanel(menu) ? foot(counts(menu, true)) : nothing
 }
 

@@ -1,8 +1,9 @@
 // One page that an advertisement leads to.
 import { html } from 'lit-html'
+import { openOwn } from '../core/account'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
-import { openNamed, openScreen } from '../core/navigation'
+import { openScreen } from '../core/navigation'
 import { handOver, screen } from '../core/screen'
 import { session } from '../core/stores'
 import { card, emptyState, pageHead } from '../core/ui'
@@ -12,8 +13,7 @@ import { goHome } from './startScreens'
 let page: { title: string; message: string } | undefined
 
 const leave = () => {
-  const options = { in: 'content', after: 100 } as const
-  if (!openNamed(`HomeAplication${session.PAGE_GENERALTYPE}p1`, options)) openScreen('HomeAplication_p0', options)
+  if (!openOwn('p1', 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
 }
 
 export default screen({

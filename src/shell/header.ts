@@ -1,10 +1,10 @@
 // The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest, kindLabel } from '../core/account'
+import { currentAccount, isGuest, kindLabel, openOwn } from '../core/account'
 import { Site } from '../core/constants'
 import { ownWords } from '../core/langjs'
-import { openNamed, openScreen, reopen } from '../core/navigation'
+import { openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
 import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
@@ -35,7 +35,6 @@ const word = (name: keyof typeof words.fr) => ownWords(words)[name]
 const inContent = { in: 'content', after: 400 } as const
 const goHome = () => openScreen(accountStart().start, inContent)
 const goToSettings = () => openScreen('Gistion', inContent)
-const goToOwn = (ending: string) => openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, inContent)
 
 const generalMenu = () => {
   const { name, kind, icon: picture } = currentAccount()
@@ -53,10 +52,10 @@ const generalMenu = () => {
 }
 
 const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => goToOwn('p4') },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => goToOwn('p3') },
+  Onlineuser: { icon: 'activity', name: 'online', open: () => openOwn('p4', 400) },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openOwn('p3', 400) },
   Home2: { icon: 'home', name: 'home', open: goHome },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => goToOwn('p2') },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openOwn('p2', 400) },
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 

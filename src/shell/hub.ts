@@ -2,15 +2,15 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccount, isGuest, practiceKinds } from '../core/account'
-import { Function_GuestCriationNewCompte } from '../core/changes'
+import { guestFoot } from '../core/guest'
 import type { PersistentKey } from '../core/keys'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/listCache'
 import { openScreen } from '../core/navigation'
 import { screen, sectionEntry } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
-import { button, emptyState, foot, hero, tile, tiles } from '../core/ui'
+import { emptyState, hero, tile, tiles } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/shell'
 import type { Flag } from '../core/wire/staff'
 
@@ -113,8 +113,6 @@ const tellMenus = () => {
   if (!isGuest()) persistent.STORS_MENU_SupervisorsPermissions = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
 }
 
-const createAccount = 'divid_criationNewCompte'
-
 export default screen({
   window: 'framed',
   checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
@@ -130,15 +128,6 @@ export default screen({
         picture: own().laboratory ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
       ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState(Lang_txt[338])}
-      ${
-        isGuest()
-          ? foot(
-              button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(createAccount), {
-                id: createAccount,
-                icon: 'user-plus',
-              }),
-            )
-          : nothing
-      }`
+      ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -1,6 +1,6 @@
 // What the shell does for the screens inside it. It can be asked from the first moment on; whatever comes before the
 // shell is ready waits for it.
-import { countryRecord } from '../core/account'
+import { currentCountry } from '../core/account'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dial, openOutside } from '../core/device/links'
@@ -8,7 +8,6 @@ import { share } from '../core/device/share'
 import { Lang_txt_G } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { ShellServices } from '../core/shellServices'
-import { persistent } from '../core/stores'
 import { showAd } from './adPopup'
 import { showNotifications } from './localNotifications'
 
@@ -16,7 +15,7 @@ const clickToChat = 'https://wa.me/'
 
 /** The number as the whole world dials it. A guest's country has no dial code: theirs stays as it is. */
 export const internationalNumber = (number: string) => {
-  const { dialCode, digits } = countryRecord.read(persistent.LS_country)
+  const { dialCode, digits } = currentCountry()
   if (!dialCode) return number
   const kept = Number(digits) - 1
   const whole = `${dialCode}${kept > 0 ? number.slice(-kept) : number}`

@@ -1,6 +1,6 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
 
-import { countryRecord } from '../core/account'
+import { currentCountry } from '../core/account'
 import { ask } from '../core/ask'
 import { Function_InfoCodeActivation } from '../core/installSteps'
 import { openScreen, untilNextScreen } from '../core/navigation'
@@ -34,7 +34,7 @@ const onAccepter = (privacy: string) => {
 
 const function_AutoLoding = async () => {
   const country = await ask(InstallDivor_Reglement_Serverpays, () => ({
-    country: countryRecord.read(persistent.LS_country).country,
+    country: currentCountry().country,
     language: persistent.LSL_CG_lang,
   }))
   persistent.CURRENCY_OP = country.currency

@@ -1,6 +1,6 @@
 // The phone shows who it is; an advisor of the platform activates it.
 import { html } from 'lit-html'
-import { countryRecord } from '../core/account'
+import { currentCountry } from '../core/account'
 import { ask } from '../core/ask'
 import { ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
@@ -23,7 +23,7 @@ let picture = ''
 let message = ''
 
 /** Whoever reads the code knows where the phone is being installed. */
-const passphrase = () => `${countryRecord.read(persistent.LS_country).country}-${persistent.LS_city}`
+const passphrase = () => `${currentCountry().country}-${persistent.LS_city}`
 
 const GetQR_new = async () => {
   const device = function_deviceinfox(4)

@@ -1,5 +1,5 @@
 // A new version of the app is there, and this one no longer understands the servers.
-import { countryRecord } from '../core/account'
+import { currentCountry } from '../core/account'
 import { ask } from '../core/ask'
 import { exitApp } from '../core/device/app'
 import { openStore } from '../core/device/links'
@@ -29,7 +29,7 @@ export default screen({
   waits: true,
   load: async () => {
     const values = () => ({
-      country: countryRecord.read(persistent.LS_country).country,
+      country: currentCountry().country,
       language: persistent.LSL_CG_lang,
     })
     release = await ask(MiseAjour, values)

@@ -1,6 +1,6 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives.
 import { html, nothing } from 'lit-html'
-import { countryRecord } from '../core/account'
+import { currentCountry } from '../core/account'
 import { ask } from '../core/ask'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
@@ -26,10 +26,8 @@ import {
 import { asked } from './asked'
 import { stepHead } from './stepHead'
 
-const country = () => countryRecord.read(persistent.LS_country)
-
 /** The digits of a phone number of the country. */
-const longest = () => Number(country().digits)
+const longest = () => Number(currentCountry().digits)
 
 const values = (contact: string) => ({
   contact,
@@ -91,7 +89,7 @@ const phone: Step = {
     way: 'SMS',
   },
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
-  example: () => country().example,
+  example: () => currentCountry().example,
   read: typed => typed.replace(/\D/g, '').slice(0, longest()),
   complete: number => number.length === longest(),
   shownBack: true,

@@ -74,3 +74,11 @@ export const fonction_AficheMsgPopUP = (kind: string, taps: AdTaps = {}): HTMLEl
   render(popups[kind as PopupKind](taps), drawn)
   return drawn.firstElementChild as HTMLElement
 }
+
+/** Says something over the whole screen. */
+export const showMessage = (kind: 'tmp1' | 'tmp3' | 'tmp3_parent', text: string, page = document) => {
+  const popup = fonction_AficheMsgPopUP(kind) as HTMLElement
+  popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+  page.body.append(popup)
+  return popup
+}
