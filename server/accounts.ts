@@ -17,8 +17,10 @@ import {
 } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { commands } from './commands'
+import { type Account, type Link, newId, type User } from './people'
 import { answer, type Context } from './platform'
-import { type Account, type Link, newId, type User, type World } from './world'
+import { cityOf } from './startup'
+import type { World } from './world'
 
 interface StaffInvitation {
   code: string
@@ -194,7 +196,7 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: own?.linkToken ?? 'vide',
     summary: own?.summary ? accountSummary.write(own.summary) : 'vide',
-    VD: world.startup.countries.flatMap(({ cities }) => cities).find(({ key }) => key === user.city),
+    VD: cityOf(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
   if (!own) session.link = ''

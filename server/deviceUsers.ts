@@ -5,8 +5,10 @@ import {
   CompteUser_VerificationPIN,
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
+import type { ValuesOf } from '../src/core/wire/forms'
+import { newId, type User } from './people'
 import { answer } from './platform'
-import { newId, type User, type World } from './world'
+import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
   /** "2" for what a new person must fill in. */
@@ -19,19 +21,10 @@ export const seedDeviceUsers = () => ({
   proved: {} as Record<string, string[]>,
 })
 
-interface Contact {
-  contact: string
-  state: string
-}
-
-interface Phone {
-  device: string
-  phone: Contact
-  mail: Contact
-}
+type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
 
 /** A number or an address counts once it was proved. */
-const proved = ({ contact, state }: Contact) => (state === 'ON' ? contact : '')
+const proved = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /** The people whom a phone may see. */
 const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {

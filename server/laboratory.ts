@@ -11,33 +11,26 @@ import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
+  type MenuClass,
+  type MenuProduct,
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratory'
 import { commands } from './commands'
+import { type Account, newId } from './people'
 import { type Asker, answer, type Context } from './platform'
 import { may } from './rights'
-import { newId, type World } from './world'
+import { cityOf } from './startup'
+import type { World } from './world'
 
-interface MenuClass {
-  id: string
+interface OwnClass extends MenuClass {
   laboratory: string
   client: ClientKind
-  name: string
-  shown: boolean
 }
 
-interface MenuProduct {
-  id: string
-  class: string
+interface OwnProduct extends MenuProduct {
   /** What it is among the platform's own products. */
   offered: string
-  name: string
-  description: string
-  /** Whole amounts, as the app writes them. */
-  price: string
-  discount: string
-  shown: boolean
 }
 
 /** What one dentist gets of the menu for their kind. */
@@ -80,11 +73,11 @@ export const seedLaboratory = () => {
     /** What the platform lets laboratories choose from. */
     offered: products.map((product, at) => ({ id: `${at + 1}`, ...product })),
     classes: sold.map(
-      ([client, name], at): MenuClass => ({ id: `${at + 1}`, laboratory: '4', client, name, shown: true }),
+      ([client, name], at): OwnClass => ({ id: `${at + 1}`, laboratory: '4', client, name, shown: true }),
     ),
     products: sold.flatMap(([, , own], at) =>
       own.map(
-        ([name, price, discount], place): MenuProduct => ({
+        ([name, price, discount], place): OwnProduct => ({
           id: `${at + 1}${place + 1}`,
           class: `${at + 1}`,
           offered: `${products.findIndex(product => product.name === name) + 1}`,
@@ -105,7 +98,7 @@ export const seedLaboratory = () => {
   }
 }
 
-export const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
+const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
   modes[`${laboratory} ${client}`] ?? '0'
 
 // ---- Who may do what ----
@@ -230,10 +223,10 @@ const dentistOf = ({ accounts }: World, account: string, client: string) =>
 const termsOf = (world: World, terms: Term[], laboratory: string, client: string) =>
   terms.filter(term => term.laboratory === laboratory && dentistOf(world, term.account, client))
 
-const card = ({ startup }: World, { name, kind, city, icon }: World['accounts'][number]) => ({
+const card = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
-  city: startup.countries.flatMap(({ cities }) => cities).find(({ key }) => key === city)?.label ?? '',
+  city: cityOf(world, city)?.label ?? '',
   icon,
 })
 

@@ -3,8 +3,9 @@
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
-import { hasSession, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
-import type { Account, Link, Session, User, World } from './world'
+import { hasSession, type Reply, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
+import type { Account, Link, Session, User } from './people'
+import type { World } from './world'
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
 export interface Asker {
@@ -26,11 +27,9 @@ export interface Context {
   tell: (text: string) => void
 }
 
-type Reply<R extends Fields, P extends Fields> = Partial<ValuesOf<R> & ValuesOf<P>> & { code?: string }
-
 interface Answer {
   verb: Verb
-  handler: (values: never, context: Context) => Reply<Fields, Fields>
+  handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
   once: boolean
 }
 
@@ -42,14 +41,14 @@ const answers = new Map<string, Answer>()
  */
 export const answer = <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  handler: (values: ValuesOf<V>, context: Context) => Reply<R, P>,
+  handler: (values: ValuesOf<V>, context: Context) => Partial<Reply<R, P>>,
   { once = false } = {},
 ) => {
   answers.set(`${verb.family}@${verb.name}`, { verb: verb as unknown as Verb, handler, once })
 }
 
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, or an HTTP status. */
-export type Trouble = (verb: string) => Record<string, string> | number | undefined
+type Trouble = (verb: string) => Record<string, string> | number | undefined
 
 const repeatedWithin = 5000
 

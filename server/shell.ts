@@ -1,5 +1,6 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
 import { screenOf } from '../src/core/screenNames'
+import type { Value } from '../src/core/wire/forms'
 import {
   ADS,
   ADSCountClick,
@@ -11,6 +12,7 @@ import {
   GOPAGEPUB,
   laboratoryOptions,
   loyaltyOptions,
+  type loyaltyRecord,
   NOTIFICATION,
   notificationList,
   notificationRecord,
@@ -20,9 +22,11 @@ import {
   storeOptions,
 } from '../src/core/wire/shell'
 import { commands } from './commands'
+import { newId } from './people'
 import { type Asker, answer } from './platform'
 import { may } from './rights'
-import { newId, type World } from './world'
+import { cityOf } from './startup'
+import type { World } from './world'
 
 const seedHome = () => ({
   HOSTLAB_OP: {
@@ -63,7 +67,7 @@ const seedHome = () => ({
   POINTSFIDELIO_OP: { Afiche: 'y', STORS: 'y', HOSTLAB: 'y' },
   PATIENT: 'y',
 })
-export type Home = ReturnType<typeof seedHome>
+type Home = ReturnType<typeof seedHome>
 
 interface Notification {
   id: string
@@ -84,14 +88,6 @@ interface Ad {
   clicks: number
 }
 
-interface Loyalty {
-  dateinsertsql: string
-  SoldMax: string
-  Solde_actuel: string
-  Solde_reserve: string
-  Solde_transfere: string
-}
-
 export const seedShell = () => ({
   home: seedHome(),
   /** Where an account's home differs, by the account's id. */
@@ -110,16 +106,14 @@ export const seedShell = () => ({
       Solde_reserve: '150',
       Solde_transfere: 's-150',
     },
-  } as Record<string, Loyalty>,
+  } as Record<string, Value<typeof loyaltyRecord>>,
 })
 
-export const homeOf = ({ shell }: World, account = ''): Home => ({ ...shell.home, ...shell.homes[account] })
+const homeOf = ({ shell }: World, account = ''): Home => ({ ...shell.home, ...shell.homes[account] })
 
 answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
   const home = homeOf(world, account?.id)
   const practice = world.accounts.find(({ id }) => account?.kind === 'patientdentiste' && id === world.shell.practice)
-  const { cities = [] } = world.startup.countries[0] ?? {}
-  const city = cities.find(({ key }) => key === practice?.city)?.label
   return {
     home: {
       ...home,
@@ -139,7 +133,7 @@ answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
           name: practice.name,
           phone1: practice.phones[0] ?? '',
           phone2: practice.phones[1] ?? '',
-          address: `${city} - ${practice.district}`,
+          address: `${cityOf(world, practice.city)?.label} - ${practice.district}`,
           site: 'vide',
         })
       : 'vide',

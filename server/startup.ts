@@ -1,4 +1,4 @@
-// The install servers: countries and their rules, and the codes that a new phone has to show.
+// The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
 import {
   cityList,
   countryList,
@@ -13,8 +13,10 @@ import {
   qrTime,
   verificationSettings,
 } from '../src/core/wire/install'
+import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
 import { answer, type Context } from './platform'
+import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
   labels.map((label, index) => ({ key: String(first + index), label }))
@@ -66,6 +68,10 @@ export const seedStartup = () => ({
   codes: {} as Record<string, string>,
   qr: [] as QR[],
 })
+
+/** A city of any country, as it is kept and as it is shown. */
+export const cityOf = ({ startup }: World, key = '') =>
+  startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
 const languages = languageList.write([
   { key: 'fr', label: 'Français' },
@@ -179,4 +185,24 @@ commands.add('qr', 'activates the QR codes that new phones show', ({ world }) =>
   const waiting = world.startup.qr.filter(({ active }) => !active)
   for (const shown of waiting) shown.active = true
   return waiting.length ? 'Activated.' : 'No phone shows a QR code.'
+})
+
+// ---- The next release ----
+
+const words: Record<string, [note: string, text: string]> = {
+  fr: ['Quelques minutes suffisent.', 'Cette version rend l’application plus rapide et plus sûre.'],
+  ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانًا.'],
+  en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
+}
+
+answer(MiseAjour, ({ language }, { world }) => {
+  const [note = '', text = ''] = words[language] ?? words.fr ?? []
+  return {
+    installId: 'next',
+    version: '2.0',
+    wipe: world.wipeOnUpdate,
+    link: '/site/play_store_download.html',
+    note,
+    text,
+  }
 })

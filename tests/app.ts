@@ -10,13 +10,13 @@
 // Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
 // `platform.log` holds the verbs that arrived, `platform.messages` the codes that were sent out, and
 // `platform.state.trouble = verb => 503` lets requests go wrong.
-import { readFileSync } from 'node:fs'
 import { test as base, expect, type Page } from '@playwright/test'
 import { preview } from 'vite'
+import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
 import { may } from '../server/rights'
-import { seedWorld, type User } from '../server/world'
+import { seedWorld } from '../server/world'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -26,10 +26,9 @@ import { request } from './request'
 
 export { expect }
 
-const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as Release
-
-/** Where this worker serves the app. */
+/** Where this worker serves the app, and what its release brings. */
 let address = ''
+let release: Release
 
 export const test = base.extend<{ platform: Platform }, { server: Platform }>({
   server: [
@@ -44,6 +43,7 @@ export const test = base.extend<{ platform: Platform }, { server: Platform }>({
         preview: { port: 0 },
       })
       address = server.resolvedUrls?.local[0] ?? ''
+      release = platform.release
       await use(platform)
       await server.close()
     },

@@ -1,7 +1,7 @@
 // The people of one phone: each finds their way in, and nobody gets into another's place.
 import type { Page } from '@playwright/test'
+import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
-import type { User } from '../server/world'
 import type { PersistentKey } from '../src/core/keys'
 import { expect, installed, keep, open, test } from './app'
 
