@@ -19,6 +19,7 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'fr-FR',
+    timezoneId: 'Africa/Casablanca',
     launchOptions: { executablePath: process.env.CHROMIUM },
   },
 })

@@ -3,7 +3,7 @@ import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { expect, installed, keep, open, signIn, test } from './app'
+import { consent, expect, installed, keep, kept, open, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -71,8 +71,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('El Fassi')
   await page.getByLabel('password').pressSequentially('007451')
-  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
-  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+  await consent(page)
   await page.getByRole('button', { name: 'Registration' }).click()
 
   await page.getByRole('button', { name: 'Créer un nouveau compte' }).click()
@@ -202,7 +201,7 @@ test('a start without an answer takes nobody out of their account', async ({ pag
   await emptyHome(page)
   await restart()
   expect((await entered(page)).link).toBe('1<_>admin')
-  expect(await page.evaluate(() => localStorage.getItem('mirvaleTOKEN_STORS_Panier'))).toBe('12<_>3')
+  expect(await kept(page, 'STORS_Panier')).toEqual(['12<_>3'])
 })
 
 test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {

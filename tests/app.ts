@@ -88,6 +88,12 @@ export const findNetwork = (page: Page) =>
     window.dispatchEvent(new Event('online'))
   })
 
+/** Accepts the two pages that everybody has to. */
+export const consent = async (page: Page) => {
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+}
+
 // ---- What the phone keeps ----
 
 type Stored = Partial<Record<PersistentKey, string>>
@@ -104,6 +110,10 @@ export const keep = async (page: Page, persistent: Stored, session: Passing = {}
     [persistent as Record<string, string>, session as Record<string, string>] as const,
   )
 }
+
+/** Reads them, whatever screen is open. */
+export const kept = (page: Page, ...keys: string[]) =>
+  page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
 const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
 

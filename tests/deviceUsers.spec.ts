@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { PersistentKey } from '../src/core/keys'
-import { expect, installed, keep, open, test } from './app'
+import { consent, expect, installed, keep, kept, open, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {
   const [owner] = world.users as [User]
@@ -24,19 +24,11 @@ const pin = (page: Page) => page.getByLabel('Enter your account code')
 /** Who the app takes the person for, once it goes on. */
 const signedIn = async (page: Page) => {
   await page.waitForURL('/?Compte_UserLogin')
-  return page.evaluate(() =>
-    ['', '_PROFILE_perinomname', '_PROFILE_imgavatar', '_PROFILE_datelogin'].map(
-      part => localStorage.getItem(`mirvaleTOKEN_LS_CompteUser_ID${part}`) ?? '',
-    ),
-  )
+  const parts = ['', '_PROFILE_perinomname', '_PROFILE_imgavatar', '_PROFILE_datelogin']
+  return kept(page, ...parts.map(part => `LS_CompteUser_ID${part}`))
 }
 const noPicture = 'img/webp/avatar_80-81.webp'
 const time = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
-
-const accept = async (page: Page) => {
-  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
-  await page.getByRole('checkbox', { name: 'General Terms' }).check()
-}
 
 test('the first person of a phone registers and goes on at once', async ({ page, platform }) => {
   const { world, log } = platform
@@ -44,7 +36,7 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
   await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
   const password = page.getByLabel('password')
-  await accept(page)
+  await consent(page)
   await page.getByLabel('last name').fill('El Fassi')
   await page.getByLabel('day', { exact: true }).selectOption('31')
   await page.getByLabel('Month').selectOption({ index: 2 })
@@ -86,7 +78,7 @@ test('whoever waits for an activation is told so, and shown so in the list', asy
     await page.getByRole('button', { name: 'New user' }).last().click()
     await expect(page.getByText('salma@exemple.com')).toBeVisible()
     await page.getByLabel('password').pressSequentially('123456')
-    await accept(page)
+    await consent(page)
     await page.getByRole('button', { name: 'Registration' }).click()
     await expect(page.getByText('awaiting activation')).toBeVisible()
     await expect(person(page, 'Salma Benali')).toBeHidden()
@@ -179,8 +171,7 @@ test('another person on the same phone takes nothing over from the one before', 
   await person(page, 'Nadia Berrada').click()
   await person(page, 'Salma Benali').click()
   expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
-  const kept = (keys: string[]) => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`))
-  expect(await page.evaluate(kept, Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
+  expect(await kept(page, ...Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
 for (const { of, guest, outcome } of [

@@ -1,9 +1,6 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { expect, keep, open, test } from './app'
-
-const stored = (page: Page, ...keys: string[]) =>
-  page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
+import { consent, expect, keep, kept, open, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
@@ -20,8 +17,7 @@ const chooseCountry = async (page: Page, country: string) => {
 }
 
 const accept = async (page: Page) => {
-  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
-  await page.getByRole('checkbox', { name: 'General Terms' }).check()
+  await consent(page)
   await page.getByRole('button', { name: 'Click to Accept' }).click()
 }
 
@@ -48,7 +44,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await page.getByLabel('Please enter your phone number').pressSequentially('21 234 567 89')
   await page.getByRole('button', { name: 'To confirm' }).click()
   await heading(page, 'Verification code')
-  expect(await stored(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
+  expect(await kept(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
 
   await page.goto('/')
   await expect(page.getByText('21234567')).toBeVisible()
@@ -67,7 +63,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await page.getByRole('button', { name: 'Select Location' }).click()
   await page.waitForURL('/?Compte_User')
   expect(
-    await stored(
+    await kept(
       page,
       'LS_install_StarFin',
       'LS_country',
@@ -104,7 +100,7 @@ test('an open country is chosen in a few taps, and not asked for again', async (
   await expect(page.getByRole('button', { name: 'Click to Accept' })).toBeHidden()
   await accept(page)
   await page.waitForURL('/?Compte_User')
-  const [city, cities] = await stored(page, 'LS_city', 'LS_Listcity')
+  const [city, cities] = await kept(page, 'LS_city', 'LS_Listcity')
   expect(cities?.split('@__@')[0]).toBe(`${city},Casablanca`)
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_install_StarFin: 'ToknV' })
@@ -117,7 +113,7 @@ test('when the servers offer something new, a person keeps what they are not ask
 }) => {
   const [open, strict] = platform.world.startup.countries
   strict!.verification = open!.verification
-  const place = () => stored(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
+  const place = () => kept(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
   const sfax = ['en', 'Tunisie,+216,8,20123456', 'Sfax', 'Sakiet']
   const choosePlace = async () => {
     await chooseCountry(page, 'Tunisie')
@@ -156,13 +152,7 @@ test('a guest looks around without accepting anything; a former guest is offered
     ;(account as HTMLElement).click()
   }, account)
   await page.waitForURL('/?Compte_User')
-  const [mode, country, record, user] = await stored(
-    page,
-    'LS_GUEST_MODE',
-    'LS_country',
-    'LS_GUEST',
-    'LS_CompteUser_ID',
-  )
+  const [mode, country, record, user] = await kept(page, 'LS_GUEST_MODE', 'LS_country', 'LS_GUEST', 'LS_CompteUser_ID')
   expect([mode, country]).toEqual(['2', 'Maroc'])
   expect(record).toMatch(/^1@_@y@_@Maroc,.*,1,y$/)
   expect(user).not.toBe('1')
@@ -204,7 +194,7 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await expect(resend).toBeHidden()
   await page.clock.runFor(31_000)
   await Promise.all([page.waitForEvent('load'), resend.click()])
-  expect(await stored(page, 'Temp_ActivationTelephonne_TimeSendSms')).toEqual(['60'])
+  expect(await kept(page, 'Temp_ActivationTelephonne_TimeSendSms')).toEqual(['60'])
 
   await page.getByRole('button', { name: '20123456' }).click()
   await page.clock.runFor(1500)
@@ -233,5 +223,5 @@ test('a phone that does not know where it is asks again, then goes back to who w
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )
   await heading(page, 'Language & Country')
-  expect(await stored(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+  expect(await kept(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
 })

@@ -4,13 +4,11 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { adPopup } from '../src/core/wire/shell'
-import { content, expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
 const shows = (page: Page, screen: string) => expect.poll(() => page.frame('idHomeframe')?.url()).toMatch(`/?${screen}`)
 const tile = (page: Page, name: string) => content(page).getByRole('button', { name })
-const kept = (page: Page, ...keys: string[]) =>
-  page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
 const type = (platform: Platform, line: string) => {
   const [word = '', ...words] = line.split(' ')

@@ -1,9 +1,9 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
-import { content, expect, findNetwork, installed, keep, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, test } from './app'
 
 const screenIs = (page: Page, name: string) => expect(page).toHaveURL(`/?${name}`)
-const stored = (page: Page, key: string) => page.evaluate(key => localStorage.getItem(`mirvaleTOKEN_${key}`), key)
+const stored = async (page: Page, key: string) => (await kept(page, key))[0]
 
 test('every start finds its way', async ({ page, platform }) => {
   await page.goto('/')
