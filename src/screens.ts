@@ -10,6 +10,9 @@ const beingBuilt: Module = () => import('./shell/beingBuilt')
 const notice = (name: keyof typeof import('./startup/notices')) => () =>
   import('./startup/notices').then(notices => ({ default: notices[name] }))
 
+const contactStep = (name: keyof typeof import('./startup/contactSteps')) => () =>
+  import('./startup/contactSteps').then(steps => ({ default: steps[name] }))
+
 const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
 
@@ -29,11 +32,10 @@ const built = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
-  Install_Telephonne: () => import('./startup/contactSteps').then(({ phoneEntry }) => ({ default: phoneEntry })),
-  Install_Telephonne_CodeVerification: () =>
-    import('./startup/contactSteps').then(({ phoneCode }) => ({ default: phoneCode })),
-  Install_Mail: () => import('./startup/contactSteps').then(({ mailEntry }) => ({ default: mailEntry })),
-  Install_Mail_CodeVerification: () => import('./startup/contactSteps').then(({ mailCode }) => ({ default: mailCode })),
+  Install_Telephonne: contactStep('phoneEntry'),
+  Install_Telephonne_CodeVerification: contactStep('phoneCode'),
+  Install_Mail: contactStep('mailEntry'),
+  Install_Mail_CodeVerification: contactStep('mailCode'),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),

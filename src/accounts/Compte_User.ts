@@ -17,7 +17,7 @@ import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { personCard, signIn, thisPhone } from './deviceUser'
 import { hiddenAccounts, hiddenPin } from './hiddenAccounts'
-import { focusOn, pinBox } from './pinBox'
+import { focusOn, personPin, pinBox } from './pinBox'
 import { registration } from './registration'
 
 interface Found {
@@ -49,7 +49,7 @@ const registers = () => tab === 'new' || block === form
 const function_VerificationPIN_Afiche = (person: DeviceUser) => {
   if (!person.pin) return signIn(person)
   show(pinBox(person), { close: true })
-  focusOn('input_virificationPIN_pass')
+  focusOn(personPin)
 }
 
 const openRegistration = () => {

@@ -12,6 +12,7 @@ import { avatar, card, icon, pressed, row } from '../core/ui'
 import { accountSummary } from '../core/wire/accountSummary'
 import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { raw, record } from '../core/wire/forms'
+import { closed } from './closed'
 import { accountMessage, accountPicture, keepAccount, openHome } from './generalAccount'
 
 const pick = record('<@>', {
@@ -71,12 +72,11 @@ export const function_Select_COPMTEGENERAL = async () => {
   return openHome()
 }
 
-const closed = { 0: { text: 80, icon: 'clock' }, 2: { text: 65, icon: 'ban' } } as const
 const suspended = { text: 81, icon: 'lock' } as const
 
 /** Why an account can't be entered, if so. Its administrator can't be suspended. */
 const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
-  access !== 'ON' && role !== 'admin' ? suspended : closed[ActiveCompte as unknown as keyof typeof closed]
+  access !== 'ON' && role !== 'admin' ? suspended : closed[ActiveCompte]
 
 export const accountCard = (of: AccountRow, onTap: () => void) => {
   const refused = refusal(of)

@@ -7,10 +7,9 @@ import { Get__hours_minutes_seconds } from '../core/filters'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/stores'
-import { avatar, card, type IconName, icon, pressed, row } from '../core/ui'
+import { avatar, card, icon, noPicture, pressed, row } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
-
-export const noPicture = 'img/webp/avatar_80-81.webp'
+import { closed } from './closed'
 
 /** What the servers know a phone by. */
 export const thisPhone = () => ({
@@ -45,12 +44,6 @@ export const signIn = (person: DeviceUser) => {
 }
 
 export const portrait = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>) => avatar(name, picture)
-
-/** Who can't enter yet, or no more. */
-const closed: Record<string, { text: number; icon: IconName } | undefined> = {
-  0: { text: 80, icon: 'clock' },
-  2: { text: 65, icon: 'ban' },
-}
 
 interface PersonCard {
   id: string

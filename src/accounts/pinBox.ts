@@ -47,7 +47,7 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
 
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
-const id = 'input_virificationPIN_pass'
+export const personPin = 'input_virificationPIN_pass'
 
 export const pinBox = (person: DeviceUser) => {
   let checking = false
@@ -67,7 +67,7 @@ export const pinBox = (person: DeviceUser) => {
       reopen(5000)
     }
     draw()
-    focusOn(id)
+    focusOn(personPin)
   }
 
   const check = (pin: string) => {
@@ -82,6 +82,6 @@ export const pinBox = (person: DeviceUser) => {
   return () => html`
     <section id="Page_virificationPIN" class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[71]}</h2>
-      ${pinEntry({ id, person, checking, error: wrong && error(), refusal, onComplete: check })}
+      ${pinEntry({ id: personPin, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`
 }

@@ -10,7 +10,7 @@ import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen } from './navigation'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
-import type { ScreenName } from './screenNames'
+import { type ScreenName, screenOf } from './screenNames'
 import { persistent, session } from './stores'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
@@ -118,9 +118,8 @@ export const start = async (name: ScreenName, of: Screen) => {
 
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
 export const installStep: Check = name => {
-  const stored = persistent.LS_PageGoINSTALL.replace(/\.html$/, '')
-  if (stored === name) return true
-  if (!openNamed(stored)) openScreen('index')
+  if (screenOf(persistent.LS_PageGoINSTALL) === name) return true
+  if (!openNamed(persistent.LS_PageGoINSTALL)) openScreen('index')
   return false
 }
 

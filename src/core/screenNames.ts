@@ -183,5 +183,3 @@ export const screenOf = (name: string): ScreenName | undefined => {
   const bare = name.replace(/\.html$/, '')
   return known.has(bare) ? (bare as ScreenName) : undefined
 }
-
-export const isScreen = (name: string): name is ScreenName => known.has(name)

@@ -11,7 +11,7 @@ import { Function_InfoCodeActivation } from './installSteps'
 import { forgetList, keepList, keptList } from './listCache'
 import { GoLastPage } from './navigation'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from './resets'
-import { isScreen, screenNames, screenOf } from './screenNames'
+import { screenNames, screenOf } from './screenNames'
 import { mirvaleTOKEN, persistent, session } from './stores'
 import { Chek_localStorage, Chek_TokenData } from './verdict'
 
@@ -142,7 +142,6 @@ test('only the names of our screens open', () => {
     undefined,
     undefined,
   ])
-  expect(isScreen('Home.html')).toBe(false)
   expect(new Set(screenNames).size).toBe(screenNames.length)
 })
 

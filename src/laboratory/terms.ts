@@ -8,7 +8,19 @@ import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { type Screen, screen } from '../core/screen'
 import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/staff'
-import { avatar, busyState, card, emptyState, field, outcomeButton, pageHead, row, select, tabBar } from '../core/ui'
+import {
+  avatar,
+  busyState,
+  card,
+  emptyState,
+  field,
+  noPicture,
+  outcomeButton,
+  pageHead,
+  row,
+  select,
+  tabBar,
+} from '../core/ui'
 import { privilegeVerbs, specialOfferVerbs, type Written } from '../core/wire/laboratory'
 import { chosenClient, goBack } from './handOver'
 import { planStrip } from './planStrip'
@@ -79,7 +91,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(name, icon || 'img/webp/avatar_80-81.webp'),
+        lead: avatar(name, icon || noPicture),
         title: `${index + 1}. ${name}`,
         text: `${langCC[kind] ?? kind} · ${city}`,
       }),

@@ -125,6 +125,9 @@ const initials = (name: string) => {
   return short.toUpperCase()
 }
 
+/** Stands for whoever has no picture. */
+export const noPicture: Picture = 'img/webp/avatar_80-81.webp'
+
 /** A person's or a house's picture; without one, the letters of the name on a colour that stays the name's own. */
 export const avatar = (name: string, picture = '', tone?: Tone) => {
   const shown = picture === 'vide' ? '' : picture
@@ -138,5 +141,3 @@ export const avatar = (name: string, picture = '', tone?: Tone) => {
   const own = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
   return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(name)}</span>`
 }
-
-const noPicture: Picture = 'img/webp/avatar_80-81.webp'

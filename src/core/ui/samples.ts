@@ -160,7 +160,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.row({ lead: 'pin', title: text.city, text: text.field, onTap: nothing }),
     ui.row({ lead: 'smile', tone: 'violet', title: text.title, trail: ui.price(600, 'DH', 50) }),
     ui.row({ title: text.title, text: text.note, trail: ui.price(450, 'DH') }),
-    ui.row({ lead: ui.avatar('', 'img/webp/avatar_80-81.webp'), title: text.person, trail: ui.badge('4,8', 'orange') }),
+    ui.row({ lead: ui.avatar(''), title: text.person, trail: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
     ui.toggle({
