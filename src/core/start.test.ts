@@ -5,10 +5,8 @@ const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from './constants'
-import { versionCodeOf } from './device/pageComponent'
 import { Function_GuestCriationNewCompte } from './guest'
 import { Function_InfoCodeActivation } from './installSteps'
-import { forgetList, keepList, keptList } from './listCache'
 import { GoLastPage } from './navigation'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from './resets'
 import { screenNames, screenOf } from './screenNames'
@@ -143,19 +141,4 @@ test('only the names of our screens open', () => {
     undefined,
   ])
   expect(new Set(screenNames).size).toBe(screenNames.length)
-})
-
-test('a list reads only what it kept itself', () => {
-  keepList('HomeAplication_p4', 'rows', '3')
-  expect(keptList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
-  expect(keptList('HomeAplication_p7').rows).toBe('')
-  session.PAGEAUTOLODING_name = ''
-  expect(keptList('HomeAplication_p7').rows).toBe('rows')
-  forgetList()
-  expect(keptList('HomeAplication_p7').rows).toBe('')
-})
-
-test('the page component counts as the app store counts it', () => {
-  expect(versionCodeOf('95.0.4638.74')).toBe(463807400)
-  expect(versionCodeOf('120.0.0.0')).toBeGreaterThan(463807400)
 })

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Function_console, Function_consolelog } from './console'
+import { persistent, session } from './stores'
+
+const print = vi.spyOn(console, 'log').mockImplementation(() => {})
+beforeEach(() => print.mockClear())
+
+test.each([
+  ['y,n,5', 1, 1],
+  ['y,y,', 1, 2],
+  ['y', 1, 0],
+  ['n,y,1', 0, 0],
+  ['', 0, 0],
+])('the developers’ log set to "%s"', (setting, atOnce, atStart) => {
+  sessionStorage.clear()
+  persistent.LS_FONCTIONALERTP = 'y'
+  Function_console(2, 'earlier')
+  Function_console(5, 'too')
+  persistent.LS_FONCTIONALERTP = setting
+  print.mockClear()
+  Function_console(1, 'a')
+  expect(print).toHaveBeenCalledTimes(atOnce)
+  session.console_log1 = ''
+  print.mockClear()
+  Function_consolelog()
+  expect(print).toHaveBeenCalledTimes(atStart)
+})

@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { contactCard } from './contacts'
+import { dial, openOutside } from './links'
+import { versionCodeOf } from './pageComponent'
+
+test('only pages and plain numbers lead out of the app', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openOutside)).toEqual([false, false, false])
+  expect(['*#06#', '**21*06#', 'abc', ''].map(dial)).toEqual([false, false, false, false])
+  expect(open).not.toHaveBeenCalled()
+  expect([openOutside('https://example.com/a?b=c'), dial('+212 6 61')]).toEqual([true, true])
+  expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.com/a?b=c', 'tel:+212661'])
+})
+
+test('a contact card holds one contact, whatever the name', () => {
+  expect(contactCard('Lab; Nord,\nTEL:1', '06 61').split('\r\n')[3]).toBe('FN:Lab\\; Nord\\, TEL:1')
+})
+
+test('the page component counts as the app store counts it', () => {
+  expect(versionCodeOf('95.0.4638.74')).toBe(463807400)
+  expect(versionCodeOf('120.0.0.0')).toBeGreaterThan(463807400)
+})
