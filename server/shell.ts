@@ -1,6 +1,7 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
-import { screenOf } from '../src/core/screenNames'
+
 import type { Value } from '../src/core/wire/forms'
+import { screenOf } from '../src/core/wire/screenNames'
 import {
   ADS,
   ADSCountClick,

@@ -2,8 +2,8 @@
 import { readDevice } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { start } from './core/screen'
-import { screenOf } from './core/screenNames'
 import { persistent } from './core/stores'
+import { screenOf } from './core/wire/screenNames'
 import { screens } from './screens'
 
 const name = screenOf(window.location.search.slice(1)) ?? 'index'

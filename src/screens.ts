@@ -1,6 +1,6 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
-import { type ScreenName, screenNames } from './core/screenNames'
+import { type ScreenName, screenNames } from './core/wire/screenNames'
 
 type Module = () => Promise<{ default: Screen }>
 

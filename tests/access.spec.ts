@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import type { Frame, Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import type { Platform } from '../server/platform'
-import type { ScreenName } from '../src/core/screenNames'
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, installed, keep, loseNetwork, open, signIn, test } from './app'
 
 test.use({ viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })

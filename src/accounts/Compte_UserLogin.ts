@@ -11,7 +11,6 @@ import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
-import { screenOf } from '../core/screenNames'
 import { persistent, session } from '../core/stores'
 import { card, emptyState, lines, notice, pageHead, pressed, row, showMessage } from '../core/ui'
 import {
@@ -22,6 +21,7 @@ import {
   configurationParts,
   moreOptions,
 } from '../core/wire/accounts'
+import { screenOf } from '../core/wire/screenNames'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'

@@ -82,7 +82,7 @@ const fallBacks = {
   shell: onBackKeyDown3,
   silence: () => {},
 } satisfies Record<string, () => unknown>
-export type FallBack = keyof typeof fallBacks
+type FallBack = keyof typeof fallBacks
 
 /** What a reply code means that the screen doesn't expect. */
 const otherCodes = {
@@ -92,7 +92,7 @@ const otherCodes = {
   shell: onBackKeyDown3,
   silence: () => {},
 } satisfies Record<string, undefined | (() => void)>
-export type OtherCode = keyof typeof otherCodes
+type OtherCode = keyof typeof otherCodes
 
 interface Group {
   servers: 'install' | 'country'

@@ -2,14 +2,14 @@
 // set up again. The log-outs do the same at the person's own wish.
 import { contentFrame, openScreen } from './navigation'
 import { releaseGuest, vide_Storage_Temp2 } from './resets'
-import type { ScreenName } from './screenNames'
 import { persistent, session } from './stores'
 import { showMessage } from './ui'
+import type { ScreenName } from './wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
 export type WindowMode = 'n' | 'y' | 'z'
 /** The log-outs know more: "b" and "bb" address the whole window, "c" moves nothing, "a" stays in place. */
-export type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
+type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
 
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
 const moveOn = (mode: WindowMode, text: string, screen: ScreenName) => {

@@ -3,10 +3,10 @@ import { currentCountry } from './account'
 import { Function_console } from './console'
 import { openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
-import type { ScreenName } from './screenNames'
 import { persistent } from './stores'
 import { showMessage } from './ui'
 import { verificationSettings } from './wire/install'
+import type { ScreenName } from './wire/screenNames'
 
 const steps = [
   { offered: 'state_TELE', screen: 'Install_Telephonne' },

@@ -139,7 +139,7 @@ export const parcelWizard = [
 export const theme = ['LSL_CG_stylesheet'] as const
 
 /** What no reset releases. */
-export type LastingKey =
+type LastingKey =
   | 'LSL_CG_lang'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
   | 'PLUS_MENU'

@@ -1,7 +1,8 @@
 // Every paged list keeps what it has shown in the same place, so that coming back shows it at once. The name beside it
 // tells whose list it is: another list's records would be read as this one's.
-import type { ScreenName } from './screenNames'
+
 import { session } from './stores'
+import type { ScreenName } from './wire/screenNames'
 
 /** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
 export const keptList = (owner: ScreenName) => {

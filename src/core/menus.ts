@@ -4,10 +4,10 @@ import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest, openOwn, practiceKinds } from './account'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
-import type { ScreenName } from './screenNames'
 import { granted, permissions } from './staff'
 import { persistent, session } from './stores'
 import { type StoreButton, storeBar, type Tab, tabBar } from './ui'
+import type { ScreenName } from './wire/screenNames'
 
 /** An account for which a bar isn't made finds itself in the wrong place. */
 const leave = () => {

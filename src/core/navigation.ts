@@ -1,6 +1,7 @@
 // Every screen is a document of its own, so opening one ends the other with its timers and its state.
-import { type ScreenName, screenOf } from './screenNames'
+
 import { persistent, session } from './stores'
+import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
 export type Where = 'here' | 'window' | 'content'

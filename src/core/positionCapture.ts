@@ -10,7 +10,7 @@ import { reopen } from './navigation'
 import { draw, type Screen, screen } from './screen'
 import { button } from './ui'
 
-export interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
+interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */
   autoStart?: boolean
   /** Says what happens to the position, with the pages to read. */

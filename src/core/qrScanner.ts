@@ -13,7 +13,7 @@ interface Scan {
   stop: () => void
 }
 
-export interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
+interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
   backKey: () => void
   /** Gets the first text that is read, and no other. */
   onText: (text: string, scan: Scan) => unknown

@@ -10,8 +10,8 @@ import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen } from './navigation'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
-import { type ScreenName, screenOf } from './screenNames'
 import { persistent, session } from './stores'
+import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
 export type Check = (screen: ScreenName) => boolean

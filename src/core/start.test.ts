@@ -9,9 +9,9 @@ import { Function_GuestCriationNewCompte } from './guest'
 import { Function_InfoCodeActivation } from './installSteps'
 import { GoLastPage } from './navigation'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from './resets'
-import { screenNames, screenOf } from './screenNames'
 import { mirvaleTOKEN, persistent, session } from './stores'
 import { Chek_localStorage, Chek_TokenData } from './verdict'
+import { screenNames, screenOf } from './wire/screenNames'
 
 beforeEach(() => {
   localStorage.clear()

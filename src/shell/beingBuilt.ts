@@ -2,9 +2,9 @@
 import { ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
-import { screenOf } from '../core/screenNames'
 import { session } from '../core/stores'
 import { button, emptyState, word } from '../core/ui'
+import { screenOf } from '../core/wire/screenNames'
 import { accountStart } from './startScreens'
 
 const text = {

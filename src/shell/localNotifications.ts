@@ -2,8 +2,8 @@
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
 import { openNamed } from '../core/navigation'
-import { screenOf } from '../core/screenNames'
 import { persistent, session } from '../core/stores'
+import { screenOf } from '../core/wire/screenNames'
 import { handOverWrite, notificationList, outsideTarget } from '../core/wire/shell'
 
 export const showNotifications = async (list: string) => {

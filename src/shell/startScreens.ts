@@ -1,7 +1,7 @@
 // Where each kind of account is at home, and the word by which its own screens are named.
 import { currentAccount } from '../core/account'
 import { openScreen } from '../core/navigation'
-import type { ScreenName } from '../core/screenNames'
+import type { ScreenName } from '../core/wire/screenNames'
 
 interface Start {
   start: ScreenName

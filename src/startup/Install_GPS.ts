@@ -3,8 +3,8 @@ import { Function_InfoCodeActivation } from '../core/installSteps'
 import { openScreen } from '../core/navigation'
 import { positionCapture } from '../core/positionCapture'
 import { installStep } from '../core/screen'
-import type { ScreenName } from '../core/screenNames'
 import { persistent } from '../core/stores'
+import type { ScreenName } from '../core/wire/screenNames'
 
 const next = (): ScreenName => {
   if (!persistent.Temp_PageGoINSTALL_Goback) return Function_InfoCodeActivation()

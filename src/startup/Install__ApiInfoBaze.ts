@@ -10,11 +10,11 @@ import { Lang_txt_G } from '../core/langjs'
 import { consent, consented } from '../core/legal'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw, installStep, screen } from '../core/screen'
-import type { ScreenName } from '../core/screenNames'
 import { persistent } from '../core/stores'
 import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import { citiesOf, countryList, guestRecord, InstallDivor_list, languageList, none } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
 import { stepHead } from './stepHead'
 
 type Data = Awaited<ReturnType<typeof installData>>

@@ -12,7 +12,6 @@ import { dataNotice } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/resets'
 import { draw, installStep, screen } from '../core/screen'
-import type { ScreenName } from '../core/screenNames'
 import { persistent } from '../core/stores'
 import { button, codeInput, type Field, field, type IconName, icon, lines, notice, pressed, progress } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
@@ -23,6 +22,7 @@ import {
   InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
   verificationSettings,
 } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
 import { asked } from './asked'
 import { stepHead } from './stepHead'
 

@@ -9,7 +9,6 @@ import {
   vide_localStorage_Temp,
 } from '../core/resets'
 import { screen } from '../core/screen'
-import { screenOf } from '../core/screenNames'
 import { persistent, session } from '../core/stores'
 import {
   Chek_localStorage,
@@ -18,6 +17,7 @@ import {
   openFirstInstallScreen,
   type Verdict,
 } from '../core/verdict'
+import { screenOf } from '../core/wire/screenNames'
 
 const asNew = () => {
   // A guest who asked for an account is not offered the guest's way again.

@@ -3,7 +3,7 @@ import { icon } from './icon'
 import type { IconName } from './icons'
 import { showState } from './state'
 
-export interface Button {
+interface Button {
   id?: string
   kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
   icon?: IconName
@@ -23,7 +23,7 @@ export const button = (
 /** How an action ended, in the words of the state icons. */
 export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
 
-export interface OutcomeButton extends Button {
+interface OutcomeButton extends Button {
   /** The id of the slot that shows the state. */
   stateId?: string
   /** What follows an outcome when it has shown for half a second; after any other one the button comes back. */

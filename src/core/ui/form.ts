@@ -56,7 +56,7 @@ export const field = (of: Field) => {
     </div>`
 }
 
-export interface Select {
+interface Select {
   id: string
   label: unknown
   options: { value: string; label: string }[]
@@ -92,7 +92,7 @@ export const select = (of: Select) => {
     </div>`
 }
 
-export interface Check {
+interface Check {
   id: string
   label: string | TemplateResult
   checked?: boolean
@@ -116,7 +116,7 @@ export const toggle = (of: Check & { knobId?: string }) => html`
     <i id=${of.knobId ?? nothing} class="styl1_difo_onoff_crcl ${of.checked ? 'action__on_crcl' : 'action__off_crcl'}"></i>
   </label>`
 
-export interface Segments<Value extends string> {
+interface Segments<Value extends string> {
   id?: string
   /** What is chosen here, for someone who can't see it. */
   label?: string
@@ -138,7 +138,7 @@ export const segments = <Value extends string>({ id, label, options, value, onCh
     )}
   </div>`
 
-export interface CodeInput {
+interface CodeInput {
   id: string
   length: number
   onComplete: (code: string) => void

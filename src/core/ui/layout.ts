@@ -6,7 +6,7 @@ import type { IconName } from './icons'
 import { pressed } from './press'
 import { word } from './words'
 
-export interface PageHead {
+interface PageHead {
   /** The id of the title itself. */
   id?: string
   back?: () => void
@@ -51,7 +51,7 @@ export const hero = (
 export const foot = (content: unknown, { id }: { id?: string } = {}) =>
   html`<footer id=${id ?? nothing} class="foot">${content}</footer>`
 
-export interface Tile {
+interface Tile {
   id?: string
   icon: IconName | Picture
   label: unknown
@@ -83,7 +83,7 @@ export const tile = ({
 export const tiles = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
-export interface Row {
+interface Row {
   id?: string
   /** An icon's name, a picture's address, or an `avatar(…)`. */
   lead?: IconName | Picture | TemplateResult

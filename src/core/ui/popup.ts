@@ -16,7 +16,7 @@ const message = (id: string, bar: unknown, pictures: unknown) => html`
 const title = (text: string) => html`<h2 class="popup_title">${text}</h2>`
 const settingsChange = (id: string) => message(id, title('Change in settings'), picture('ajax.webp'))
 
-export interface AdTaps {
+interface AdTaps {
   action?: () => void
   close?: () => void
 }

@@ -103,7 +103,7 @@ export const CompteUser_SelectCOPMTEGENERAL = verb('RD', 'CompteUser_SelectCOPMT
   language: text,
 })
 
-export const accountDescription = record(
+const accountDescription = record(
   '<@@>',
   'name',
   'kind',

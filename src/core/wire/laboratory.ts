@@ -20,7 +20,7 @@ export const written: Form<Written> = {
 }
 
 /** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
-export const priceMode: Form<string> = {
+const priceMode: Form<string> = {
   read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
   write: mode => mode || 'vide',
 }
@@ -28,9 +28,9 @@ export const priceMode: Form<string> = {
 // ---- The menu ----
 
 /** `shown` tells whether dentists see it. */
-export const menuClass = record('<_>', { id: text, name: text, shown: yes })
+const menuClass = record('<_>', { id: text, name: text, shown: yes })
 
-export const menuProduct = record('<_>', {
+const menuProduct = record('<_>', {
   id: text,
   class: text,
   name: text,
