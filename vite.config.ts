@@ -8,6 +8,7 @@ const file = (name: string) => join(import.meta.dirname, name)
 /** A release brings its own settings by naming their file. */
 const release = readFileSync(process.env.RELEASE_SETTINGS ?? file('release.json'), 'utf8')
 
+// What this file imports by itself would need file extensions all the way down.
 const { pictures } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(file('src/core/pictures/plugin.ts'))
 ).module
