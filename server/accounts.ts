@@ -1,7 +1,6 @@
 // The verbs by which a person enters an account, opens one, or joins another's.
-import { randomInt, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { encodeQR } from 'qr'
-import { accountSummary } from '../src/core/wire/accountSummary'
 import {
   type AccountRow,
   accountClasses,
@@ -15,11 +14,12 @@ import {
   moreOptions,
   Patientdentiste_VerificationCOD,
 } from '../src/core/wire/accounts'
+import { accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { commands } from './commands'
 import { type Account, type Link, newId, type User } from './people'
 import { answer, type Context } from './platform'
-import { cityOf } from './startup'
+import { cityOf, newCode } from './startup'
 import type { World } from './world'
 
 interface StaffInvitation {
@@ -299,12 +299,11 @@ commands.add('patient', 'tells the code by which a patient enters the space of t
   const { patientInvitations } = world.signIn
   let invitation = patientInvitations.find(({ patient }) => !patient)
   if (!invitation) {
-    const code = String(randomInt(10_000)).padStart(4, '0')
     invitation = {
       id: newId(world),
       practice: '1',
       phone: '',
-      code,
+      code: newCode(),
       added: new Date().toLocaleDateString('fr'),
       patient: '',
     }

@@ -1,4 +1,5 @@
 // The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
+import { randomInt } from 'node:crypto'
 import {
   cityList,
   countryList,
@@ -137,7 +138,8 @@ answer(InstallDivor_Reglement_Serverpays, ({ country }, { world, host, installCo
 /** Seconds until a person may ask for a code again. */
 const wait = '30'
 
-const digits = () => String(Math.floor(Math.random() * 10_000)).padStart(4, '0')
+/** Four digits. */
+export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
 const send =
   (replies: { sent: string; refused: string; later: string }) =>
@@ -145,7 +147,7 @@ const send =
     const { refused, codes } = world.startup
     const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
     if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
-    const sentCode = digits()
+    const sentCode = newCode()
     codes[contact] = sentCode
     tell(`Code for ${contact}: ${sentCode}`)
     return { code: replies.sent, sentCode, wait }
@@ -176,7 +178,7 @@ answer(InstallDivor_CodActivationCompte_QR, ({ device }, { world, tell }) => {
   return {
     code: shown.active ? '1141' : known ? '1142' : '1140',
     id: shown.id,
-    key: digits(),
+    key: newCode(),
     time: qrTime.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }
 })

@@ -15,12 +15,12 @@ import { persistent, session } from '../core/stores'
 import { card, emptyState, lines, notice, pageHead, pressed, row, showMessage } from '../core/ui'
 import {
   type AccountRow,
-  accountLink,
   accountOptions,
   CompteUser_Login,
   configurationParts,
   moreOptions,
 } from '../core/wire/accounts'
+import { accountLink } from '../core/wire/enteredAccount'
 import { screenOf } from '../core/wire/screenNames'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'

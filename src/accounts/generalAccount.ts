@@ -4,8 +4,7 @@ import './generalAccounts.css'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { persistent } from '../core/stores'
-import { accountSummary } from '../core/wire/accountSummary'
-import { accountLink } from '../core/wire/accounts'
+import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
   account: string

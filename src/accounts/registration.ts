@@ -4,7 +4,7 @@ import { ask } from '../core/ask'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_sex, Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../core/langjs'
-import { consent, consented } from '../core/legal'
+import { consent, consented, direction } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
@@ -116,7 +116,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
     return html`
-      <dl id="divtxt_infoplus" class="card ${persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : ''}">
+      <dl id="divtxt_infoplus" class="card ${direction()}">
         ${shown.map(([label, value]) => html`<div><dt>${Lang_txt_G[label]}</dt><dd><bdi>${value}</bdi></dd></div>`)}
       </dl>`
   }

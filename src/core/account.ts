@@ -1,7 +1,7 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
 import { persistent, session } from './stores'
-import { accountSummary } from './wire/accountSummary'
+import { accountSummary } from './wire/enteredAccount'
 import { list, record } from './wire/forms'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
@@ -22,5 +22,8 @@ const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 
 /** The country's key, dial code, longest phone number and an example. A guest has the key alone. */
 export const currentCountry = () => countryRecord.read(persistent.LS_country)
+
+/** The country's sign behind an amount. */
+export const currency = () => persistent.CURRENCY_OP.split('-')[0] ?? ''
 
 export const isGuest = () => persistent.LS_GUEST_MODE === '2'

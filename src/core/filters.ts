@@ -1,4 +1,4 @@
-// What a person types is cleaned before it is shown back or sent.
+// What a person types is cleaned before it is shown back or sent; ids and times are written here too.
 const field = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
@@ -28,6 +28,3 @@ export const Get__hours_minutes_seconds = (now = new Date()) => {
   const date = [two(now.getDate()), two(now.getMonth() + 1), now.getFullYear()].join('/')
   return `${date}  ${now.getHours()}:${two(now.getMinutes())}:${two(now.getSeconds())}`
 }
-
-export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
-  userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]

@@ -12,7 +12,8 @@ const page = (id: string, label: unknown, address: string) =>
 const privacyPolicy = () => page('txt_pp', Lang_txt_G[173], GOTO_PrivacyPolicy)
 const generalTerms = () => page('txt_cg', Lang_txt_G[174], GOTO_TermsService)
 
-const direction = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
+/** Summaries and legal texts run as their language does. */
+export const direction = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
 
 /** Why the app asks for something, with the pages to read. */
 export const dataNotice = (text: unknown) => html`

@@ -1,5 +1,6 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
+import { currency } from '../core/account'
 import { ask } from '../core/ask'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -8,7 +9,7 @@ import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
 import { pickedProduct } from './handOver'
-import { currency, netPrice } from './prices'
+import { netPrice } from './prices'
 import { classArt, displayMark } from './words'
 
 interface Allowed {

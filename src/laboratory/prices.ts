@@ -1,8 +1,4 @@
 // Whole amounts, as they stand in the fields of a form.
-import { persistent } from '../core/stores'
-
-/** The sign that stands behind an amount. */
-export const currency = () => persistent.CURRENCY_OP.split('-')[0] ?? ''
 
 export const netPrice = (price: string, discount: string) => String(Number(price) - Number(discount))
 

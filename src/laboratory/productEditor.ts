@@ -1,6 +1,7 @@
 // What a product of the menu costs, what is said about it, and whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
+import { currency } from '../core/account'
 import { ask } from '../core/ask'
 import { filter_txt0, filter_txt1 } from '../core/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -14,7 +15,7 @@ import {
 } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
 import { goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
-import { clc_prixvent, currency, netPrice, saved } from './prices'
+import { clc_prixvent, netPrice, saved } from './prices'
 import { classArt } from './words'
 
 let product: PickedProduct

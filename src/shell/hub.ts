@@ -11,6 +11,7 @@ import { screen, sectionEntry } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
 import { emptyState, hero, tile, tiles } from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
 import { loyaltyOptions } from '../core/wire/shell'
 import type { Flag } from '../core/wire/staff'
 
@@ -76,7 +77,7 @@ const sectionTile = (code: Section['code'] | 'p10', picture: string, label: numb
 /** Points are for the staff that buys, not for the administrator. */
 const collectsPoints = () =>
   !isGuest() &&
-  persistent.LS_CompteUser_IDCompteGeneral.split('<_>')[1] === 'user' &&
+  accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role === 'user' &&
   permissions().spopvazuzozoduv_ny === 'y' &&
   loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
 

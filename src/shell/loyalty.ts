@@ -1,6 +1,7 @@
 // The points that a staff member has collected by buying for the account.
 import { html } from 'lit-html'
 import './shell.css'
+import { currency } from '../core/account'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/listCache'
@@ -18,8 +19,7 @@ const conversion = () => {
   if (!points) return Lang_txt[115]
   if (Number(points.Solde_transfere) === 0) return Lang_txt[114]
   const [kind, amount] = points.Solde_transfere.split('-')
-  const [currency] = persistent.CURRENCY_OP.split('-')
-  return kind === 's' ? `${Lang_txt[116]} ${amount} ${currency}` : `${Lang_txt[118]} ${amount} ${Lang_txt[110]}`
+  return kind === 's' ? `${Lang_txt[116]} ${amount} ${currency()}` : `${Lang_txt[118]} ${amount} ${Lang_txt[110]}`
 }
 
 const inPoints = (amount = '') => html`<strong>${amount} ${amount && Lang_txt[110]}</strong>`

@@ -1,7 +1,7 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
 import { Function_console } from '../core/console'
+import { Function_getAndroidVersion } from '../core/device/info'
 import { askToAlarm, askToNotify, makeUrgent, mayAlarm, mayNotify, notify } from '../core/device/notifications'
-import { Function_getAndroidVersion } from '../core/filters'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'

@@ -15,3 +15,6 @@ export const readDevice = async () => {
 
 /** 0 platform, 1 model, 2 system version, 3 serial number, 4 device id, 5 whether it is an emulator. */
 export const function_deviceinfox = (index: number) => fields[index] ?? ''
+
+export const Function_getAndroidVersion = (userAgent = navigator.userAgent) =>
+  userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]

@@ -1,10 +1,7 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
-import { accountSummary } from './accountSummary'
+import { accountLink, accountSummary } from './enteredAccount'
 import { type Form, list, maybe, optional, raw, record, text, type Value } from './forms'
 import { verb } from './verb'
-
-/** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
-export const accountLink = record('<_>', 'account', 'role')
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
 const summary = maybe(accountSummary)

@@ -1,0 +1,8 @@
+// What the phone keeps of the account that somebody works in. Every screen reads it, so no verb stands here.
+import { record } from './forms'
+
+/** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
+export const accountLink = record('<_>', 'account', 'role')
+
+/** The summary of a general account; a creation stores only the first three fields. */
+export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo')
