@@ -21,6 +21,7 @@ import {
   moreOptions,
 } from '../core/wire/accounts'
 import { accountLink } from '../core/wire/enteredAccount'
+import { optional } from '../core/wire/forms'
 import { screenOf } from '../core/wire/screenNames'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
@@ -245,7 +246,7 @@ const choices = () => {
 
 const personSignedIn: Check = () => {
   session.Lastpage_HomeAplication = ''
-  if (!['', 'vide'].includes(persistent.LS_CompteUser_ID)) return true
+  if (optional.read(persistent.LS_CompteUser_ID)) return true
   persistent.LS_PageGo = 'Compte_User'
   openScreen('Compte_User')
   return false

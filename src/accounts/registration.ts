@@ -11,6 +11,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
 import { button, codeInput, field, foot, lines, pressed, select } from '../core/ui'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
+import { optional } from '../core/wire/forms'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
 import { focusOn } from './pinBox'
 
@@ -104,7 +105,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   }
 
   const summary = () => {
-    const contact = (value: string) => (contacts() && value !== 'vide' ? value : '')
+    const contact = (value: string) => contacts() && optional.read(value)
     const rows = [
       [193, contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [194, contact(persistent.LS_ActivationMail_Mail)],

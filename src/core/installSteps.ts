@@ -5,6 +5,7 @@ import { openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import { persistent } from './stores'
 import { showMessage } from './ui'
+import { optional } from './wire/forms'
 import { verificationSettings } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
 
@@ -23,8 +24,8 @@ const finish = (): ScreenName => {
 }
 
 const next = (): ScreenName => {
-  const stored = persistent.LS_InfoCodeActivation
-  if (stored === '' || stored === 'vide') {
+  const stored = optional.read(persistent.LS_InfoCodeActivation)
+  if (!stored) {
     persistent.LS_InfoCodeActivation = ''
     return finish()
   }

@@ -1,6 +1,5 @@
 // Every paged list keeps what it has shown in the same place, so that coming back shows it at once. The name beside it
 // tells whose list it is: another list's records would be read as this one's.
-
 import { session } from './stores'
 import type { ScreenName } from './wire/screenNames'
 

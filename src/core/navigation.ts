@@ -1,5 +1,4 @@
 // Every screen is a document of its own, so opening one ends the other with its timers and its state.
-
 import { persistent, session } from './stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
 

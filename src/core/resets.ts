@@ -1,5 +1,4 @@
 // State is released by writing a value over a key; a key is never removed.
-
 import type { PersistentKey, SessionKey } from './keys'
 import * as keys from './keys'
 import { persistent, session } from './stores'

@@ -1,14 +1,15 @@
 // What a person sees while a screen gets ready.
 import { currentAccount } from './account'
 import { persistent } from './stores'
+import { optional } from './wire/forms'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement
 
 /** Puts the logo into the loading overlay: the clinic's own inside a patient's space. */
 export const fonction_pageAjaxLoding = () => {
   if (!persistent.LS_COPMTEGENERAL_infomini) return
-  const clinic = persistent.LS_logo_Patientdentiste
-  const own = currentAccount().kind === 'patientdentiste' && clinic !== '' && clinic !== 'vide'
+  const clinic = optional.read(persistent.LS_logo_Patientdentiste)
+  const own = currentAccount().kind === 'patientdentiste' && clinic !== ''
   const logo = new Image()
   logo.src = own ? clinic : '/img/Logo-ajax.svg'
   logo.alt = ''

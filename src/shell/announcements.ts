@@ -3,14 +3,14 @@ import { ask } from '../core/ask'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shellServices'
 import { persistent, session } from '../core/stores'
-import { list, text } from '../core/wire/forms'
+import { list, optional, text } from '../core/wire/forms'
 import { ADS, type Audience, adPage, NOTIFICATION } from '../core/wire/shell'
 import { adIsShown } from './adPopup'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
   persistent.LS_CompteUser_NOTIFICATION = key
-  if (notifications && notifications !== 'vide') shell().NOTIFICATION_globalfonction(notifications)
+  if (optional.read(notifications)) shell().NOTIFICATION_globalfonction(notifications)
 }
 
 const keys = {
@@ -34,7 +34,7 @@ export const GET_ADS = async (audience: Audience) => {
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: seenAds() }), { before: () => !adIsShown() })
   session[latest] = key
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
-  if (!data || data === 'vide') return
+  if (!optional.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {

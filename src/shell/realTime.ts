@@ -7,6 +7,7 @@ import { Divor_CodInstallID, release } from '../core/constants'
 import { countryServers, oneOf, requestAddress } from '../core/servers'
 import { persistent, session } from '../core/stores'
 import { b64_replace_decrypted } from '../core/wire/envelope'
+import { optional } from '../core/wire/forms'
 import { announcement } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { adIsShown } from './adPopup'
@@ -21,7 +22,7 @@ const { appWide, user, account, link } = changeTokens
 
 /** One message starts one thing at most; the next message brings what is left. */
 const receive = ({ ajx = '', ajxER = '' }: Message) => {
-  if (ajxER && ajxER !== 'vide') {
+  if (optional.read(ajxER)) {
     return Function_console(5, `ajxER : ${b64_replace_decrypted(release.passphrases.error, ajxER)}`)
   }
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)

@@ -8,7 +8,7 @@ import { screen } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
 import { card, emptyState, price, row, select } from '../core/ui'
-import { list, record } from '../core/wire/forms'
+import { list, optional, record } from '../core/wire/forms'
 import { statusPage } from './statusPage'
 
 const laboratories = list('<__>', record('<_>', 'id', 'name', 'picture', 'city', 'district', 'position', 'manager'))
@@ -54,8 +54,7 @@ const function_AutoLoding_sessionStorage = (choice: string) => {
 const offlineCatalogue = () => {
   const all = laboratories.read(persistent.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(Lang_txt_G[207])}</div>`
-  const standard = persistent.BacUp_listOfline_DataRETURNlabodifo
-  const choice = session.PAGE_AUTOLODING || (standard === 'vide' ? '' : standard)
+  const choice = session.PAGE_AUTOLODING || optional.read(persistent.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
   const options = [

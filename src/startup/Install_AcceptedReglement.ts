@@ -1,5 +1,4 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
-
 import { currentCountry } from '../core/account'
 import { ask } from '../core/ask'
 import { Function_InfoCodeActivation } from '../core/installSteps'

@@ -1,5 +1,6 @@
 // Who is signed in, and two ways on: back to where the app stands, or out.
 import { html, nothing } from 'lit-html'
+import { optional } from '../core/wire/forms'
 import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
 import { Logout_user } from '../core/changes'
@@ -36,8 +37,7 @@ export default screen({
   section: 3,
   offline: () => {},
   view: () => {
-    const user = persistent.LS_CompteUser_ID
-    const signedIn = user !== '' && user !== 'vide'
+    const signedIn = optional.read(persistent.LS_CompteUser_ID) !== ''
     return html`
       ${pageHead(Lang_txt_G[89], { id: 'txt_1' })}
       <div class="quick_menu">

@@ -1,5 +1,6 @@
 // What stands on a screen: its head, cards, tiles, rows and pictures of people.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { optional } from '../wire/forms'
 import { badge } from './feedback'
 import { art, icon, isPicture, type Picture, type Tone } from './icon'
 import type { IconName } from './icons'
@@ -130,7 +131,7 @@ export const noPicture: Picture = 'img/webp/avatar_80-81.webp'
 
 /** A person's or a house's picture; without one, the letters of the name on a colour that stays the name's own. */
 export const avatar = (name: string, picture = '', tone?: Tone) => {
-  const shown = picture === 'vide' ? '' : picture
+  const shown = optional.read(picture)
   if (shown || !name.trim()) {
     const missing = ({ target }: Event) => {
       const image = target as HTMLImageElement
