@@ -43,6 +43,16 @@ for (const [kind, start] of Object.entries({
     await shows(page, start)
   })
 
+test('a person goes from one account to another of theirs', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await open(page, 'HomeAplication')
+  await header(page).getByRole('button', { name: 'Settings' }).click()
+  await content(page).getByRole('button', { name: 'Change account' }).click()
+  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await page.waitForURL('/?HomeAplication')
+  await shows(page, 'HomeAplication_plus')
+})
+
 test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', more: { LS_CompteUser_IDCompteGeneral: '' } })
