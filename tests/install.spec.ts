@@ -182,7 +182,8 @@ test('a refused number or code says why, and the person tries again', async ({ p
     await page.clock.fastForward(5000)
   }
 
-  await enter('20123456')
+  // As a contact gives it.
+  await enter('+216 20 123 456')
   await heading(page, 'Verification code')
   const code = codes['20123456'] ?? ''
   await typeCode(page, code === '0000' ? '0001' : '0000')

@@ -15,9 +15,10 @@ const clickToChat = 'https://wa.me/'
 
 /** The number as the whole world dials it. A guest's country has no dial code: theirs stays as it is. */
 export const internationalNumber = (number: string) => {
-  const { dialCode, digits } = currentCountry()
+  const { dialCode, digits, example } = currentCountry()
   if (!dialCode) return number
-  const kept = Number(digits) - 1
+  // The 0 in front is for dialling at home. Not every country has one.
+  const kept = Number(digits) - (/^[1-9]/.test(example) ? 0 : 1)
   const whole = `${dialCode}${kept > 0 ? number.slice(-kept) : number}`
   return whole.includes('+') ? whole : `+${whole}`
 }

@@ -29,6 +29,14 @@ import { stepHead } from './stepHead'
 /** The digits of a phone number of the country. */
 const longest = () => Number(currentCountry().digits)
 
+/** As people dial it at home, also when a contact or the phone itself gives the number with its dial code. */
+const national = (typed: string) => {
+  const { dialCode, example } = currentCountry()
+  const number = typed.replace(/[^+\d]/g, '')
+  if (dialCode.startsWith(number)) return number
+  return number.replace(dialCode, example.startsWith('0') ? '0' : '').replace(/\D/g, '')
+}
+
 const values = (contact: string) => ({
   contact,
   language: persistent.LSL_CG_lang,
@@ -90,7 +98,7 @@ const phone: Step = {
   },
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
   example: () => currentCountry().example,
-  read: typed => typed.replace(/\D/g, '').slice(0, longest()),
+  read: typed => national(typed).slice(0, longest()),
   complete: number => number.length === longest(),
   shownBack: true,
   accepted: ['1121', '1125', '1128', '1130'],
