@@ -313,6 +313,15 @@ for (const [what, text, screen] of [
     await page.waitForURL(new RegExp(screen === 'index' ? 'Compte_User|index' : screen))
   })
 
+test('a change leads on even when it comes between two screens', async ({ page, platform }) => {
+  await arrive(page, platform)
+  await page.frame('idHomeframe')?.evaluate(() => document.body.remove())
+  type(platform, 'change account')
+  await expect(header(page).getByRole('alertdialog')).toBeVisible()
+  await page.clock.runFor(3000)
+  await page.waitForURL('/?Compte_UserLogin')
+})
+
 test('after a lost connection the shell asks once for what it missed', async ({ page, platform }) => {
   let lost = false
   let asked = 0

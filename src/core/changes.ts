@@ -14,8 +14,9 @@ type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
 const moveOn = (mode: WindowMode, text: string, screen: ScreenName) => {
   const inHeader = mode === 'z'
-  const page = (inHeader ? contentFrame()?.contentDocument : undefined) ?? document
-  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', text, page)
+  const content = inHeader ? contentFrame()?.contentDocument : undefined
+  // A screen that is only arriving has no room yet either.
+  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', text, content?.body ? content : document)
   openScreen(screen, { in: mode === 'n' ? 'here' : 'window', after: 3000 })
 }
 
