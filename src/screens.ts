@@ -61,6 +61,16 @@ const built = {
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
   HomeAplication_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
+  // Laboratories, as a practice sees them
+  // Appointments and patients
+  // Settings
+  // The organisation and its staff
+  // Store
+  // Suppliers
+  // Ads
+  // Unions
+  // Helping trades
+  // Director
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

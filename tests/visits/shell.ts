@@ -1,0 +1,10 @@
+import { inside, type Visits } from './visit'
+
+const staff = { kind: 'dentiste', permissions: 'y,y,y,y@y@y@y@y@y@y@y@y' }
+
+export default {
+  HomeAplication_plus: inside(staff),
+  HomeAplication_p0: inside(),
+  HomeAplication_p10: inside(staff),
+  HomeAplication_pagepub: inside({ session: { PAGE_TempValue: 'PAGEPUB<@@>1' } }),
+} satisfies Visits

@@ -1,0 +1,3 @@
+import type { Visits } from './visit'
+
+export default {} satisfies Visits

@@ -1,0 +1,49 @@
+// How a test comes to a screen. Each area lists its own screens beside this file; tests/access.spec.ts examines them all,
+// and `npm run pictures` draws them.
+import type { Frame, Page } from '@playwright/test'
+import type { Platform } from '../../server/platform'
+import type { ScreenName } from '../../src/core/wire/screenNames'
+import { expect, installed, keep, open, signIn } from '../app'
+
+export interface Look {
+  language?: 'fr' | 'ar' | 'en'
+  theme?: 'black' | 'divor'
+}
+
+/** Opens the screen, and gives the documents that a person sees then. */
+export type Visit = (page: Page, platform: Platform, screen: ScreenName, look?: Look) => Promise<Frame[]>
+export type Visits = Partial<Record<ScreenName, Visit>>
+
+/** A screen that has the whole window to itself. */
+export const alone =
+  (stored: Parameters<typeof keep>[1] = {}, before = async (_: Page) => {}): Visit =>
+  async (page, _, screen, { language, theme = 'divor' } = {}) => {
+    await keep(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
+    await before(page)
+    await open(page, screen)
+    return [page.mainFrame()]
+  }
+
+/** A screen in the shell, below its header. */
+export const inside =
+  (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
+  async (page, platform, screen, look) => {
+    before(platform)
+    await signIn(page, platform, { ...of, ...look })
+    await open(page, screen)
+    const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
+    await expect
+      .poll(() => frames().map(frame => frame?.url().split('/?')[1]))
+      .toEqual(['HomeAplication_config', screen])
+    return frames()
+  }
+
+/** A screen that a signed-in person opens in the whole window, like a camera. */
+export const whole =
+  (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
+  async (page, platform, screen, look) => {
+    before(platform)
+    await signIn(page, platform, { ...of, ...look })
+    await open(page, screen)
+    return [page.mainFrame()]
+  }
