@@ -3,13 +3,16 @@
 import { session } from './stores'
 import type { ScreenName } from './wire/screenNames'
 
+/** The list's screen; with what it was asked for where one screen shows several lists. */
+export type ListOwner = ScreenName | `${ScreenName} ${string}`
+
 /** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
-export const keptList = (owner: ScreenName) => {
+export const keptList = (owner: ListOwner) => {
   const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
   return name === '' || name === owner ? { rows, option } : { rows: '', option: '' }
 }
 
-export const keepList = (owner: ScreenName, rows: string, option: string) => {
+export const keepList = (owner: ListOwner, rows: string, option: string) => {
   session.PAGEAUTOLODING_name = owner
   session.PAGEAUTOLODING_list = rows
   session.PAGEAUTOLODING_option = option

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { reopen } from '../core/navigation'
 import { function_StateForm } from '../core/ui'
-import type { Written } from '../core/wire/laboratory'
+import type { Written } from '../core/wire/forms'
 
 interface DisplaySwitch {
   id: string

@@ -21,7 +21,8 @@ import {
   select,
   tabBar,
 } from '../core/ui'
-import { privilegeVerbs, specialOfferVerbs, type Written } from '../core/wire/laboratory'
+import type { Written } from '../core/wire/forms'
+import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratory'
 import { chosenClient, goBack } from './handOver'
 import { planStrip } from './planStrip'
 import { priceModes } from './words'

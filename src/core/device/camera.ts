@@ -1,9 +1,14 @@
-import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
+import { Camera, CameraDirection, CameraResultType, CameraSource } from '@capacitor/camera'
+import { Capacitor } from '@capacitor/core'
+
+/** True when the picker opens only for a tap: a browser opens none by itself. */
+export const picksAfterTap = () => !Capacitor.isNativePlatform() && !navigator.userActivation?.isActive
 
 /** A picture from the camera or the library, small enough for a phone's network. It fails when the person turns back. */
 export const takePicture = async (from: 'camera' | 'library') => {
   const { webPath = '' } = await Camera.getPhoto({
     source: from === 'camera' ? CameraSource.Camera : CameraSource.Photos,
+    direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: 20,
     correctOrientation: true,

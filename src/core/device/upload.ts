@@ -1,8 +1,16 @@
-/** Sends a picture to an upload script and gives the script's plain answer. */
-export const upload = async (address: string, picture: Blob) => {
-  const form = new FormData()
-  form.append('file', picture, 'picture.jpg')
-  const reply = await fetch(address, { method: 'POST', body: form })
-  if (!reply.ok) throw new Error(`The upload was answered with ${reply.status}.`)
-  return (await reply.text()).trim()
-}
+/** Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1. */
+export const upload = (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) =>
+  new Promise<string>((resolve, reject) => {
+    const form = new FormData()
+    form.append('file', picture, 'picture.jpg')
+    // Only this kind of request tells its progress.
+    const request = new XMLHttpRequest()
+    request.open('POST', address)
+    request.upload.onprogress = ({ loaded, total }) => total && onProgress(loaded / total)
+    request.onerror = () => reject(new Error('The upload did not get through.'))
+    request.onload = () =>
+      request.status < 400
+        ? resolve(request.responseText.trim())
+        : reject(new Error(`The upload was answered with ${request.status}.`))
+    request.send(form)
+  })

@@ -12,6 +12,11 @@ const words = {
     close: 'Fermer',
     code: 'Code',
     progress: 'Avancement',
+    takePhoto: 'Prendre une photo',
+    choosePhoto: 'Choisir une photo',
+    unavailable: 'Pas encore disponible',
+    enlarge: 'Agrandir la photo',
+    photo: 'Photo',
   },
   ar: {
     back: 'رجوع',
@@ -23,6 +28,11 @@ const words = {
     close: 'إغلاق',
     code: 'الرمز',
     progress: 'التقدم',
+    takePhoto: 'التقط صورة',
+    choosePhoto: 'اختر صورة',
+    unavailable: 'غير متاح حاليا',
+    enlarge: 'تكبير الصورة',
+    photo: 'صورة',
   },
   en: {
     back: 'Back',
@@ -34,6 +44,11 @@ const words = {
     close: 'Close',
     code: 'Code',
     progress: 'Progress',
+    takePhoto: 'Take a photo',
+    choosePhoto: 'Choose a photo',
+    unavailable: 'Not available yet',
+    enlarge: 'Enlarge the photo',
+    photo: 'Photo',
   },
 }
 

@@ -69,3 +69,16 @@ export const maybe = <T>(form: Form<T>): Form<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : form.read(text)),
   write: value => (value === undefined ? 'vide' : form.write(value)),
 })
+
+/** One page of a long list. "stop" says that nothing follows, as the empty list does. */
+export const page = <T>(item: Form<T>): Form<T[]> => {
+  const rows = list('<__>', item)
+  return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
+}
+
+/** How a write ended: done, refused, or "vide" when there was nothing to do. */
+export type Written = 'on' | 'off' | 'vide'
+export const written: Form<Written> = {
+  read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
+  write: word => word,
+}

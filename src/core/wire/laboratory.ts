@@ -1,5 +1,5 @@
 // What a laboratory offers to each kind of client, and on which terms.
-import { type Form, list, optional, raw, record, text, type Value, yes } from './forms'
+import { type Form, list, optional, raw, record, text, type Value, written, yes } from './forms'
 import { type ReplyOf, verb } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
@@ -11,13 +11,6 @@ export const clientKinds = {
 export type ClientKind = keyof typeof clientKinds
 
 export const isClientKind = (kind: string): kind is ClientKind => Object.hasOwn(clientKinds, kind)
-
-/** How a write ended: done, refused, or "vide" when there was nothing to do. */
-export type Written = 'on' | 'off' | 'vide'
-export const written: Form<Written> = {
-  read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
-  write: word => word,
-}
 
 /** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
 const priceMode: Form<string> = {

@@ -1,0 +1,144 @@
+// A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
+import { html } from 'lit-html'
+import './photoCapture.css'
+import { ask } from './ask'
+import { Chekpermissions_CAMERA_LIBRARY, onBackKeyDown2 } from './backKeys'
+import { picksAfterTap, takePicture } from './device/camera'
+import { upload } from './device/upload'
+import { Lang_txt_G } from './langjs'
+import { openNamed, openScreen } from './navigation'
+import { draw, handOver, type Screen, screen } from './screen'
+import { persistent, session } from './stores'
+import { button, icon, progress, word } from './ui'
+import type { Fields, Form, ValuesOf, Written } from './wire/forms'
+import type { ScreenName } from './wire/screenNames'
+import type { Verb } from './wire/verb'
+
+/** A picture as the upload server keeps it: the address is `${base}/${name}`. */
+export interface Stored {
+  name: string
+  base: string
+}
+
+interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
+  from: 'camera' | 'library'
+  /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
+  handOver?: { kind: string; home: ScreenName }
+  /** The upload script's name. */
+  script: string
+  /** What the script is told, from the fields that were handed over behind the kind. */
+  query: (handed: string[]) => Record<string, string>
+  /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
+  verb: Verb<V, { outcome: Form<Written> }>
+  values: (stored: Stored, handed: string[]) => ValuesOf<V>
+  /** Gets the picture's address once it is recorded. */
+  onRecorded?: (address: string) => void
+}
+
+const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+
+export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
+  let message = ''
+  /** How much of the picture has gone out; undefined when that is no question. */
+  let sent: number | undefined
+  let asking = false
+  const handed = session.PAGE_TempValue.split('<@@>').slice(1)
+
+  const say = (text = '', part?: number) => {
+    message = text
+    sent = part
+    draw()
+  }
+
+  const fail = (text = '') => {
+    say(text)
+    toShell(1000)
+  }
+
+  const goHome = () => {
+    if (!of.handOver) return toShell(0)
+    const back = session.Historique_HomeAplication
+    session.PAGE_TempValue = ''
+    if (!openNamed(back, { in: 'content' })) openScreen(of.handOver.home, { in: 'content' })
+  }
+
+  const record = async (stored: Stored) => {
+    say(Lang_txt_G[204])
+    const { outcome } = await ask(of.verb, () => of.values(stored, handed), {
+      codes: reply => {
+        if (reply.code !== '1174') return false
+        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && of.handOver !== undefined)
+        if (!settled) say(Lang_txt_G[206])
+        return settled
+      },
+    })
+    if (outcome === 'vide') return goHome()
+    of.onRecorded?.(`${stored.base}/${stored.name}`)
+    toShell(1000)
+  }
+
+  const send = async (picture: Blob) => {
+    const base = persistent.LS_UrlSERVER_Upload
+    const query = Object.entries(of.query(handed)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    const waiting = Lang_txt_G[203]
+    say(waiting, 0)
+    let answer: string
+    try {
+      answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, part => say(waiting, part))
+    } catch (reason) {
+      console.warn(reason)
+      return fail(Lang_txt_G[205])
+    }
+    const [status = '', name] = answer.split('@_@')
+    if (name === undefined) return fail(Lang_txt_G[205])
+    if (!status.includes('on')) return fail(name)
+    return record({ name, base })
+  }
+
+  const pick = async () => {
+    asking = false
+    draw()
+    let picture: Blob
+    try {
+      picture = await takePicture(of.from)
+    } catch {
+      return Chekpermissions_CAMERA_LIBRARY()
+    }
+    await send(picture)
+  }
+
+  return screen({
+    window: 'whole',
+    section: of.section,
+    tables: 'both',
+    backKey: onBackKeyDown2,
+    checks: of.handOver
+      ? [
+          handOver([of.handOver.kind], () =>
+            openScreen((of.handOver as { home: ScreenName }).home, { in: 'content', after: 100 }),
+          ),
+        ]
+      : [],
+    view: () => html`
+      <div class="photo_capture">
+        <span class="photo_capture_mark">${icon(of.from === 'camera' ? 'camera' : 'images', 56)}</span>
+        ${
+          asking
+            ? [
+                button(word(of.from === 'camera' ? 'takePhoto' : 'choosePhoto'), pick, {
+                  icon: of.from === 'camera' ? 'camera' : 'images',
+                }),
+                button(word('back'), () => toShell(0), { kind: 'quiet' }),
+              ]
+            : html`
+                <p id="IDajaxpageMSG" role="status">${message}</p>
+                ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
+        }
+      </div>`,
+    bind: () => {
+      asking = picksAfterTap()
+      if (asking) draw()
+      else void pick()
+    },
+  })
+}

@@ -1,0 +1,39 @@
+// Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
+import './pullToRefresh.css'
+import { forgetList } from './listCache'
+import { reopen } from './navigation'
+
+/** How far a finger has to pull. */
+const enough = 90
+
+export const pullToRefresh = () => {
+  const mark = document.createElement('span')
+  mark.className = 'pull_mark ring large'
+  let start: number | undefined
+  let pulled = 0
+
+  document.documentElement.classList.add('pulls')
+  window.addEventListener('touchstart', ({ touches }) => {
+    start = window.scrollY <= 0 && touches.length === 1 ? touches[0]?.clientY : undefined
+    pulled = 0
+  })
+  window.addEventListener(
+    'touchmove',
+    ({ touches }) => {
+      if (start === undefined) return
+      pulled = window.scrollY <= 0 ? (touches[0]?.clientY ?? start) - start : 0
+      if (pulled > 10 && !mark.isConnected) document.body.append(mark)
+      mark.style.setProperty('--pulled', `${Math.max(0, Math.min(pulled, enough))}px`)
+      mark.classList.toggle('ready', pulled >= enough)
+    },
+    { passive: true },
+  )
+  window.addEventListener('touchend', () => {
+    if (start !== undefined && pulled >= enough) {
+      forgetList()
+      return reopen()
+    }
+    start = undefined
+    mark.remove()
+  })
+}
