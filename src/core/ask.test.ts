@@ -60,21 +60,40 @@ test('a good reply comes back, whatever was typed', async () => {
   expect(sent()).toBe(1)
 })
 
-test.each<[string, Record<string, string> | number]>([
-  ['an HTTP error', 500],
-  ['an empty reply', {}],
-  ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }],
-  ['an error part', { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens }],
-  ['a payload without fields', { ajx: ajx('on'), ...tokens }],
-  ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }],
-  ['an unexpected code', { ajx: ajx('on<@>1002'), ...tokens }],
-])('%s is tried five times, then the connection is tested once', async (_, trouble) => {
+/** What goes wrong, and whether it may have happened after the request was carried out. */
+const troubles: [string, Record<string, string> | number, boolean][] = [
+  ['an HTTP error', 500, true],
+  ['an empty reply', {}, true],
+  ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
+  [
+    'an error part',
+    { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens },
+    false,
+  ],
+  ['a payload without fields', { ajx: ajx('on'), ...tokens }, true],
+  ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
+  ['an unexpected code', { ajx: ajx('on<@>1002'), ...tokens }, true],
+]
+
+test.each(troubles)('%s is tried five times, then the connection is tested once', async (_, trouble) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? trouble : undefined)
   expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
   expect(sent()).toBe(5)
   expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(1)
   expect(session.sessionStorage_CODEERROR).toBe('1100')
 })
+
+test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
+  'what must not be done twice meets %s',
+  async (_, trouble, mayBeDone) => {
+    platform.state.trouble = name => (name === 'Test=SAY' && sent() < 2 ? trouble : undefined)
+    const unsure = vi.fn()
+    const answered = ask(SAY, () => ({ word: 'a' }), { unsure }).then(({ echo }) => echo)
+    const asked = vi.waitFor(() => expect(unsure).toHaveBeenCalledOnce())
+    expect(await Promise.race([answered, asked.then(() => 'unsure')])).toBe(mayBeDone ? 'unsure' : 'a')
+    expect(sent()).toBe(mayBeDone ? 1 : 2)
+  },
+)
 
 test('a server that recovers is heard at the next attempt', async () => {
   platform.state.trouble = name => (name === 'Test=SAY' && sent() < 3 ? 503 : undefined)

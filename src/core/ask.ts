@@ -171,6 +171,11 @@ export interface AskOptions<Answer = unknown> {
   before?: () => boolean | undefined
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
+  /**
+   * For what must not be done twice: it is sent again only when the reply proves that nothing was done. This follows when
+   * nobody can tell.
+   */
+  unsure?: () => void
 }
 
 const attempts = 5
@@ -185,12 +190,14 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
   const group = groups.get(verb.name) ?? families[verb.family]
-  const { codes = ['1174'], otherCode = 'again', logged = true } = options
+  const { codes = ['1174'], otherCode = 'again', logged = true, unsure } = options
   const never = new Promise<never>(() => {})
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   let fallBack = group.fallBack
+  let mayBeDone = false
 
   for (let attempt = 0; attempt < attempts; attempt++) {
+    if (unsure && mayBeDone) break
     const fail = (reason: string) => log(`${reason} (${attempt})`)
     if (isLeaving() || options.before?.() === false) return never
     fallBack = group.fallBack
@@ -202,6 +209,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
     let reply: Members | null
+    mayBeDone = true
     try {
       reply = await send(group.servers === 'install' ? installServers() : countryServers(), text)
     } catch (reason) {
@@ -214,6 +222,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       continue
     }
     if (reply.ajx === 'vide' && group.passphrase !== 'update') {
+      mayBeDone = false
       const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
       fail(reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`)
       continue
@@ -228,6 +237,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     const passphrase = group.passphrase ? release.passphrases[group.passphrase] : Divor_CodInstallID
     const payload = b64_replace_decrypted(passphrase, reply.ajx ?? '')
     if (Function_checkDataReturn(payload) === 'off') {
+      if (unsure) break
       if (group.unreadable(reply) !== 'again') return never
       fail('unreadable')
       continue
@@ -250,6 +260,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     fail(`code ${answer.code}`)
     fallBack = group.codeFallBack ?? group.fallBack
   }
-  fallBacks[options.fallBack ?? fallBack]()
+  if (unsure && mayBeDone) unsure()
+  else fallBacks[options.fallBack ?? fallBack]()
   return never
 }
