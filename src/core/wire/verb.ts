@@ -46,10 +46,13 @@ export const name_apps = 'apps1'
 export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
+/** A last value that is undefined isn't sent at all. */
 export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) =>
   [
     ...(session && hasSession(of.family) ? [sessionValues.write(session)] : []),
-    ...Object.entries(of.values).map(([name, form]) => form.write(values[name])),
+    ...Object.entries(of.values)
+      .filter(([name]) => values[name] !== undefined)
+      .map(([name, form]) => form.write(values[name])),
   ].join('<@>')
 
 export type Reply<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>

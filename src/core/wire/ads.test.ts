@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { type AdKind, adListOption, jobVerbs, secondHandVerbs } from './ads'
+import type { Fields } from './forms'
+import { readReply, requestText, type Verb, writeReply, writeValues } from './verb'
+
+const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }
+
+/** What the servers write, read and written again. */
+const again = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
+  const read = readReply(verb, ['on', '1174', ...fields], {})
+  expect(writeReply(verb, '1174', read)).toBe(['on', '1174', ...fields].join('<@>'))
+  return read
+}
+
+test('rows of ads end with their description when they are job ads', () => {
+  const rows: [AdKind, string, object][] = [
+    [
+      'DERIRIRIVERIV',
+      '7<_>Fauteuil<_>Rabat<_>120<_>/a_RESIZE.jpg<_>2 mai<_>1777<__>8<_>Lampe<_>ALL<_><_><_>1 mai<_>1776',
+      { figure: '120' },
+    ],
+    [
+      'JOBESTAGE',
+      '7<_>Emploi<_>Rabat<_>3<_><_>2 mai<_>1777<_>Un prothésiste',
+      { figure: '3', description: 'Un prothésiste' },
+    ],
+  ]
+  for (const [kind, text, first] of rows) {
+    const option = 'n<_>n<_>5<_>1<_>3'
+    const reply = again(verbs[kind].list, text, option)
+    expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
+    expect(adListOption.read(reply.option)).toEqual({ Block_general: 'n', Block_user: 'n', y: '5', n: '1', e: '3' })
+  }
+  for (const end of ['stop', 'vide', '']) expect(readReply(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
+  again(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
+  again(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
+})
+
+test('an own ad is an ad whose city can be chosen anew, and what its owner may do with it', () => {
+  const ad = (city: string) =>
+    `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
+  const photos = ['/2', '', '/4', '', '', '', '', '', '']
+  expect(again(secondHandVerbs.Article_afiche, ad('Rabat')).ad).toMatchObject({ description: '50% neuf', photos })
+  expect(again(jobVerbs.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
+    city: { key: '2', label: 'Rabat' },
+    photos,
+    state: 'e',
+    ownerAccount: '1',
+    renewable: true,
+  })
+  expect(again(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({ city: { key: 'ALL' } })
+  expect(readReply(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+})
+
+test('an ad without photos has ten empty places, and one that is gone has none', () => {
+  const { Article_addFoto_afiche } = jobVerbs
+  expect(again(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual(['/1', ...Array(9).fill('')])
+  expect(again(Article_addFoto_afiche, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
+  expect(again(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
+})
+
+test('requests carry their values in order, and a last one only where a screen has it', () => {
+  const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
+  const values = [
+    [writeValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
+    [writeValues(jobVerbs.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
+    [writeValues(jobVerbs.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
+    [
+      writeValues(secondHandVerbs.Article_add, { ad, autoTimeDell: '30' }),
+      'Lampe<_>a< _>b<_><_>+212612<_>0<_>ALL<@>30',
+    ],
+    [
+      writeValues(secondHandVerbs.Article_addFoto_up, { id: '7', name: 'a_RESIZE.jpg?1', base: '/up', slot: '3' }),
+      '7<@>a_RESIZE.jpg?1<@>/up<@>3',
+    ],
+  ]
+  for (const [written, wire] of values) expect(written).toBe(wire)
+  const names = Object.entries(secondHandVerbs).map(
+    ([action, { family, name }]) =>
+      requestText(family, name, '') === `RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_${action}@apps1@`,
+  )
+  expect(names).not.toContain(false)
+})

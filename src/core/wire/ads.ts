@@ -1,0 +1,131 @@
+// Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
+import {
+  encoded,
+  type Fields,
+  type Form,
+  list,
+  maybe,
+  page,
+  raw,
+  record,
+  text,
+  type Value,
+  written,
+  yes,
+} from './forms'
+import { furtherPhotos, itemVerbs } from './items'
+import { verb } from './verb'
+
+export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
+
+/** Stands for the city of an ad that is meant for all of them. */
+export const everywhere = 'ALL'
+
+/**
+ * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
+ * "1" to "7". The title of a job ad is what kind of ad it is, in its author's language.
+ */
+const card = { id: text, title: text, city: text, figure: text, photo: text }
+
+export interface OwnAdRow extends Record<keyof typeof card, string> {
+  /** Only of job ads, whose cards show it. */
+  description?: string
+}
+
+/** A row of all ads. The first one's `time` is the anchor of the next page. */
+export interface AdRow extends OwnAdRow {
+  date: string
+  time: string
+}
+
+const dated = { ...card, date: text, time: text }
+
+export const adRow: Record<AdKind, Form<AdRow>> = {
+  DERIRIRIVERIV: record('<_>', dated),
+  JOBESTAGE: record('<_>', { ...dated, description: text }),
+}
+
+const ownRow: Record<AdKind, Form<OwnAdRow>> = {
+  DERIRIRIVERIV: record('<_>', card),
+  JOBESTAGE: record('<_>', { ...card, description: text }),
+}
+
+/** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
+export const adListOption = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+
+/** The city of an own ad, which can be chosen anew: its key and its label. */
+const ownCity: Form<{ key: string; label: string }> = {
+  read: joined => {
+    const [key = '', label = ''] = joined.split('@')
+    return { key, label }
+  },
+  write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
+}
+
+const described = <City extends Form<unknown>>(city: City) => ({
+  id: text,
+  date: text,
+  end: text,
+  account: text,
+  author: text,
+  city,
+  views: text,
+  phone: text,
+  whatsapp: text,
+  title: text,
+  description: encoded,
+  figure: text,
+  photo: text,
+  photos: furtherPhotos,
+})
+
+const ad = record('<_>', described(text))
+
+const ownAd = record('<_>', {
+  ...described(ownCity),
+  state: text,
+  ownerAccount: text,
+  ownerUser: text,
+  /** Whether its end can be moved now. */
+  renewable: yes,
+})
+
+/** What its author writes. The WhatsApp number has its dial code; the city is a key. */
+const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
+
+export type Ad = Value<typeof ad>
+export type OwnAd = Value<typeof ownAd>
+export type AdText = Value<typeof adText>
+
+/** A last value that only some screens send. */
+const sometimes: Form<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
+
+/** What a person can say against an ad: "1" its picture, "2" its number, "3" that it is a fake, "4" its price. */
+export const adReasons = ['1', '2', '3', '4']
+
+const adVerbs = (kind: AdKind) => {
+  const name = `Apps_Anonnce__ALL=${kind}`
+  const declare = <V extends Fields, R extends Fields>(action: string, values: V, reply: R) =>
+    verb('RD3', `${name}_${action}`, values, reply)
+  const outcome = { outcome: written }
+  return {
+    ...itemVerbs(name),
+    /** A first page is asked for with "n" and "0". */
+    list: declare(
+      'list',
+      { offset: text, anchor: text, autoDell: sometimes },
+      { rows: page(adRow[kind]), option: raw },
+    ),
+    Article_afiche: declare('Article_afiche', { id: text }, { ad: maybe(ad) }),
+    Article_Warning: declare('Article_Warning', { id: text, reason: text }, outcome),
+    Article_add: declare('Article_add', { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
+    list_myarticle: declare('list_myarticle', { state: text }, { rows: list('<__>', ownRow[kind]) }),
+    myarticle_afiche: declare('myarticle_afiche', { id: text, renewable: sometimes }, { ad: maybe(ownAd) }),
+    myarticle_EditTxt: declare('myarticle_EditTxt', { id: text, ad: adText }, outcome),
+    /** Moves the end of an ad. */
+    myarticle_ADDTIME: declare('myarticle_ADDTIME', { id: text, autoTimeDell: text }, outcome),
+  }
+}
+
+export const secondHandVerbs = adVerbs('DERIRIRIVERIV')
+export const jobVerbs = adVerbs('JOBESTAGE')

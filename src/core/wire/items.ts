@@ -1,0 +1,46 @@
+// What everything that people publish has in common on the wire: ads, and suppliers' products.
+import { type Form, maybe, text, typed, written } from './forms'
+import { verb } from './verb'
+
+/** Where an own item stands: "e" a draft, "n" under review, "y" published. */
+export type ItemState = 'e' | 'n' | 'y'
+export const itemStates = ['e', 'n', 'y'] as const
+
+export const photoSlots = 10
+
+/** Addresses of pictures by their place; '' where there is none. */
+export const slots = (separator: string, count: number): Form<string[]> => ({
+  read: joined => {
+    const parts = joined.split(separator)
+    return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
+  },
+  write: addresses => Array.from({ length: count }, (_, at) => typed(addresses[at] ?? '')).join(separator),
+})
+
+/** The pictures behind the first one, as a record has them. */
+export const furtherPhotos = slots('<__>', photoSlots - 1)
+
+/** The address of a picture in its full size: servers hand out that of the small one. */
+export const fullSize = (address: string) => address.replace(/_RESIZE/gi, '')
+
+/** All places, or none when the item itself is gone. */
+const photoList = maybe(slots('<_>', photoSlots))
+
+const outcome = { outcome: written }
+
+/** The verbs of an item's photos and of its way to publication; `name` is how their names begin. */
+export const itemVerbs = (name: string) => ({
+  Article_addFoto_afiche: verb('RD3', `${name}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
+  /** The stored picture's name is the upload script's, and its place is "1" to "10". */
+  Article_addFoto_up: verb(
+    'RD3',
+    `${name}_Article_addFoto_up`,
+    { id: text, name: text, base: text, slot: text },
+    outcome,
+  ),
+  /** Sends a draft to review. */
+  Article_addFin: verb('RD3', `${name}_Article_addFin`, { id: text }, outcome),
+  /** Makes a published item a draft again. */
+  myarticle_Modifier: verb('RD3', `${name}_myarticle_Modifier`, { id: text }, outcome),
+  myarticle_Dell: verb('RD3', `${name}_myarticle_Dell`, { id: text }, outcome),
+})
