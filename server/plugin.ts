@@ -9,6 +9,7 @@ import { JSONFileSync } from 'lowdb/node'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { Release } from '../src/core/wire/release'
 import { commands } from './commands'
+import { serveGoods } from './goods'
 import { servePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { connectPush } from './push'
@@ -77,6 +78,7 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(serveRequests(platform))
     server.middlewares.use(serveUploads(folder))
     server.middlewares.use(servePages(release))
+    server.middlewares.use(serveGoods)
     if (kept && process.stdin.isTTY) takeCommands(platform, server)
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }

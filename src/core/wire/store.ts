@@ -1,0 +1,249 @@
+// The store of dental goods: what it sells, what an account has ordered there, and how it pays.
+import { encoded, type Form, list, maybe, optional, page, raw, record, text, type Value, written, yes } from './forms'
+import { verb } from './verb'
+
+const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
+
+// ---- Products ----
+
+/** What every list of products says of one. The lists differ in their order, and in what stands between. */
+export interface StoreItem {
+  id: string
+  class: string
+  name: string
+  photo: string
+  price: string
+  /** An amount that is taken off the price. */
+  discount: string
+  brand: string
+  stock: string
+  className: string
+  whatsapp: string
+}
+
+const offer = record('<_>', {
+  id: text,
+  class: text,
+  name: text,
+  photo: text,
+  price: text,
+  discount: text,
+  brand: text,
+  stock: text,
+  className: text,
+  whatsapp: text,
+  points: text,
+})
+
+/** A class, and how many products it has. */
+const storeClass = record('<_>', 'id', 'name', 'photo', 'count')
+
+export const Mirvale_list_Stors = verb(
+  'RD3',
+  name(''),
+  {},
+  { classes: list('<__>', storeClass), offers: list('<__>', offer) },
+)
+
+export const listedProduct = record('<_>', {
+  id: text,
+  class: text,
+  name: text,
+  photo: text,
+  price: text,
+  discount: text,
+  brand: text,
+  stock: text,
+  className: text,
+  /** When it came into the store; it marks the place of the pages that follow. */
+  added: text,
+  whatsapp: text,
+  points: text,
+})
+export type ListedProduct = Value<typeof listedProduct>
+
+export const Mirvale_list_Stors_listProduits = verb(
+  'RD3',
+  name('_listProduits'),
+  { class: text, offset: text, anchor: text },
+  { products: page(listedProduct) },
+)
+
+/** What an option adds to the price, and what it takes off. */
+const productOption = record('<_>', { id: text, label: text, plus: text, minus: text, photo: text })
+export type ProductOption = Value<typeof productOption>
+
+const product = record('<_>', {
+  id: text,
+  class: text,
+  name: text,
+  photo: text,
+  price: text,
+  discount: text,
+  brand: text,
+  stock: text,
+  className: text,
+  whatsapp: text,
+  description: encoded,
+  /** The option that was asked for, with its amounts. The list of options tells them better. */
+  option: raw,
+})
+export type StoreProduct = Value<typeof product>
+
+export const Mirvale_list_Stors_Produit = verb(
+  'RD3',
+  name('_Produit'),
+  { id: text, option: optional },
+  {
+    product: maybe(product),
+    /** The places of the photos 2 to 10; a place may be empty. */
+    photos: list('<__>', text),
+    /** The id of a film on YouTube. */
+    video: optional,
+    options: list('<__>', productOption),
+  },
+)
+
+// ---- Favourites ----
+
+/** Favourites and lines of the cart begin alike. */
+const kept = {
+  id: text,
+  name: text,
+  /** What one costs now. */
+  unitPrice: text,
+  photo: text,
+  favourite: text,
+  className: text,
+  class: text,
+  price: text,
+  discount: text,
+  brand: text,
+  stock: text,
+  whatsapp: text,
+}
+const favourite = record('<_>', kept)
+export type Favourite = Value<typeof favourite>
+
+/** Marks a product, and tells how it stands then. */
+export const Mirvale_list_Stors_Article_Favorite = verb(
+  'RD3',
+  name('_Article_Favorite'),
+  { id: text },
+  { outcome: written, count: text },
+)
+
+export const Mirvale_list_Stors_listProduitsFavorite = verb(
+  'RD3',
+  name('_listProduitsFavorite'),
+  {},
+  { favourites: list('<__>', favourite), count: text },
+)
+
+export const Mirvale_list_Stors_listProduitsFavoriteDell = verb(
+  'RD3',
+  name('_listProduitsFavoriteDell'),
+  { favourite: text },
+  { outcome: written },
+)
+
+// ---- The cart ----
+
+/** A product is in the cart once for each of its options; "vide" is none. */
+const cartLine = record(',', 'product', 'quantity', 'option')
+export type CartLine = Value<typeof cartLine>
+
+const cartLines = list('<@@>', cartLine)
+/** The cart as the phone keeps it; the empty cart is the empty text. */
+export const cartRecord: Form<CartLine[]> = {
+  read: cartLines.read,
+  write: lines => (lines.length ? cartLines.write(lines) : ''),
+}
+
+const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: optional, option: text })
+export type PricedLine = Value<typeof pricedLine>
+
+export const Mirvale_list_Stors_listProduitsPanier = verb(
+  'RD3',
+  name('_listProduitsPanier'),
+  { cart: raw },
+  {
+    lines: list('<__>', pricedLine),
+    count: text,
+    total: text,
+    /** The cart as it should be: without what is no longer sold. "vide" leaves the phone's as it is. */
+    cart: raw,
+  },
+)
+
+// ---- Orders ----
+
+/** How an order is paid: cash on delivery, the account's credit, a card, or PayPal. */
+export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
+export type PaymentMode = (typeof paymentModes)[number]
+
+/** "n" for credit without a limit; else how much of it is used, in percent. */
+const credit = record('<_>', 'limited', 'used')
+
+/** The account's own modes. 1174 brings them, 2201 says that they are suspended, 2202 that there are none. */
+export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = verb(
+  'RD3',
+  name('_InfoListModPayementCompteGeneral'),
+  {},
+  { cash: yes, credit: maybe(credit), paypal: optional, visa: optional },
+)
+
+export const Mirvale_list_Stors_Produit_commandProduit = verb(
+  'RD3',
+  name('_Produit_commandProduit'),
+  { id: text, quantity: text, unitPrice: text, mode: text, option: maybe(record('<@@>', 'id', 'label')) },
+  { outcome: written },
+)
+
+/** "0" open, "1" a problem, "3" in delivery, "4" delivered; any other one waits. */
+const order = record('<_>', {
+  id: text,
+  date: text,
+  account: text,
+  user: text,
+  state: text,
+  /** How far it has come, in words. */
+  stage: text,
+  product: text,
+  quantity: text,
+  unitPrice: text,
+  name: text,
+  photo: text,
+  className: text,
+  userName: text,
+  total: text,
+  /** Whether the person may take the delivery. */
+  receives: yes,
+  mode: text,
+  option: optional,
+})
+export type StoreOrder = Value<typeof order>
+
+/** `rights` is "admin", or the person's three flags: buying, current orders, all orders. */
+export const Mirvale_list_Stors_Produit_ListcommandProduit = verb(
+  'RD3',
+  name('_Produit_ListcommandProduit'),
+  { rights: text },
+  { orders: list('<__>', order) },
+)
+
+/** Cancels an order. */
+export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = verb(
+  'RD3',
+  name('_Produit_ListcommandProduitDELL'),
+  { id: text },
+  { outcome: written },
+)
+
+/** Confirms a delivery: "ON" done, "ERROR" no such order, "OFF" not possible. */
+export const Mirvale_list_Stors_Produit_ListcommandProduitQR = verb(
+  'RD3',
+  name('_Produit_ListcommandProduitQR'),
+  { id: text },
+  { outcome: text },
+)
