@@ -44,7 +44,12 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await app.getByLabel('Price', { exact: true }).pressSequentially('250')
   await app.getByLabel('Sold').pressSequentially('50')
   await expect(app.getByLabel('Sell price')).toHaveValue('200')
-  await app.getByLabel('discription').pressSequentially('Très souple, <_>')
+  await app.getByLabel('discription').pressSequentially("Très souple, <_>d'")
+  // A phone's keyboard puts the word together before it hands it over.
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['e', 'e_', 'es', 'ess', 'essai'])
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await keyboard.send('Input.insertText', { text: 'essai' })
   await app.getByRole('switch').click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
@@ -56,7 +61,7 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('SOLD 50')
   await expect(app.getByText('200 DH')).toBeVisible()
   expect(world.laboratory.products).toMatchObject([
-    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Trs souple, ', shown: true },
+    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, d’essai', shown: true },
   ])
 })
 

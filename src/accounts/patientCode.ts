@@ -38,16 +38,14 @@ const function_VerificationCODPatientdentiste = async (enter: (patient: string) 
 
 export const patientCode = (enter: (patient: string) => void) => {
   if (refusal) return notice(refusal, 'red')
-  const type = ({ target }: Event) => {
-    code = (target as HTMLInputElement).value
+  const type = (typed: string) => {
+    code = typed
     draw()
   }
   return card(
     html`
       ${row({ lead: 'tooth', tone: 'pink', title: lines(Lang_txt_G[231]) })}
-      <div @input=${type}>
-        ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onComplete: () => {} })}
-      </div>
+      ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onInput: type })}
       <div id="id_CODPatientdentiste_click" ?hidden=${code.length < length}>
         ${
           checking

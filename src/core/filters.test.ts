@@ -21,11 +21,22 @@ test.each([
   ['abc', '0'],
   ['000', '0'],
   ['007', '007'],
-  ['٣٤', '0'],
+  ['٠٦ ١٢-۳۴', '061234'],
+  ['٠٠', '0'],
 ])('the digits of "%s" are %s', (value, digits) => expect(filter_txt0(typing(value))).toBe(digits))
 
+test.each([
+  ["Prothèse d'essai 1.5 mm", 'Prothèse d’essai 1.5 mm'],
+  [
+    'Œuvre, ça va ? Oui : 12 € / (20 %) + 3° & plus - voilà !',
+    'Œuvre, ça va ? Oui : 12 € / (20 %) + 3° & plus - voilà !',
+  ],
+  ['e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟', 'e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟'],
+  ['<b>"a|b"</b>; a@b <_> \\ {x} `$` _', 'bab/b ab   x  '],
+  ['ok 👍🏽 ❤️', 'ok  '],
+])('of "%s" a description keeps "%s"', (value, kept) => expect(filter_txt1(typing(value))).toBe(kept))
+
 test('texts are cleaned as the servers expect', () => {
-  expect(filter_txt1(typing('Café : 12€, مرحبا، ok.'))).toBe('Caf  12, مرحبا، ok')
   expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
   expect(filter_txt3('a@b')).toBe('a’b')
   expect(['a@b.c', 'to a@b.c now', 'a@b', 'a @b.c'].map(validateEmail)).toEqual([true, true, false, false])

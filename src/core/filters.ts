@@ -2,14 +2,22 @@
 const field = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
+/** Arabic keyboards write ٣ or ۳ where codes, numbers and servers know only 3. */
+export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
+
+export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')
+
 /** The digits of a field, "0" when they make no number. */
 export const filter_txt0 = (id: string) => {
-  const digits = field(id).replace(/[^0-9]/g, '')
+  const digits = digitsOf(field(id))
   return Number(digits) === 0 ? '0' : digits
 }
 
-/** Latin letters without accents, digits, commas, white space and Arabic. */
-export const filter_txt1 = (id: string) => field(id).replace(/[^A-Za-z0-9,\s\u0600-\u06FF]/g, '')
+/** Letters of every script with their accents, digits, white space and everyday punctuation. Servers rely on the rest being dropped. */
+export const filter_txt1 = (id: string) =>
+  field(id)
+    .replaceAll("'", '’')
+    .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€]|[\uFE00-\uFE0F]/gu, '')
 
 export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
 export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')

@@ -1,7 +1,8 @@
 // What a person fills in. A field can be read by its id; what was typed survives a new drawing of the screen.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
+import { digitsOf, latinDigits } from '../filters'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { word } from './words'
@@ -30,10 +31,29 @@ export interface Field {
 const note = (id: string, hint: unknown, error: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" role=${error ? 'alert' : nothing} ?hidden=${!hint && !error}>${error || hint}</p>`
 
+/** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
+let composing: HTMLInputElement | undefined
+
+/** Where the caret stood, however much of what is behind it the screen took out or exchanged. */
+const keepCaret = (input: HTMLInputElement, typed: string, caret: number | null) => {
+  if (caret === null || input.value === typed) return
+  const stays = input.value.startsWith(typed.slice(0, caret))
+  const at = stays ? caret : Math.max(0, input.value.length - typed.length + caret)
+  input.setSelectionRange(at, at)
+}
+
 export const field = (of: Field) => {
   const { id, label, value = '', hint, error, onInput, multiline, disabled = false, readonly = false } = of
-  const shown = onInput && of.value !== undefined ? live(value) : value
-  const typed = ({ target }: Event) => onInput?.((target as HTMLInputElement).value, target as HTMLInputElement)
+  const held = composing?.isConnected && composing.id === id
+  const shown = onInput && of.value !== undefined ? (held ? noChange : live(value)) : value
+  const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
+  const typed = (event: Event) => {
+    const input = event.target as HTMLInputElement
+    const { value, selectionEnd } = input
+    composing = (event as InputEvent).isComposing ? input : undefined
+    onInput?.(numeric ? latinDigits(value) : value, input)
+    keepCaret(input, value, selectionEnd)
+  }
   const note_ = hint || error ? `${id}_note` : nothing
   return html`
     <div class="field" ?hidden=${of.hidden ?? false}>
@@ -44,12 +64,12 @@ export const field = (of: Field) => {
           multiline
             ? html`<textarea id=${id} rows="4" dir=${of.dir ?? 'auto'} .value=${shown} placeholder=${of.placeholder ?? nothing}
                 maxlength=${of.maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${typed}></textarea>`
+                ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}></textarea>`
             : html`<input id=${id} type=${of.type ?? 'text'} dir=${of.dir ?? 'auto'} .value=${shown}
                 placeholder=${of.placeholder ?? nothing} inputmode=${of.inputmode ?? nothing}
                 maxlength=${of.maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
                 aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
-                ?readonly=${readonly} ?disabled=${disabled} @input=${typed}>`
+                ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}>`
         }
       </div>
       ${note(id, hint, error)}
@@ -141,7 +161,8 @@ export const segments = <Value extends string>({ id, label, options, value, onCh
 interface CodeInput {
   id: string
   length: number
-  onComplete: (code: string) => void
+  onInput?: (code: string) => void
+  onComplete?: (code: string) => void
   /** Shows dots for the digits. */
   secret?: boolean
   /** Empties a complete code and says what was wrong with it. */
@@ -151,22 +172,26 @@ interface CodeInput {
 }
 
 const paint = (input: HTMLInputElement, secret: boolean) => {
+  const code = digitsOf(input.value)
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
   boxes.forEach((box, at) => {
-    const digit = input.value[at] ?? ''
+    const digit = code[at] ?? ''
     box.textContent = secret ? '' : digit
     box.classList.toggle('dotted', secret && digit !== '')
-    box.classList.toggle('next', at === Math.min(input.value.length, boxes.length - 1))
+    box.classList.toggle('next', at === Math.min(code.length, boxes.length - 1))
   })
 }
 
 /** Boxes for the digits of a code, over one real input, so that the phone can fill in a code that it received. */
-export const codeInput = ({ id, length, onComplete, secret = false, error, label }: CodeInput) => {
-  const typed = ({ target }: Event) => {
-    const input = target as HTMLInputElement
-    input.value = input.value.replace(/\D/g, '').slice(0, length)
+export const codeInput = ({ id, length, onInput, onComplete, secret = false, error, label }: CodeInput) => {
+  const typed = (event: Event) => {
+    const input = event.target as HTMLInputElement
+    const code = digitsOf(input.value).slice(0, length)
+    const complete = code.length === length
+    if (complete || !(event as InputEvent).isComposing) input.value = code
     paint(input, secret)
-    if (input.value.length === length) onComplete(input.value)
+    onInput?.(code)
+    if (complete) onComplete?.(code)
   }
   const drawn = (element?: Element) => {
     const input = element as HTMLInputElement | undefined

@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import { html, render } from 'lit-html'
+import { expect, test } from 'vitest'
+import { codeInput, field } from './form'
+
+const type = (id: string, value: string, event = 'input', isComposing = false) => {
+  const input = document.getElementById(id) as HTMLInputElement
+  input.value = value
+  input.setSelectionRange(value.length, value.length)
+  input.dispatchEvent(Object.assign(new Event(event, { bubbles: true }), { isComposing }))
+  return input
+}
+
+test('a word is left alone until the keyboard has put it together', () => {
+  let text = ''
+  const draw = () => render(field({ id: 'title', label: '', value: text, onInput: hear }), document.body)
+  const hear = (typed: string) => {
+    text = typed.replaceAll('-', '')
+    draw()
+  }
+  draw()
+  expect(type('title', '-t', 'input', true).value).toBe('-t')
+  expect(type('title', '-tr', 'input', true).value).toBe('-tr')
+  expect(text).toBe('tr')
+  expect(type('title', '-tr', 'compositionend').value).toBe('tr')
+})
+
+test('the digits of an Arabic keyboard are digits, and the caret stays where it was', () => {
+  let number = ''
+  const codes: string[] = []
+  const draw = () =>
+    render(
+      html`
+        ${field({ id: 'number', label: '', value: number, inputmode: 'numeric', onInput: hear })}
+        ${codeInput({ id: 'code', length: 4, onComplete: code => codes.push(code) })}`,
+      document.body,
+    )
+  const hear = (typed: string) => {
+    number = typed.replaceAll(' ', '')
+    draw()
+  }
+  draw()
+  const input = document.getElementById('number') as HTMLInputElement
+  input.value = '٠٦ ٣۴'
+  input.setSelectionRange(3, 3)
+  input.dispatchEvent(new Event('input'))
+  expect([input.value, input.selectionEnd]).toEqual(['0634', 2])
+  expect(type('code', '١٢٣').value).toBe('123')
+  expect(type('code', '123۴5').value).toBe('1234')
+  expect(codes).toEqual(['1234'])
+})
