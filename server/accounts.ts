@@ -174,6 +174,7 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
     heard: world.lastId,
   }
   if (!user.sessions.includes(session)) user.sessions.push(session)
+  user.entered = user.seen = Date.now()
   if (loggedOut === 'ON') session.link = ''
 
   const accounts = rowsOf(world, id)
@@ -222,11 +223,12 @@ answer(CompteUser_sendAUTOLOGINGPRS, ({ position }, { asker }) => {
 // ---- New accounts ----
 
 /** The app keeps one token for a new account and for its owner's place in it. */
-const open = (world: World, user: string, account: Omit<Account, 'id' | 'token'>) => {
+const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
+  const created = new Date().toLocaleDateString('fr')
   const link: Link = { id, user, account: id, role: 'admin', open: true, token, permissions: 'admin' }
-  world.accounts.push({ ...account, id, token })
+  world.accounts.push({ ...account, id, token, created })
   world.links.push(link)
   return link
 }

@@ -104,6 +104,8 @@ answer(
       state,
       hidden: false,
       created: new Date().toLocaleDateString('fr'),
+      entered: 0,
+      seen: 0,
       token: `u${id}`,
       sessions: [],
       devices: [device],

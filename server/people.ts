@@ -26,6 +26,9 @@ export interface User {
   state: '0' | '1' | '2'
   hidden: boolean
   created: string
+  /** When they last signed in and when they were last heard from, in milliseconds; 0 for never. */
+  entered: number
+  seen: number
   token: string
   sessions: Session[]
   /** The phones that the person registered on; "*" is every phone. */
@@ -44,6 +47,7 @@ export interface Account {
   icon: string
   logo: string
   state: '0' | '1' | '2'
+  created: string
   token: string
   phones: string[]
   city: string
@@ -76,6 +80,108 @@ const kinds: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
+/** Cities of both countries, by their keys, with the place of their centre. */
+const centres: Record<string, [latitude: number, longitude: number]> = {
+  1: [33.5731, -7.5898],
+  2: [34.0209, -6.8416],
+  3: [31.6295, -7.9811],
+  4: [34.0331, -5.0003],
+  5: [35.7595, -5.834],
+  6: [30.4278, -9.5981],
+  7: [34.6867, -1.9114],
+  21: [36.8065, 10.1815],
+  22: [34.7406, 10.7603],
+  23: [35.8256, 10.6084],
+}
+
+/** The rest of the profession, each with an account that they run. */
+const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string, city: string, district: string][] = [
+  ['Youssef Alami', 'M', 'laboratoire_dentaire', 'Laboratoire Atlas', '1', 'Gauthier'],
+  ['Nadia Berrada', 'F', 'chirurgien_dentiste', 'Cabinet Berrada', '1', 'Racine'],
+  ['Karim Tazi', 'M', 'orthodontiste', 'Orthodontie Racine', '1', 'Racine'],
+  ['Hind Chraibi', 'F', 'dentiste', 'Cabinet Ain Diab', '1', 'Aïn Diab'],
+  ['Omar Sefrioui', 'M', 'laboratoire_dentaire', 'Prothèse du Maârif', '1', 'Maârif'],
+  ['Samira El Fassi', 'F', 'laboratoire_dentaire', 'Laboratoire Agdal', '2', 'Agdal'],
+  ['Mehdi Bennis', 'M', 'chirurgien_dentiste', 'Cabinet Hassan', '2', 'Hassan'],
+  ['Leila Ouazzani', 'F', 'orthodontiste', 'Orthodontie Souissi', '2', 'Souissi'],
+  ['Rachid Lahlou', 'M', 'dentiste', 'Cabinet de l’Océan', '2', 'L’Océan'],
+  ['Amina Kabbaj', 'F', 'laboratoire_dentaire', 'Laboratoire Menara', '3', 'Guéliz'],
+  ['Tarik Skalli', 'M', 'chirurgien_dentiste', 'Cabinet Guéliz', '3', 'Guéliz'],
+  ['Zineb Amrani', 'F', 'dentiste', 'Cabinet des Palmiers', '3', 'Palmeraie'],
+  ['Hassan Idrissi', 'M', 'laboratoire_dentaire', 'Laboratoire Saïss', '4', 'Ville Nouvelle'],
+  ['Ghita Benjelloun', 'F', 'chirurgien_dentiste', 'Cabinet Batha', '4', 'Batha'],
+  ['Adil Mernissi', 'M', 'orthodontiste', 'Orthodontie Saïss', '4', 'Route d’Imouzzer'],
+  ['Salwa Temsamani', 'F', 'laboratoire_dentaire', 'Laboratoire du Détroit', '5', 'Malabata'],
+  ['Nabil Raissouni', 'M', 'chirurgien_dentiste', 'Cabinet Marshan', '5', 'Marshan'],
+  ['Imane Akesbi', 'F', 'dentiste', 'Cabinet Malabata', '5', 'Malabata'],
+  ['Brahim Ait Lahcen', 'M', 'laboratoire_dentaire', 'Laboratoire du Souss', '6', 'Talborjt'],
+  ['Fatima Oubella', 'F', 'chirurgien_dentiste', 'Cabinet Founty', '6', 'Founty'],
+  ['Jamal Benhamou', 'M', 'laboratoire_dentaire', 'Laboratoire Oriental', '7', 'Al Qods'],
+  ['Khadija Ziani', 'F', 'chirurgien_dentiste', 'Cabinet Al Qods', '7', 'Al Qods'],
+  ['Anis Trabelsi', 'M', 'laboratoire_dentaire', 'Laboratoire Carthage', '21', 'Les Berges du Lac'],
+  ['Rim Gharbi', 'F', 'chirurgien_dentiste', 'Cabinet du Lac', '21', 'Les Berges du Lac'],
+  ['Walid Mansouri', 'M', 'orthodontiste', 'Orthodontie Sfax', '22', 'Sakiet Ezzit'],
+  ['Olfa Jaziri', 'F', 'dentiste', 'Cabinet du Port', '23', 'Khezama'],
+]
+
+const minute = 60_000
+
+/** One of them waits for an activation; some were there today, and one just now. */
+const seedColleague = (
+  [person, sex, kind, name, city, district]: (typeof colleagues)[number],
+  at: number,
+): { user: User; account: Account; link: Link } => {
+  const id = `${201 + at}`
+  const [firstName = '', ...rest] = person.split(' ')
+  const [latitude = 0, longitude = 0] = centres[city] ?? []
+  const position = `${(latitude + (at % 5) * 0.004).toFixed(4)},${(longitude - (at % 3) * 0.005).toFixed(4)}`
+  const created = `${String((at % 28) + 1).padStart(2, '0')}/10/2026`
+  const phone = `06612002${String(at + 1).padStart(2, '0')}`
+  const seen = Date.now() - (at + 1) ** 2 * 4 * minute
+  const user: User = {
+    id,
+    firstName,
+    name: rest.join(' '),
+    birth: [`${(at % 28) + 1}`, `${(at % 12) + 1}`, `${1968 + at}`],
+    sex,
+    city,
+    district,
+    avatar: '',
+    pin: '',
+    state: '1',
+    hidden: false,
+    created,
+    entered: seen - 25 * minute,
+    seen,
+    token: `u${id}`,
+    sessions: [],
+    devices: [],
+    phone,
+    mail: '',
+    defaultLink: id,
+    position,
+  }
+  const account: Account = {
+    id,
+    name,
+    kind,
+    icon: '',
+    logo: '',
+    state: at === 17 ? '0' : '1',
+    created,
+    token: `c${id}`,
+    phones: [phone],
+    city,
+    district,
+    position,
+  }
+  return {
+    user,
+    account,
+    link: { id, user: id, account: id, role: 'admin', open: true, token: `l${id}`, permissions: 'admin' },
+  }
+}
+
 export const seedPeople = () => {
   const owner: User = {
     id: '1',
@@ -90,6 +196,8 @@ export const seedPeople = () => {
     state: '1',
     hidden: false,
     created: '01/09/2026',
+    entered: 0,
+    seen: 0,
     token: 'u1',
     sessions: [],
     devices: ['*'],
@@ -106,6 +214,7 @@ export const seedPeople = () => {
       icon: '',
       logo: '',
       state: '1',
+      created: '01/09/2026',
       token: `c${index + 1}`,
       phones: ['0522000001', '0661000001'],
       city: '1',
@@ -128,7 +237,12 @@ export const seedPeople = () => {
   const visited: Account = { ...accounts[0]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
   const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
-  return { users: [owner, guest], accounts: [...accounts, visited], links: [...links, visit] }
+  const others = colleagues.map(seedColleague)
+  return {
+    users: [owner, guest, ...others.map(({ user }) => user)],
+    accounts: [...accounts, visited, ...others.map(({ account }) => account)],
+    links: [...links, visit, ...others.map(({ link }) => link)],
+  }
 }
 
 /** Ids of all kinds rise together, so that the later one is always the greater. */

@@ -86,6 +86,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
   /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
   const askerOf = (token: string): Asker => {
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(own => own.token === token))
+    if (user) user.seen = Date.now()
     const phone = user?.sessions.find(own => own.token === token)
     const link = world.links.find(({ id, open }) => id === phone?.link && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')

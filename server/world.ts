@@ -8,7 +8,7 @@ import { seedShell } from './shell'
 import { seedStartup } from './startup'
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 7
+export const shape = 8
 
 export const seedWorld = () => ({
   shape,

@@ -224,7 +224,7 @@ for (const { terms, kept, change, first, enter, value } of [
     await app.getByRole('button', { name: `${terms} 0` }).click()
     await expect(app.getByText('There is no customer in your private list')).toBeVisible()
     await app.getByRole('button', { name: 'New addition' }).click()
-    await app.getByRole('button', { name: 'Add to list' }).click()
+    await app.getByRole('button', { name: 'Add to list' }).first().click()
     await done()
     await expect(app.getByText('1. Clinique du Parc')).toBeVisible()
     expect(laboratory[kept]).toMatchObject([{ laboratory: '4', account: '2', value: first }])
@@ -338,7 +338,7 @@ const writes: {
   {
     what: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
-    act: app => app.getByRole('button', { name: 'Add to list' }).click(),
+    act: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
     off: false,
     vide: true,
   },
