@@ -35,6 +35,8 @@ export interface Screen {
   waits?: boolean
   /** False for a screen that always shows in its place, even when it is newly opened. */
   slides?: false
+  /** False for what only stands in for a screen: the shell goes on knowing the one before it. */
+  recorded?: false
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
   view: () => unknown
@@ -111,7 +113,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   } else {
     reveal()
   }
-  if (of.window === 'framed') session.Lastpage_HomeAplication = name
+  if (of.window === 'framed' && of.recorded !== false) session.Lastpage_HomeAplication = name
 }
 
 // ---- Checks ----

@@ -1,0 +1,13 @@
+// Stands in place of a section that the platform has switched off for now.
+import { html } from 'lit-html'
+import { Lang_txt_G } from './langjs'
+import { screen } from './screen'
+import { emptyState, type Picture } from './ui'
+
+export const suspended = (picture: Picture) =>
+  screen({
+    window: 'framed',
+    tables: 'general',
+    recorded: false,
+    view: () => emptyState(html`<strong>${Lang_txt_G[201]}</strong><br>${Lang_txt_G[202]}`, picture),
+  })

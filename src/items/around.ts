@@ -1,0 +1,47 @@
+// The way around one's own items: their states with the number of each, a new item, and everybody's.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { Lang_txt } from '../core/langjs'
+import { button, icon, pressed } from '../core/ui'
+import { type ItemState, itemStates } from '../core/wire/items'
+import type { ScreenName } from '../core/wire/screenNames'
+import type { Publication } from './publication'
+import { states } from './states'
+import { openHome, openRole } from './ways'
+
+interface Around {
+  /** The screen that the back key returns to. */
+  here: ScreenName
+  /** The state whose items are shown. */
+  state?: ItemState
+  counts?: Partial<Record<ItemState, string>>
+}
+
+export const around = (of: Publication, { here, state: shown, counts }: Around) => {
+  const { place, kind } = of
+  if (!place.around) return nothing
+  const all = place.around === 'all'
+  const add = html`
+    <button type="button" id="btn_NewPost" class="around_new" @click=${pressed(() => openRole(of, 'add', { id: 'new' }), 'fifth2_hover')}>
+      ${icon('plus', 22)} <span id="txt_NewPost">${Lang_txt[380]}</span>
+    </button>`
+  const toState = (state: ItemState) => {
+    const { icon: name, label } = states()[state]
+    const count = counts?.[state]
+    const open = () => openRole(of, `myarticle_${state}`, all ? { back: here } : {})
+    return html`
+      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${pressed(open, 'fifth2_hover')}>
+        ${icon(name, 22)} <span>${label}</span>
+        <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
+      </button>`
+  }
+  return html`
+    <nav id="${kind.word}_mylist_div" class="around" aria-label=${Lang_txt[120]}>
+      ${all ? add : nothing} ${itemStates.map(toState)}
+    </nav>
+    ${
+      all && here !== place.home
+        ? button(Lang_txt[384], () => openHome(of), { id: 'btn_fonction_home', kind: 'quiet', icon: 'back' })
+        : nothing
+    }`
+}

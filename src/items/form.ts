@@ -1,0 +1,87 @@
+// The words of an item: the first of the two steps of a new one, or a change of an own one.
+import { html } from 'lit-html'
+import './items.css'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { type Check, draw, screen } from '../core/screen'
+import { busyState, button, foot, outcomeButton, pageHead } from '../core/ui'
+import type { ItemForm, OwnItem, Publication } from './publication'
+import { handedId, handItem, itemInHand, leaveItem, openHome, openRole, section } from './ways'
+
+/** A new item that exists by now goes on with its pictures. */
+const stillNew =
+  (of: Publication): Check =>
+  () => {
+    const id = handedId()
+    if (!id || id === 'new') return true
+    openRole(of, 'addFoto', { after: 100 })
+    return false
+  }
+
+const words = (editing: boolean) => (of: Publication) => {
+  const { kind, place } = of
+  const id = handedId()
+  const form = (kind.form as () => ItemForm<OwnItem>)()
+  let loaded = !editing && !form.load
+  let changed = !editing
+
+  const send = async () => {
+    if (editing) {
+      const outcome = (await form.edit(id))?.outcome
+      if (outcome === 'vide') await leaveItem()
+      return outcome
+    }
+    const sent = await form.add()
+    if (sent?.outcome === 'on') handItem(of, sent.id)
+    return sent?.outcome
+  }
+
+  const goOn = () => openRole(of, editing ? 'myarticle_afiche' : 'addFoto', { after: 0 })
+  const label = Lang_txt_G[editing ? 212 : 10]
+  const look = { icon: editing ? 'check' : 'send' } as const
+
+  return screen({
+    window: 'framed',
+    menu: () => place.menu(editing ? 'my' : 'add'),
+    checks: [itemInHand(of), ...(editing ? [] : [stillNew(of)]), section(of)],
+    load: async () => {
+      if (editing) {
+        const item = await kind.own.load(id)
+        if (!item) return leaveItem()
+        form.fill(item)
+      } else {
+        await form.load?.()
+      }
+      loaded = true
+    },
+    view: () => {
+      const ready = loaded && changed && form.ready()
+      return html`
+        ${pageHead(Lang_txt[editing ? 99 : 80], {
+          subtitle: editing ? `N° ${id}` : '1/2',
+          back: () => {
+            if (editing) openRole(of, 'myarticle_afiche', { id })
+            else openHome(of)
+          },
+        })}
+        <div class="item_form" @input=${() => {
+          changed = true
+          draw()
+        }}>
+          ${loaded ? form.view() : busyState()}
+        </div>
+        ${foot([
+          button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
+          outcomeButton(label, send, {
+            id: 'idSaveGo',
+            stateId: 'STATE_Btn_idSaveGo',
+            hidden: !ready,
+            next: { on: goOn },
+            ...look,
+          }),
+        ])}`
+    },
+  })
+}
+
+export const newWords = words(false)
+export const editWords = words(true)

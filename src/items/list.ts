@@ -1,0 +1,59 @@
+// Everybody's items, page by page.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { isGuest } from '../core/account'
+import { Lang_txt } from '../core/langjs'
+import { pagedList } from '../core/pagedList'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { suspended } from '../core/suspended'
+import { emptyState, notice, pageHead, pressed } from '../core/ui'
+import { around } from './around'
+import type { FirstPage, Kind, Publication } from './publication'
+import { openRole, section } from './ways'
+
+export const allItems = (of: Publication) => {
+  const { kind, place, admits = () => true } = of
+  const { title, picture, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
+  const off = kind.switch !== undefined && persistent[kind.switch] === 'n'
+  if (off && place.suspended === 'all') return suspended(picture)
+
+  let first: FirstPage<unknown> | undefined
+  const items = pagedList<{ id: string }>({
+    owner: place.home,
+    row,
+    anchor,
+    request: async (offset, time) => {
+      if (!admits()) return { rows: [] }
+      const page = await request(offset, time, place)
+      if (offset === 'n') first = page
+      return first?.blocked ? { rows: [] } : page
+    },
+  })
+
+  const entry = (item: { id: string }) => html`
+    <button type="button" id="afiche_${item.id}" class="item_tap"
+      @click=${pressed(() => openRole(of, 'afiche', { id: item.id, back: place.home }), 'fifth3_hover')}>
+      ${card(item)}
+    </button>`
+
+  const empty = () => {
+    if (first?.blocked) return notice(Lang_txt[93], 'orange')
+    return admits() ? emptyState(Lang_txt[74], picture) : nothing
+  }
+
+  return screen({
+    window: 'framed',
+    menu: () => place.menu('all'),
+    checks: [section(of)],
+    load: items.load,
+    view: () => html`
+      ${pageHead(Lang_txt[of.heading ?? title], { id: 'txt_t4' })}
+      ${isGuest() ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
+      <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
+    bind: () => {
+      if (!off) pullToRefresh()
+    },
+  })
+}

@@ -1,0 +1,151 @@
+// One own item, with what its owner can do about it in the state that it is in.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { busyState, button, notice, type Outcome, outcomeButton } from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
+import type { Written } from '../core/wire/forms'
+import { around } from './around'
+import type { OwnItem, Publication } from './publication'
+import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+
+/** Its author, and the administrator of the account that it belongs to. */
+const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
+  const { account, role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+  return ownerAccount === account && (role === 'admin' || ownerUser === persistent.LS_CompteUser_ID)
+}
+
+/** The button stays as it is: the screen is about to change. */
+const stay = () => {}
+
+export const ownItem = (of: Publication) => {
+  const { kind, place } = of
+  const { verbs, own } = kind
+  const id = handedId()
+  let item: OwnItem | undefined
+
+  interface Action {
+    request: () => Promise<{ outcome: Written }>
+    /** What follows each outcome; after any other the button can be tapped again. */
+    follows: Partial<Record<Written, () => unknown>>
+  }
+
+  const act =
+    ({ request, follows }: Action) =>
+    async (): Promise<Outcome | undefined> => {
+      if (!id) return
+      const { outcome } = await request()
+      follows[outcome]?.()
+      return outcome
+    }
+
+  const actionButton = (
+    name: string,
+    label: unknown,
+    action: Action,
+    look: Pick<NonNullable<Parameters<typeof outcomeButton>[2]>, 'kind' | 'icon'>,
+  ) =>
+    outcomeButton(html`${label}`, act(action), {
+      id: name,
+      stateId: `STATE_Btn_${name}`,
+      next: Object.fromEntries(Object.keys(action.follows).map(outcome => [outcome, stay])),
+      ...look,
+    })
+
+  const publish: Action = {
+    request: () => ask(verbs.Article_addFin, () => ({ id })),
+    follows: {
+      on: () => {
+        session.PAGE_TempValue = ''
+        openRole(of, 'myarticle_n', { back: place.home })
+      },
+      vide: leaveItem,
+    },
+  }
+  const remove: Action = {
+    request: () => ask(verbs.myarticle_Dell, () => ({ id })),
+    follows: { on: leaveItem, vide: leaveItem },
+  }
+  const change: Action = {
+    request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
+    follows: {
+      on: () => {
+        session.Historique_HomeAplication = ''
+        openRole(of, 'myarticle_afiche', { id })
+      },
+    },
+  }
+  const again = () => reopen(1000)
+
+  const actions = ({ state, photo, renewable, end }: OwnItem) => html`
+    <div class="own_actions">
+      ${
+        state === 'e'
+          ? [
+              actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' }),
+              html`<div class="pair">
+                ${button(Lang_txt[98], () => openRole(of, 'myarticle_EditFoto', { id }), {
+                  id: 'idEditFoto',
+                  kind: 'secondary',
+                  icon: 'images',
+                  hidden: kind.instead !== undefined && !photo,
+                })}
+                ${button(Lang_txt[99], () => openRole(of, 'myarticle_EditTxt', { id }), {
+                  kind: 'secondary',
+                  icon: 'pencil',
+                })}
+              </div>`,
+            ]
+          : nothing
+      }
+      ${
+        renewable && own.extend
+          ? actionButton(
+              'idADDTIMEGo',
+              html`${Lang_txt[135]} <small id="txt_dateDell">${end}</small>`,
+              {
+                request: () => own.extend?.(id) as Promise<{ outcome: Written }>,
+                follows: { on: again, off: again, vide: again },
+              },
+              { kind: 'secondary', icon: 'clock' },
+            )
+          : nothing
+      }
+      ${
+        state === 'y'
+          ? actionButton('idModifierGo', Lang_txt[own.texts?.change ?? 244], change, {
+              kind: 'secondary',
+              icon: 'pencil',
+            })
+          : nothing
+      }
+      ${actionButton('idDellGo', Lang_txt[own.texts?.remove ?? 97], remove, { kind: 'danger', icon: 'trash' })}
+    </div>`
+
+  return screen({
+    window: 'framed',
+    menu: () => place.menu('my'),
+    checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
+    load: async () => {
+      item = await own.load(id)
+      if (!item) await leaveItem()
+    },
+    view: () => html`
+      ${around(of, { here: nameOf(of, 'myarticle_afiche') })}
+      ${
+        item
+          ? [
+              own.body(item),
+              item.end && !item.renewable
+                ? notice(item.end, 'orange', { title: Lang_txt[132], id: 'txt_dateDell' })
+                : nothing,
+              isOwner(item) ? actions(item) : nothing,
+            ]
+          : busyState()
+      }`,
+  })
+}

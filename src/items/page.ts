@@ -1,0 +1,102 @@
+// One item for everybody: what it says, how its author is reached, and a way to say that something is wrong with it.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { isGuest } from '../core/account'
+import { guestFoot } from '../core/guest'
+import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { untilNextScreen } from '../core/navigation'
+import { draw, screen } from '../core/screen'
+import { shell } from '../core/shellServices'
+import { busyState, button, card, foot, notice, outcomeButton, pageHead, select } from '../core/ui'
+import type { Kind, Offer, Publication } from './publication'
+import { handedId, itemInHand, leaveItem, openHome, section } from './ways'
+
+const words = {
+  fr: { call: 'Appeler', report: 'Signaler' },
+  ar: { call: 'اتصال', report: 'إبلاغ' },
+  en: { call: 'Call', report: 'Report' },
+}
+
+const reasons = () => ({ 1: Lang_txt[101], 2: Lang_txt[102], 3: Lang_txt[103], 4: Lang_txt[104] })
+
+export const itemPage = (of: Publication) => {
+  const { kind, place } = of
+  const all = kind.all as NonNullable<Kind['all']>
+  const id = handedId()
+  let item: Offer | undefined
+  let reporting: 'no' | 'choosing' | 'done' = 'no'
+  let reason = '1'
+
+  const report = async () => {
+    const { outcome } = await all.report(id, reason)
+    if (outcome === 'on') {
+      reporting = 'done'
+      draw()
+    }
+    return outcome
+  }
+
+  const reports = () => {
+    if (reporting === 'done') return notice(Lang_txt[105], 'green')
+    const { report: label } = ownWords(words)
+    if (reporting === 'no') {
+      const choose = () => {
+        reporting = 'choosing'
+        draw()
+      }
+      return button(label, choose, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
+    }
+    return card([
+      select({
+        id: 'imput_WarningMSG',
+        label,
+        value: reason,
+        options: Object.entries(reasons()).map(([value, label]) => ({ value, label })),
+        onChange: value => {
+          reason = value
+        },
+      }),
+      outcomeButton(Lang_txt_G[212], report, {
+        id: 'idSaveGo',
+        stateId: 'STATE_Btn_idSaveGo',
+        icon: 'send',
+        next: { vide: leaveItem },
+      }),
+    ])
+  }
+
+  const contacts = ({ title, phone, whatsapp }: Offer) => {
+    const message = encodeURIComponent(`${Lang_txt[79]}\n\n\n ${title}`)
+    return foot(html`
+      <div class="pair">
+        ${phone ? button(ownWords(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
+        ${
+          whatsapp
+            ? button(Lang_txt_G[159], () => shell().whatsapp_globalfonction(whatsapp, message), {
+                kind: phone ? 'secondary' : 'primary',
+                icon: 'whatsapp',
+              })
+            : nothing
+        }
+      </div>`)
+  }
+
+  return screen({
+    window: 'framed',
+    menu: () => place.menu('all'),
+    checks: [...(place.gate ? [place.gate(of)] : []), itemInHand(of, 'NOTIFICATION', 'ADS'), section(of)],
+    load: async () => {
+      item = await all.load(id)
+      if (item) return
+      // The list still shows it.
+      forgetList()
+      openHome(of, 100)
+      await untilNextScreen()
+    },
+    view: () => html`
+      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: () => openHome(of) })}
+      ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
+      ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
+  })
+}

@@ -1,0 +1,111 @@
+// The places for an item's pictures. A new item goes to review from here; an own one is only given other pictures.
+import { html, nothing } from 'lit-html'
+import './items.css'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { draw, screen } from '../core/screen'
+import { session } from '../core/stores'
+import { busyState, foot, icon, iconButton, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
+import { photoSlots } from '../core/wire/items'
+import type { Publication } from './publication'
+import { handedId, itemInHand, leaveItem, openHome, openRole, section } from './ways'
+
+/** What the upload server knows a picture by. */
+export const baseName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
+
+const photos = (editing: boolean) => (of: Publication) => {
+  const { kind, place } = of
+  const id = handedId()
+  const count = of.slots?.() ?? photoSlots
+  /** Undefined until the platform has told them: only then can a picture find its place. */
+  let taken: string[] | undefined
+  let chosen: number | undefined
+
+  const choose = (slot?: number) => {
+    chosen = slot
+    draw()
+  }
+
+  /** The first picture of all goes to the first place, and replaces nothing there. */
+  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
+    const target = taken?.[0] ? slot : 1
+    const replaced = baseName(taken?.[target - 1] ?? '')
+    openRole(of, role, { id: [id, target, replaced].join('<@@>'), in: 'window' })
+  }
+
+  const slotOf = (slot: number) => {
+    const address = taken?.[slot - 1]
+    const name = `${Lang_txt[slot === 1 ? 87 : 88]} ${slot}`
+    if (slot === chosen) {
+      return html`
+        <div class="slot chosen" id=${slot === 1 ? 'div_Foto_divor' : 'listfoto_selcte'}>
+          ${iconButton('camera', word('takePhoto'), take(slot, 'addFotoUP'))}
+          ${iconButton('images', word('choosePhoto'), take(slot, 'addFotoUPP'))}
+          ${iconButton('x', word('close'), () => choose())}
+        </div>`
+    }
+    return html`
+      <button type="button" class="slot" id="div_Foto_${slot}" ?disabled=${!taken} aria-label=${name} @click=${() => choose(slot)}>
+        ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
+      </button>`
+  }
+
+  const slots = () => html`
+    <h2>${Lang_txt[87]}</h2>
+    ${slotOf(1)}
+    ${
+      count > 1
+        ? html`
+          <h2>${Lang_txt[88]}</h2>
+          <div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
+        : nothing
+    }`
+
+  const finish = async () => {
+    if (!id) return
+    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }))
+    if (outcome === 'on') {
+      session.PAGE_TempValue = ''
+      session.Historique_HomeAplication = place.home
+    }
+    return outcome
+  }
+
+  return screen({
+    window: 'framed',
+    menu: () => place.menu(editing ? 'my' : 'add'),
+    checks: [itemInHand(of), section(of)],
+    load: async () => {
+      const { photos } = await ask(kind.verbs.Article_addFoto_afiche, () => ({ id }))
+      if (editing && !photos) await leaveItem()
+      taken = photos ?? []
+    },
+    view: () => html`
+      ${pageHead(Lang_txt[editing ? 98 : 80], {
+        subtitle: editing ? `N° ${id}` : '2/2',
+        back: () => {
+          if (editing) openRole(of, 'myarticle_afiche', { id })
+          else openHome(of)
+        },
+      })}
+      ${editing && !taken ? busyState() : (!editing && kind.instead?.(draw)) || slots()}
+      ${
+        editing
+          ? nothing
+          : [
+              notice(lines((Lang_txt[kind.notes ?? 90] ?? '').trim()), 'teal', { title: Lang_txt[89] }),
+              foot(
+                outcomeButton(Lang_txt_G[212], finish, {
+                  id: 'idSaveGo',
+                  stateId: 'STATE_Btn_idSaveGo',
+                  icon: 'send',
+                  next: { on: () => openRole(of, 'myarticle_n', { after: 0 }) },
+                }),
+              ),
+            ]
+      }`,
+  })
+}
+
+export const newPhotos = photos(false)
+export const editPhotos = photos(true)

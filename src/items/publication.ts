@@ -1,0 +1,128 @@
+// What people publish: ads, products, announcements. A kind says what is published, a place where that is shown and who
+// owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
+import type { TemplateResult } from 'lit-html'
+import type { PersistentKey } from '../core/keys'
+import type { Check } from '../core/screen'
+import type { Picture } from '../core/ui'
+import type { Form, Written } from '../core/wire/forms'
+import type { ItemState, itemVerbs } from '../core/wire/items'
+import type { ScreenName } from '../core/wire/screenNames'
+
+/** What is asked of everybody's items; the rest of the record is the kind's alone. */
+export interface Offer {
+  title: string
+  phone: string
+  whatsapp: string
+}
+
+/** What is asked of an own item. */
+export interface OwnItem {
+  state: string
+  ownerAccount: string
+  ownerUser: string
+  /** The first picture. */
+  photo: string
+  /** When it ends, and whether that can be moved now. */
+  end?: string
+  renewable?: boolean
+}
+
+/** A page of everybody's items. The first one also says what follows. */
+export interface FirstPage<Row> {
+  rows: Row[]
+  /** The person is kept out for now. */
+  blocked?: boolean
+  /** How many items the person has of each state. */
+  counts?: Partial<Record<ItemState, string>>
+  /** Both as they came, to be kept with the list. */
+  option?: string
+}
+
+type Outcome = Promise<{ outcome: Written }>
+
+// biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
+export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own extends OwnItem = any> {
+  /** The word by which screens hand an item to each other. */
+  word: string
+  /** It is "y" for accounts that have the section, and "n" while that is suspended. */
+  switch?: PersistentKey
+  /** The upload script of its pictures. */
+  script: string
+  verbs: ReturnType<typeof itemVerbs>
+
+  /** Everybody's items, page by page, and the page of each. */
+  all?: {
+    /** The section: the number of its name, and its picture. */
+    title: number
+    picture: Picture
+    row: Form<Row>
+    request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
+    /** The time that the next pages are asked for with. */
+    anchor: (row: Row) => string
+    card: (row: Row) => TemplateResult
+    load: (id: string) => Promise<Item | undefined>
+    body(item: Item, place: Place): TemplateResult
+    report: (id: string, reason: string) => Outcome
+  }
+
+  /** One's own items by state, and the page of each with what can be done about it. */
+  own: {
+    list: (state: ItemState) => Promise<OwnRow[]>
+    card: (row: OwnRow) => TemplateResult
+    load: (id: string) => Promise<Own | undefined>
+    body: (item: Own) => TemplateResult
+    /** Moves the end of an item. */
+    extend?: (id: string) => Outcome
+    /** The numbers of the texts that aren't an ad's. */
+    texts?: { change?: number; remove?: number }
+  }
+
+  form?: () => ItemForm<Own>
+
+  /** The number of the text below the pictures of a new item. */
+  notes?: number
+  /** Stands in place of the pictures of a new item until the person wants some. */
+  instead?: (wantPictures: () => void) => TemplateResult | undefined
+}
+
+/** What a person fills in. The screen is drawn anew after each change. */
+export interface ItemForm<Own> {
+  /** What a new item needs from the platform before anybody can fill it in. */
+  load?: () => Promise<unknown>
+  /** Takes over what an item says now. */
+  fill: (item: Own) => void
+  view: () => unknown
+  /** Whether enough stands there to go on. */
+  ready: () => boolean
+  /** They send what the form holds; without an outcome it was refused before it was sent. */
+  add: () => Promise<{ outcome: Written; id: string } | undefined>
+  edit: (id: string) => Promise<{ outcome: Written } | undefined>
+}
+
+export interface Place {
+  /** Where everybody's items are shown. Whoever has no item in hand is sent there. */
+  home: ScreenName
+  /** How the names of its other screens begin. */
+  base: string
+  /** The bar on top; undefined when the window was sent away. */
+  menu: (active: 'all' | 'my' | 'add') => TemplateResult | undefined
+  /** The way around one's own items. A menu that leads to a new one and to everybody's leaves only their states. */
+  around?: 'states' | 'all'
+  /** Comes before any other test on the page of an item. */
+  gate?: (of: Publication) => Check
+  /** The lists that say it when the section is suspended; others send the person to the sign-in. */
+  suspended?: 'all' | 'own'
+}
+
+export interface Publication<K extends Kind = Kind> {
+  kind: K
+  place: Place
+  /** The number of the text above everybody's items. */
+  heading?: number
+  /** Who sees everybody's items; everybody unless stated. */
+  admits?: () => boolean
+  /** How many pictures an item can have; ten unless stated. */
+  slots?: () => number
+  /** False when no notification leads to an own item. */
+  notified?: false
+}

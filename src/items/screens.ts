@@ -1,0 +1,54 @@
+// The screens of a publication by their names. Each loads the module of its role, and the publication beside it.
+import type { Screen } from '../core/screen'
+import type { Publication } from './publication'
+import type { Role } from './ways'
+
+type Source = () => Promise<Publication>
+type Build = (of: Publication) => Screen
+
+const roles = {
+  afiche: () => import('./page').then(({ itemPage }) => itemPage),
+  add: () => import('./form').then(({ newWords }) => newWords),
+  addFoto: () => import('./photoSlots').then(({ newPhotos }) => newPhotos),
+  addFotoUP: () => import('./capture').then(({ camera }) => camera),
+  addFotoUPP: () => import('./capture').then(({ library }) => library),
+  myarticle_yne: () => import('./ownList').then(({ landing }) => landing),
+  myarticle_e: () => import('./ownList').then(({ drafts }) => drafts),
+  myarticle_n: () => import('./ownList').then(({ underReview }) => underReview),
+  myarticle_y: () => import('./ownList').then(({ published }) => published),
+  myarticle_afiche: () => import('./ownItem').then(({ ownItem }) => ownItem),
+  myarticle_EditTxt: () => import('./form').then(({ editWords }) => editWords),
+  myarticle_EditFoto: () => import('./photoSlots').then(({ editPhotos }) => editPhotos),
+} satisfies Record<Role, () => Promise<Build>>
+
+const built = (role: () => Promise<Build>, source: Source) => async () => {
+  const [build, of] = await Promise.all([role(), source()])
+  return { default: build(of) }
+}
+
+/** Where everybody's items are shown. */
+export const allItems = (source: Source) => built(() => import('./list').then(({ allItems }) => allItems), source)
+
+export const ownRoles = [
+  'add',
+  'addFoto',
+  'addFotoUP',
+  'addFotoUPP',
+  'myarticle_e',
+  'myarticle_n',
+  'myarticle_y',
+  'myarticle_afiche',
+  'myarticle_EditTxt',
+  'myarticle_EditFoto',
+] as const satisfies Role[]
+
+/** `base` is how their names begin; the roles are what they end in. */
+export const itemScreens = <Base extends string, Named extends Role>(
+  base: Base,
+  source: Source,
+  named: readonly Named[],
+) =>
+  Object.fromEntries(named.map(role => [`${base}${role}`, built(roles[role], source)])) as Record<
+    `${Base}${Named}`,
+    () => Promise<{ default: Screen }>
+  >

@@ -1,0 +1,66 @@
+// How the screens of a publication lead to each other: by the item's id behind the kind's word.
+import { onBackKeyDown } from '../core/backKeys'
+import { openScreen, untilNextScreen } from '../core/navigation'
+import { type Check, handOver, sectionEntry } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import type { ItemState } from '../core/wire/items'
+import type { ScreenName } from '../core/wire/screenNames'
+import type { Publication } from './publication'
+
+/** What the name of a screen ends in says what it does. */
+export type Role =
+  | 'afiche'
+  | 'add'
+  | 'addFoto'
+  | 'addFotoUP'
+  | 'addFotoUPP'
+  | 'myarticle_yne'
+  | `myarticle_${ItemState}`
+  | 'myarticle_afiche'
+  | 'myarticle_EditTxt'
+  | 'myarticle_EditFoto'
+
+export const nameOf = ({ place }: Publication, role: Role) => `${place.base}${role}` as ScreenName
+
+interface Way {
+  /** The item to hand over, or "new". */
+  id?: string
+  /** Where the back key leads from there. */
+  back?: ScreenName
+  in?: 'content' | 'window'
+  after?: number
+}
+
+export const handItem = (of: Publication, id: string) => {
+  session.PAGE_TempValue = `${of.kind.word}<@@>${id}`
+}
+
+export const openRole = (of: Publication, role: Role, { id, back, in: where = 'content', after = 400 }: Way = {}) => {
+  if (id !== undefined) handItem(of, id)
+  if (back !== undefined) session.Historique_HomeAplication = back
+  openScreen(nameOf(of, role), { in: where, after })
+}
+
+export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
+
+/** The item that was handed over; a picture that was just taken for it has left more behind the id. */
+export const handedId = () => session.PAGE_TempValue.split('<@@>')[1] ?? ''
+
+/** An item must be in hand. Notifications and the platform's own ads lead to some screens too. */
+export const itemInHand =
+  (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Check =>
+  name => {
+    // Whoever comes with nothing at all may enter the home.
+    if (!session.PAGE_TempValue) session.Lastpage_HomeAplication = of.place.home
+    return handOver([of.kind.word, ...more], () => openHome(of, 100))(name)
+  }
+
+export const section = ({ kind }: Publication): Check =>
+  sectionEntry(() => !kind.switch || persistent[kind.switch] === 'y')
+
+/** The item is gone: back to where the person came from. */
+export const leaveItem = () => {
+  session.PAGE_TempValue = ''
+  onBackKeyDown()
+  return untilNextScreen()
+}
