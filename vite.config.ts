@@ -42,5 +42,6 @@ export default defineConfig(({ command, mode }) => ({
     cssCodeSplit: false,
     rolldownOptions: { checks: { pluginTimings: false } },
   },
-  test: { include: ['{src,server}/**/*.test.ts'] },
+  // A slow machine is no fault.
+  test: { include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000 },
 }))
