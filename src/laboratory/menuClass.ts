@@ -53,8 +53,8 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
               draw()
             },
           })
-        : html`<div class="display_switch">
-            <span class="display_switch_label">${title}</span> ${displayMark(of.shown)}
+        : html`<div class="outcome_switch">
+            <span class="outcome_switch_label">${title}</span> ${displayMark(of.shown)}
           </div>`,
       ...products.map(product => productRow(of.name, product, edits)),
     ],

@@ -66,3 +66,43 @@ export const outcomeButton = (
       ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing} role="status"></span>
     </button>`
 }
+
+interface OutcomeSwitch {
+  id?: string
+  knobId?: string
+  /** The id of the slot that shows the state. */
+  stateId?: string
+  label: unknown
+  on: boolean
+  hidden?: boolean
+  /** Asks for the change; what is asked for is the caller's to know. */
+  action: () => Promise<Outcome>
+  /** Gets the outcome when it has shown for half a second, and draws the switch as it stands now. */
+  onDone: (outcome: Outcome) => void
+}
+
+/** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
+export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, action, onDone }: OutcomeSwitch) => {
+  const run = async ({ currentTarget }: Event) => {
+    const control = currentTarget as HTMLElement
+    if (control.ariaBusy === 'true') return
+    const slot = control.querySelector('.state') as HTMLElement
+    control.ariaBusy = 'true'
+    showState(slot, 'ajax')
+    const outcome = await action()
+    showState(slot, outcome)
+    setTimeout(() => {
+      showState(slot, 'vide')
+      control.ariaBusy = 'false'
+      onDone(outcome)
+    }, 500)
+  }
+  return html`
+    <button type="button" id=${id ?? nothing} class="outcome_switch" role="switch" aria-checked=${on} ?hidden=${hidden} @click=${run}>
+      <span class="outcome_switch_label">${label}</span>
+      <span class="outcome_switch_track">
+        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${on ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+        <span class="state" id=${stateId ?? nothing}></span>
+      </span>
+    </button>`
+}

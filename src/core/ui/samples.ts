@@ -56,7 +56,7 @@ const root = document.documentElement
 root.dataset.theme = asked.get('theme') ?? 'divor'
 root.lang = persistent.LSL_CG_lang = asked.get('lang') ?? 'fr'
 
-const state = { switched: true, agreed: true, city: '1', tab: 1, wrong: false, actions: 0 }
+const state = { switched: true, asked: true, agreed: true, city: '1', tab: 1, wrong: false, actions: 0 }
 
 const open = (name: string, value: string) => {
   asked.set(name, value)
@@ -168,6 +168,15 @@ const view = (text: (typeof texts)[Language]) => html`
       label: text.title,
       checked: state.switched,
       onChange: checked => set({ switched: checked }),
+    }),
+  )}
+
+  ${ui.card(
+    ui.outcomeSwitch({
+      label: html`<strong>${text.title}</strong>`,
+      on: state.asked,
+      action: after('on'),
+      onDone: () => set({ asked: !state.asked }),
     }),
   )}
 
