@@ -1,6 +1,5 @@
 // The verbs by which a person enters an account, opens one, or joins another's.
 import { randomUUID } from 'node:crypto'
-import { encodeQR } from 'qr'
 import {
   type AccountRow,
   accountClasses,
@@ -16,10 +15,10 @@ import {
 } from '../src/core/wire/accounts'
 import { accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { commands } from './commands'
+import { commands, drawn } from './commands'
 import { type Account, type Link, newId, type User } from './people'
 import { answer, type Context } from './platform'
-import { cityOf, newCode } from './startup'
+import { cityOf } from './startup'
 import type { World } from './world'
 
 interface StaffInvitation {
@@ -27,16 +26,6 @@ interface StaffInvitation {
   account: string
   /** Who joined by it; an invitation serves once. */
   member: string
-}
-
-interface PatientInvitation {
-  id: string
-  practice: string
-  /** The number that the practice knows the patient by, if any. */
-  phone: string
-  code: string
-  added: string
-  patient: string
 }
 
 export const seedSignIn = () => ({
@@ -52,9 +41,6 @@ export const seedSignIn = () => ({
   /** People whose account changed since they entered it. */
   changed: [] as string[],
   staffInvitations: [{ code: 'atlas-4471', account: '1', member: '' }] as StaffInvitation[],
-  patientInvitations: [
-    { id: '901', practice: '1', phone: '', code: '2746', added: '01/09/2026', patient: '' },
-  ] as PatientInvitation[],
 })
 
 // ---- What accounts can be ----
@@ -237,30 +223,33 @@ answer(
   CompteUser_NewCOPMTEGENERAL,
   ({ device, user: id, description, patient }, context) => {
     const { world } = context
-    const { form, firstKind, mostAccounts, newState: state, patientInvitations } = world.signIn
+    const { form, firstKind, mostAccounts, newState: state } = world.signIn
     const session = sessionOn(personOf(context, id), device)
     const { name, kind, tele1, tele2, city, district, position } = description
-    const invited = patientInvitations.some(invitation => invitation.id === patient && invitation.patient === id)
+    const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
     const run = world.links.filter(link => link.user === id && link.role === 'admin').length
     const offered = form ? Object.hasOwn(kinds, kind) && kinds[kind]?.class : kind === firstKind && run === 0
-    const allowed = kind === 'patientdentiste' ? invited : offered && run < mostAccounts
+    const allowed = kind === 'patientdentiste' ? invitation : offered && run < mostAccounts
     if (!session || !allowed) return { code: '1132' }
 
     const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
     const link = open(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
     session.link = link.id
+    if (kind === 'patientdentiste' && invitation) invitation.account = link.account
     return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
   },
   { once: true },
 )
 
 answer(Patientdentiste_VerificationCOD, ({ user: id, phone, code }, context) => {
-  if (!personOf(context, id)) return { code: '1148' }
-  const invitation = context.world.signIn.patientInvitations.find(
-    one => one.code === code && (!one.phone || !phone || one.phone === phone) && ['', id].includes(one.patient),
+  const person = personOf(context, id)
+  if (!person) return { code: '1148' }
+  const invitation = context.world.patients.find(
+    one => one.code === code && (!one.phone || !phone || one.phone === phone) && ['', id].includes(one.user),
   )
   if (!invitation) return { code: '1156' }
-  invitation.patient = id
+  const { firstName, name } = person
+  Object.assign(invitation, { user: id, name: `${firstName} ${name}`.trim(), joined: new Date().toISOString() })
   return { code: '1155', patient: invitation.id }
 })
 
@@ -292,26 +281,7 @@ commands.add('staff', 'shows the QR code by which somebody joins the first pract
     invitation = { code: randomUUID(), account: '1', member: '' }
     staffInvitations.push(invitation)
   }
-  const code = encodeQR(encrypted_replace_b64(release.passphrases.qr, invitation.code), 'ascii', { ecc: 'low' })
-  // White on black, whatever the terminal's colours are.
-  return `\n${code.replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`
-})
-
-commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
-  const { patientInvitations } = world.signIn
-  let invitation = patientInvitations.find(({ patient }) => !patient)
-  if (!invitation) {
-    invitation = {
-      id: newId(world),
-      practice: '1',
-      phone: '',
-      code: newCode(),
-      added: new Date().toLocaleDateString('fr'),
-      patient: '',
-    }
-    patientInvitations.push(invitation)
-  }
-  return `Code: ${invitation.code}`
+  return drawn(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 
 commands.add('position', 'asks people for their position when they enter an account', ({ world }) => {

@@ -1,4 +1,5 @@
 // What a person can let the platform do from its terminal.
+import { encodeQR } from 'qr'
 import type { Platform } from './platform'
 
 type Command = (platform: Platform, words: string[]) => string
@@ -10,3 +11,7 @@ export const commands = {
   run: (platform: Platform, word: string, words: string[]) => known.get(word)?.run(platform, words) ?? commands.list(),
   list: () => [...known].map(([word, { help }]) => `${word}: ${help}`).join('\n  '),
 }
+
+/** A QR code for a phone to scan. It is white on black, whatever the terminal's colours are. */
+export const drawn = (text: string) =>
+  `\n${encodeQR(text, 'ascii', { ecc: 'low' }).replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`

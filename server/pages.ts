@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
 
-type Language = 'fr' | 'ar' | 'en'
+export type Language = 'fr' | 'ar' | 'en'
 type Text = Record<Language, [title: string, ...paragraphs: string[]]>
 
 const site: Record<string, Text> = {
@@ -82,13 +82,16 @@ const style = `
       repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--ground) }
   .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
 
-const document = (language: string, title: string, body: string) => `<!doctype html>
+export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+
+/** A page of ours. Whatever somebody typed has to be `escaped` before it goes in. */
+export const document = (language: string, title: string, body: string) => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-const languageOf = (request: IncomingMessage) =>
+export const languageOf = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
 const sitePage = (name: string, language: Language) => {

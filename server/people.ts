@@ -250,3 +250,10 @@ export const newId = (world: { lastId: number }) => {
   world.lastId++
   return String(world.lastId)
 }
+
+/** What is seeded has just happened, whenever the platform starts. */
+export const daysAgo = (days: number) => {
+  const date = new Date()
+  date.setDate(date.getDate() - days)
+  return date
+}

@@ -3,7 +3,7 @@
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
-import { hasSession, type Reply, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
+import { type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
 import type { Account, Link, Session, User } from './people'
 import type { World } from './world'
 
@@ -107,25 +107,26 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
 
     const { verb, handler, once } = found
     const parts = decoded(values).split('<@>')
-    const own = hasSession(verb.family) ? sessionValues.read(parts.splice(0, 3).join('<@>')) : undefined
+    const opening = parts.splice(0, sessionLength[verb.family])
+    const own = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
     const asker = own ? askerOf(own.token) : {}
-    // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
-    if (own && !asker.link) {
-      return { ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
-    }
-    const read = Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')])
-    const installCode = release.Divor_CodInstallID
-    const context: Context = { world, asker, language: own?.language ?? 'fr', host, installCode, tell }
-    const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
-    // Whose rights changed signs in again and gets the new ones; a bare refusal would be tried for ever.
-    const known = code === '1002' ? { user: context.asker.user } : context.asker
-
     const passphrase =
       verb.family === 'RDcom'
         ? passphrases.appointment
         : name === 'MiseAjour'
           ? passphrases.update
           : release.Divor_CodInstallID
+    // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
+    if (own && !asker.link) {
+      return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
+    }
+    const read = Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')])
+    const installCode = release.Divor_CodInstallID
+    const context: Context = { world, asker, language: own?.language || 'fr', host, installCode, tell }
+    const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
+    // Whose rights changed signs in again and gets the new ones; a bare refusal would be tried for ever.
+    const known = code === '1002' ? { user: context.asker.user } : context.asker
+
     const plain = Object.entries(verb.plain).map(([key, form]) => [key, key in data ? form.write(data[key]) : 'vide'])
     const reply = {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),

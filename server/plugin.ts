@@ -8,6 +8,7 @@ import { LowSync } from 'lowdb'
 import { JSONFileSync } from 'lowdb/node'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { Release } from '../src/core/wire/release'
+import { serveAppointmentSite } from './appointmentSite'
 import { commands } from './commands'
 import { serveGoods } from './goods'
 import { servePages } from './pages'
@@ -79,6 +80,7 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(serveUploads(folder))
     server.middlewares.use(servePages(release))
     server.middlewares.use(serveGoods)
+    server.middlewares.use(serveAppointmentSite(platform))
     if (kept && process.stdin.isTTY) takeCommands(platform, server)
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }

@@ -9,3 +9,7 @@ export const may = ({ account, link }: Asker, ...names: Flag[]) => {
   const flags: Partial<Record<Flag, string>> = readPermissions(layout, link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
+
+/** Dentists of all kinds keep a practice. */
+export const isPractice = ({ account }: Asker) =>
+  ['dentiste', 'chirurgien_dentiste', 'orthodontiste'].includes(account?.kind ?? '')

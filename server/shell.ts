@@ -22,6 +22,7 @@ import {
   storeOptions,
 } from '../src/core/wire/shell'
 import { commands } from './commands'
+import { practiceOf } from './patients'
 import { newId } from './people'
 import { type Asker, answer } from './platform'
 import { may } from './rights'
@@ -92,8 +93,6 @@ export const seedShell = () => ({
   home: seedHome(),
   /** Where an account's home differs, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
-  /** The practice whose patients meet in a patient space. */
-  practice: '1',
   notifications: [] as Notification[],
   ads: [] as Ad[],
   pages: {} as Record<string, { title: string; message: string }>,
@@ -113,7 +112,7 @@ const homeOf = ({ shell }: World, account = ''): Home => ({ ...shell.home, ...sh
 
 answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
   const home = homeOf(world, account?.id)
-  const practice = world.accounts.find(({ id }) => account?.kind === 'patientdentiste' && id === world.shell.practice)
+  const practice = account?.kind === 'patientdentiste' ? practiceOf(world, account.id) : undefined
   return {
     home: {
       ...home,
@@ -130,11 +129,11 @@ answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
     ajaxlogoPatientdentiste: practice?.logo || 'vide',
     ajaxinfoPatientdentiste: practice
       ? practiceCard.write({
-          name: practice.name,
+          name: practice.dentist,
           phone1: practice.phones[0] ?? '',
           phone2: practice.phones[1] ?? '',
           address: `${cityOf(world, practice.city)?.label} - ${practice.district}`,
-          site: 'vide',
+          site: practice.site || 'vide',
         })
       : 'vide',
   }

@@ -1,8 +1,10 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
 // Each area seeds its own part, beside the verbs that live on it.
 import { seedSignIn } from './accounts'
+import { seedAppointments } from './appointments'
 import { seedDeviceUsers } from './deviceUsers'
 import { seedLaboratory } from './laboratory'
+import { seedPatients } from './patients'
 import { seedPeople } from './people'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
@@ -24,6 +26,8 @@ export const seedWorld = () => ({
   signIn: seedSignIn(),
   shell: seedShell(),
   laboratory: seedLaboratory(),
+  appointments: seedAppointments(),
+  patients: seedPatients(),
 })
 
 export type World = ReturnType<typeof seedWorld>

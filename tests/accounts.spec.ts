@@ -237,7 +237,7 @@ test.describe('where people do not open accounts by a form', () => {
 })
 
 test('a patient enters the space of their clinic by its code', async ({ page, platform }) => {
-  const [invitation] = platform.world.signIn.patientInvitations
+  const invitation = platform.world.patients.find(({ user }) => !user)
   await emptyHome(page)
   await begin(page, platform, { user: '50' })
   const code = page.getByLabel('Secret Code')
@@ -252,7 +252,7 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
   await code.pressSequentially(invitation!.code)
   await confirm.click()
   expect(await entered(page)).toMatchObject({ summary: 'nullNew<_>Patient<_>patientdentiste' })
-  expect(invitation?.patient).toBe('50')
+  expect(invitation?.user).toBe('50')
 })
 
 test('a person joins an account by the invitation that they scan', async ({ page, platform }) => {

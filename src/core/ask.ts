@@ -117,7 +117,7 @@ const families: Record<Verb['family'], Group> = {
   RD1: sessionGroup,
   RD2: sessionGroup,
   RD3: sessionGroup,
-  RDcom: { ...signIn, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shell' },
+  RDcom: { ...sessionGroup, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shell' },
 }
 
 const groups = new Map<string, Group>([
@@ -167,6 +167,8 @@ export interface AskOptions<Answer = unknown> {
   otherCode?: OtherCode
   /** What follows the fifth failure, where the screen differs from its family. */
   fallBack?: FallBack
+  /** The same when it was a reply code that failed the last attempt. */
+  codeFallBack?: FallBack
   /** Runs before each attempt; false gives the request up in silence. */
   before?: () => boolean | undefined
   /** False for a reply that holds what must not be logged. */
@@ -258,7 +260,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       return never
     }
     fail(`code ${answer.code}`)
-    fallBack = group.codeFallBack ?? group.fallBack
+    fallBack = options.codeFallBack ?? group.codeFallBack ?? group.fallBack
   }
   if (unsure && mayBeDone) unsure()
   else fallBacks[options.fallBack ?? fallBack]()

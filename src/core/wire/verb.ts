@@ -34,11 +34,12 @@ export const verb = <
   coded: more.coded ?? true,
 })
 
-/** What every request of a signed-in account begins with. */
+/** What the requests of a signed-in account begin with. */
 export const sessionValues = record('<@>', 'token', 'language', 'install')
 export type Session = Value<typeof sessionValues>
 
-export const hasSession = (family: Family) => family === 'RD1' || family === 'RD2' || family === 'RD3'
+/** With how many of them a family's requests begin. The appointment service asks for the token alone. */
+export const sessionLength: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
 export const name_apps = 'apps1'
 
@@ -49,7 +50,7 @@ export const requestText = (family: Family, name: string, values: string) =>
 /** A last value that is undefined isn't sent at all. */
 export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) =>
   [
-    ...(session && hasSession(of.family) ? [sessionValues.write(session)] : []),
+    ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
     ...Object.entries(of.values)
       .filter(([name]) => values[name] !== undefined)
       .map(([name, form]) => form.write(values[name])),

@@ -1,0 +1,520 @@
+// The appointment service: each practice has an account of its own there, with its day, its patients' comments, its
+// public page and the browsers that are logged in.
+import { randomUUID } from 'node:crypto'
+import {
+  type Half,
+  LIST_appointmentlist,
+  LIST_appointmentswaiting,
+  LIST_appointmentswaiting_active,
+  LIST_appointmentswaiting_dell,
+  LIST_comments,
+  LIST_comments_active,
+  LIST_comments_dell,
+  LIST_connecteddevices,
+  LIST_information,
+  LIST_settings,
+  LIST_settings_Edite,
+  LIST_settings_Edite2,
+  LIST_websitelink,
+  login_QR,
+  type OpeningHours,
+  type PracticeProfile,
+  practiceProfile,
+  profileSections,
+  RENDEZVOUS,
+  RENDEZVOUS_selectcompte,
+} from '../src/core/wire/appointments'
+import type { Verb } from '../src/core/wire/verb'
+import { commands, drawn } from './commands'
+import { daysAgo, newId } from './people'
+import { answer, type Context } from './platform'
+import { isPractice, may } from './rights'
+import { cityOf } from './startup'
+import type { World } from './world'
+
+export interface AppointmentAccount {
+  id: string
+  name: string
+  kind: string
+  city: string
+  district: string
+  /** The practice's account in the app, once it is linked. */
+  owner: string
+  appointments: boolean
+  /** Whether the public page shows. */
+  profile: boolean
+  /** How long an appointment lasts. */
+  minutes: string
+  likes: number
+  appointmentVisits: number
+  profileVisits: number
+  booked: number
+  information: PracticeProfile
+}
+
+interface Booking {
+  id: string
+  account: string
+  /** Year-month-day, without leading noughts. */
+  day: string
+  time: string
+  name: string
+  phone: string
+  reason: string
+  confirmed: boolean
+}
+
+interface Comment {
+  id: string
+  account: string
+  date: string
+  approved: boolean
+  author: string
+  words: string
+}
+
+interface Browser {
+  id: string
+  account: string
+  date: string
+  user: string
+  ip: string
+}
+
+// ---- A first world ----
+
+const worked = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+const free = { morning: undefined, afternoon: undefined }
+/** Sundays are short, but no day is free: whoever starts the platform finds one at work. */
+const week: OpeningHours = [{ ...worked, afternoon: undefined }, ...Array.from({ length: 6 }, () => worked)]
+
+const account = (of: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>): AppointmentAccount => ({
+  kind: 'dentiste',
+  city: '1',
+  district: 'Maârif',
+  owner: '',
+  appointments: true,
+  profile: true,
+  minutes: '30',
+  likes: 0,
+  appointmentVisits: 0,
+  profileVisits: 0,
+  booked: 0,
+  information: { ...practiceProfile.read(''), hours: Array.from({ length: 7 }, () => free) },
+  ...of,
+})
+
+const atlas: PracticeProfile = {
+  address: '24, rue Ibn Batouta, Maârif, Casablanca',
+  hours: week,
+  option: '',
+  year: '2009',
+  care: ['Détartrage', 'Implants', 'Blanchiment', 'Prothèses', 'Soins des enfants'],
+  diplomas: ['Doctorat en médecine dentaire, Casablanca', 'Certificat d’implantologie, Montpellier'],
+  presentation:
+    'Un cabinet calme au cœur du Maârif. Nous prenons le temps d’expliquer chaque soin, et nous recevons les urgences le jour même.',
+  phone: '0522000001',
+  whatsapp: '0661000001',
+  site: 'example.com',
+  mail: 'cabinet.atlas@example.com',
+  languages: ['ar', 'fr', 'amz'],
+  twitter: '',
+  facebook: 'Cabinet Atlas Casablanca',
+  instagram: 'cabinet.atlas',
+  indeed: '',
+}
+
+const stamp = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+const dayOf = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+
+/** `ahead` counts the days from today. */
+const patients: [ahead: number, time: string, name: string, reason: string, confirmed: boolean][] = [
+  [0, '09:00', 'Yasmine Alaoui', 'Contrôle annuel', true],
+  [0, '09:30', 'Omar Bennis', 'Détartrage', true],
+  [0, '10:30', 'Khadija El Fassi', 'Pose d’une couronne', true],
+  [0, '11:00', 'Mehdi Chraibi', 'Douleur à une molaire', false],
+  [0, '11:30', 'Imane Idrissi', 'Blanchiment', true],
+  [0, '14:00', 'عبد الله المنصوري', 'تنظيف الأسنان', true],
+  [0, '14:30', 'Nadia Tazi', 'Carie', true],
+  [0, '15:30', 'Hamza Berrada', 'Empreinte pour un bridge', true],
+  [0, '16:00', 'Salma Kettani', 'Gencives qui saignent', false],
+  [0, '17:00', 'Rachid Lahlou', 'Extraction d’une dent de sagesse', true],
+  [1, '09:30', 'Zineb Ouazzani', 'Premier rendez-vous', false],
+  [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
+]
+
+const seedDay = () => {
+  const bookings = patients.flatMap(([ahead, time, name, reason, confirmed], at): Booking[] => {
+    const date = daysAgo(-ahead)
+    // On a Sunday afternoon nobody comes.
+    if (date.getDay() === 0 && time >= '12:00') return []
+    const phone = `06612034${10 + at}`
+    return [{ id: `${at + 1}`, account: '1', day: dayOf(date), time, name, phone, reason, confirmed }]
+  })
+  return { day: dayOf(new Date()), bookings }
+}
+
+const comments: [ago: number, approved: boolean, author: string, words: string][] = [
+  [1, false, 'Nadia Tazi', 'Accueil chaleureux et rendez-vous à l’heure. Merci à toute l’équipe !'],
+  [3, false, 'Hamza Berrada', 'Très bon cabinet, mais difficile de trouver une place pour la voiture.'],
+  [12, true, 'فاطمة الزهراء', 'طبيبة ممتازة، شرحت لي كل شيء قبل العلاج.'],
+  [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
+]
+
+export const seedAppointments = () => ({
+  accounts: [
+    account({
+      id: '1',
+      name: 'Cabinet Atlas',
+      owner: '1',
+      likes: 128,
+      appointmentVisits: 946,
+      profileVisits: 2315,
+      booked: 312,
+      information: atlas,
+    }),
+    // The second practice still has to find itself among these.
+    account({ id: '2', name: 'Clinique du Parc', information: { ...atlas, presentation: '', mail: '', site: '' } }),
+    account({ id: '3', name: 'Clinique du Parc', city: '2', district: 'Agdal' }),
+  ],
+  ...seedDay(),
+  comments: comments.map(
+    ([ago, approved, author, words], at): Comment => ({
+      id: `${at + 1}`,
+      account: '1',
+      date: daysAgo(ago).toLocaleDateString('fr'),
+      approved,
+      author,
+      words,
+    }),
+  ),
+  browsers: [{ id: '1', account: '1', date: stamp(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' }] as Browser[],
+  /** What browsers show to be let in, and where they are. */
+  codes: {} as Record<string, string>,
+})
+
+// ---- Who may do what ----
+
+/** Patients come every day anew. */
+const openDay = ({ appointments }: World) => {
+  if (appointments.day !== dayOf(new Date())) Object.assign(appointments, seedDay())
+}
+
+/** The account that somebody names, when it is their practice's own. */
+const own = ({ world, asker }: Context, id: string, by: 'staff' | 'admin' = 'staff') => {
+  openDay(world)
+  const allowed = isPractice(asker) && may(asker, 'spoprendezvous_ny') && (by === 'staff' || asker.link?.role === by)
+  return allowed
+    ? world.appointments.accounts.find(item => item.id === id && item.owner === asker.account?.id)
+    : undefined
+}
+
+const refused = { code: '1002' }
+const empty = { code: '1163' }
+const changed = { code: '1175' }
+const failed = { code: '1132' }
+
+const rows = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : empty)
+
+const dateText = (day: string, language: string) => {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
+  const look = { weekday: 'long', day: 'numeric', month: 'long' } as const
+  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-MA' : language, look)
+}
+
+// ---- The link ----
+
+/** Accounts of the practice's name that nobody runs yet. */
+const candidates = ({ world, asker }: Context) =>
+  world.appointments.accounts.filter(
+    ({ owner, name }) => !owner && name.toLowerCase() === asker.account?.name.toLowerCase(),
+  )
+
+answer(RENDEZVOUS, ({ account: id }, context) => {
+  const { world, asker } = context
+  openDay(world)
+  if (!isPractice(asker) || !may(asker, 'spoprendezvous_ny') || id !== asker.account?.id) return refused
+  const { accounts, bookings, comments, browsers } = world.appointments
+  const linked = accounts.find(({ owner }) => owner === id)
+  if (!linked) {
+    const offered = candidates(context).map(({ id, name, city, district }) => ({
+      id,
+      name,
+      city: cityOf(world, city)?.label ?? '',
+      district,
+    }))
+    return { code: '1182', infodata: offered }
+  }
+  const count = (items: { account: string }[]) => String(items.filter(({ account }) => account === linked.id).length)
+  return {
+    code: '1183',
+    counts: {
+      appointmentlist: count(bookings.filter(({ confirmed }) => confirmed)),
+      appointmentswaiting: count(bookings.filter(({ confirmed }) => !confirmed)),
+      comments: count(comments),
+      connecteddevices: count(browsers),
+    },
+    account: linked.id,
+  }
+})
+
+answer(RENDEZVOUS_selectcompte, ({ account: id, chosen }, context) => {
+  const { world, asker } = context
+  const { accounts } = world.appointments
+  if (!isPractice(asker) || asker.link?.role !== 'admin' || id !== asker.account?.id) return { code: '1185' }
+  // The app sends it again when the reply was lost.
+  if (accounts.some(({ owner }) => owner === id)) return { code: '1184' }
+  const { name, kind, city, district } = asker.account
+  const found =
+    chosen === 'new'
+      ? account({ id: newId(world), name, kind, city, district })
+      : candidates(context).find(({ id }) => id === chosen)
+  if (!found) return { code: '1185' }
+  found.owner = id
+  if (chosen === 'new') accounts.push(found)
+  return { code: '1184' }
+})
+
+// ---- The day ----
+
+const minutesOf = (time: string) => {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+const slotTimes = (hours: Half, every: number) => {
+  if (!hours) return []
+  const start = minutesOf(hours.from)
+  return Array.from({ length: Math.floor((minutesOf(hours.to) - start) / every) }, (_, at) => {
+    const time = start + at * every
+    return [Math.floor(time / 60), time % 60].map(part => String(part).padStart(2, '0')).join(':')
+  })
+}
+
+const periods: Record<string, [string, string]> = {
+  fr: ['Matin', 'Après-midi'],
+  ar: ['الصباح', 'بعد الزوال'],
+  en: ['Morning', 'Afternoon'],
+}
+
+/** The practice's slots of a day. A booking keeps its time when appointments become longer or shorter. */
+const dayView = (world: World, of: AppointmentAccount, day: string, weekday: number, language: string) => {
+  const { morning, afternoon } = of.information.hours[weekday] ?? free
+  const bookings = world.appointments.bookings.filter(item => item.account === of.id && item.day === day)
+  const confirmed = bookings.filter(item => item.confirmed)
+  const waiting = bookings.filter(item => !item.confirmed)
+  const isMorning = (time: string) => minutesOf(time) < 13 * 60
+  const slots = (hours: Half, early: boolean) => {
+    const booked = bookings.map(({ time }) => time).filter(time => isMorning(time) === early)
+    return [...new Set([...slotTimes(hours, Number(of.minutes)), ...booked])].sort().map(time => {
+      const booking = bookings.find(item => item.time === time)
+      if (!booking) return { time }
+      const among = booking.confirmed ? confirmed : waiting
+      return { time, booking: { at: among.indexOf(booking), confirmed: booking.confirmed } }
+    })
+  }
+  const [s_list, m_list] = [slots(morning, true), slots(afternoon, false)]
+  const [early, late] = periods[language] ?? periods.fr ?? []
+  return {
+    counttotal: String(confirmed.length),
+    s_period: s_list.length ? early : undefined,
+    s_list,
+    m_period: m_list.length ? late : undefined,
+    m_list,
+    Ly_list: confirmed,
+    Lw_list: waiting,
+  }
+}
+
+answer(LIST_appointmentlist, ({ account: id, day: asked, language }, context) => {
+  const of = own(context, id)
+  if (!of) return refused
+  if (!of.appointments) return { code: '1188' }
+  if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon)) return { code: '1187' }
+  const [day = '', weekday] = asked.split('@')
+  const view = dayView(context.world, of, day, Number(weekday), language)
+  return view.s_list.length + view.m_list.length ? view : { code: '1186' }
+})
+
+answer(LIST_appointmentswaiting, ({ account: id, language }, context) => {
+  const of = own(context, id)
+  if (!of) return refused
+  const { bookings, day: today } = context.world.appointments
+  return rows(
+    bookings
+      .filter(item => item.account === id && !item.confirmed)
+      .map(item => ({
+        ...item,
+        // Whoever wants to come today waits for an answer now.
+        highlighted: item.day === today,
+        confirmable: true,
+        deletable: true,
+        day: dateText(item.day, language),
+      })),
+  )
+})
+
+const ownBooking = (context: Context, id: string) => {
+  const booking = context.world.appointments.bookings.find(item => item.id === id)
+  return booking && own(context, booking.account) ? booking : undefined
+}
+
+answer(LIST_appointmentswaiting_active, ({ id }, context) => {
+  const booking = ownBooking(context, id)
+  if (!booking) return failed
+  const of = own(context, booking.account)
+  if (of && !booking.confirmed) of.booked++
+  booking.confirmed = true
+  return changed
+})
+
+answer(LIST_appointmentswaiting_dell, ({ id }, context) => {
+  const booking = ownBooking(context, id)
+  const { appointments } = context.world
+  if (!booking || booking.confirmed) return failed
+  appointments.bookings = appointments.bookings.filter(item => item !== booking)
+  return changed
+})
+
+// ---- Comments ----
+
+answer(LIST_comments, ({ account: id }, context) =>
+  own(context, id, 'admin') ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
+)
+
+const ownComment = (context: Context, id: string, account: string) =>
+  own(context, account, 'admin') &&
+  context.world.appointments.comments.find(item => item.id === id && item.account === account)
+
+answer(LIST_comments_active, ({ id, account }, context) => {
+  const comment = ownComment(context, id, account)
+  if (!comment) return failed
+  comment.approved = true
+  return changed
+})
+
+answer(LIST_comments_dell, ({ id, account }, context) => {
+  const comment = ownComment(context, id, account)
+  const { appointments } = context.world
+  if (!comment) return failed
+  appointments.comments = appointments.comments.filter(item => item !== comment)
+  return changed
+})
+
+// ---- Settings ----
+
+answer(LIST_settings, ({ account: id }, context) => {
+  const of = own(context, id, 'admin')
+  if (!of) return refused
+  return {
+    infodata: {
+      appointments: of.appointments,
+      profile: of.profile,
+      comments: String(context.world.appointments.comments.filter(({ account }) => account === id).length),
+      likes: String(of.likes),
+      appointmentVisits: String(of.appointmentVisits),
+      profileVisits: String(of.profileVisits),
+      booked: String(of.booked),
+      minutes: of.minutes,
+    },
+  }
+})
+
+const features = { 1: 'appointments', 2: 'profile' } as const
+
+answer(LIST_settings_Edite, ({ account: id, value, feature }, context) => {
+  const of = own(context, id, 'admin')
+  if (!of || (feature !== '1' && feature !== '2')) return failed
+  of[features[feature]] = value
+  return { ...changed, infodata: value }
+})
+
+answer(LIST_settings_Edite2, ({ account: id, minutes }, context) => {
+  const of = own(context, id, 'admin')
+  if (!of || !(Number(minutes) >= 5 && Number(minutes) <= 240)) return failed
+  of.minutes = minutes
+  return changed
+})
+
+// ---- The profile ----
+
+answer(LIST_information, ({ account: id }, context) => {
+  const of = own(context, id, 'admin')
+  return of ? { infodata: of.information } : refused
+})
+
+for (const section of Object.values<Verb>(profileSections))
+  answer(section, ({ account: id, ...values }, context) => {
+    const of = own(context, id, 'admin')
+    if (!of) return failed
+    Object.assign(of.information, values)
+    return changed
+  })
+
+// ---- Browsers, and the public page ----
+
+answer(
+  login_QR,
+  ({ appointments: id, name: user, code }, context) => {
+    const { codes, browsers } = context.world.appointments
+    if (!own(context, id)) return refused
+    if (!Object.hasOwn(codes, code)) return { code: '1168' }
+    browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
+    delete codes[code]
+    return { code: '1169' }
+  },
+  { once: true },
+)
+
+/** A code for a browser that wants to be let in. */
+export const newLoginCode = ({ appointments }: World, ip: string) => {
+  const code = randomUUID()
+  appointments.codes[code] = ip
+  return code
+}
+
+answer(LIST_connecteddevices, ({ account: id }, context) =>
+  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
+)
+
+answer(LIST_websitelink, ({ account: id }, context) =>
+  own(context, id, 'admin') ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
+)
+
+// ---- The terminal ----
+
+commands.add(
+  'appointment',
+  '[name] – a patient asks the first practice for an appointment today',
+  ({ world }, words) => {
+    openDay(world)
+    const { accounts, bookings, day } = world.appointments
+    const of = accounts[0]
+    if (!of) return 'There is no practice.'
+    const { s_list, m_list } = dayView(world, of, day, new Date().getDay(), 'fr')
+    const slot = [...s_list, ...m_list].find(({ booking }) => !booking)
+    if (!slot) return 'The day is full.'
+    const name = words.join(' ') || 'Karim Sebti'
+    const { time } = slot
+    const id = newId(world)
+    bookings.push({ id, account: of.id, day, time, name, phone: '0661777888', reason: 'Contrôle', confirmed: false })
+    return `${name} would like to come at ${time}.`
+  },
+)
+
+commands.add('comment', '[text] – a patient says something about the first practice', ({ world }, words) => {
+  const { accounts, comments } = world.appointments
+  comments.unshift({
+    id: newId(world),
+    account: accounts[0]?.id ?? '',
+    date: new Date().toLocaleDateString('fr'),
+    approved: false,
+    author: 'Karim Sebti',
+    words: words.join(' ') || 'Une équipe attentive, merci !',
+  })
+  return 'It waits for the practice.'
+})
+
+commands.add('browser', 'shows the QR code of a browser that wants to log in; so does /rendezvous/login', ({ world }) =>
+  drawn(newLoginCode(world, '127.0.0.1')),
+)

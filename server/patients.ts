@@ -1,0 +1,155 @@
+// The patients whom practices invite, and the spaces that they open with the code of their invitation.
+import type { Written } from '../src/core/wire/forms'
+import {
+  DENTISTEPATIENT_addnew,
+  DENTISTEPATIENT_dell,
+  DENTISTEPATIENT_listNotinstalle,
+  DENTISTEPATIENT_listPatient,
+  DENTISTEPATIENT_listRecherche,
+} from '../src/core/wire/patients'
+import { commands } from './commands'
+import { daysAgo, newId } from './people'
+import { type Asker, answer, type Context } from './platform'
+import { isPractice, may } from './rights'
+import { newCode } from './startup'
+import type { World } from './world'
+
+interface Patient {
+  /** The invitation's. */
+  id: string
+  practice: string
+  /** The number that the practice knows the patient by, if any. */
+  phone: string
+  code: string
+  added: string
+  /** Who invited them. */
+  by: string
+  /** Who came by it; nobody as long as it waits. */
+  user: string
+  account: string
+  name: string
+  photo: string
+  joined: string
+}
+
+const waiting = { user: '', account: '', name: '', photo: '', joined: '' }
+
+const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
+const names = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
+
+const dateOf = (ago: number) => daysAgo(ago).toLocaleDateString('fr')
+
+const invited = (id: string, phone: string, code: string, ago: number): Patient => ({
+  id,
+  practice: '1',
+  phone,
+  code,
+  added: dateOf(ago),
+  by: 'Salma Benali',
+  ...waiting,
+})
+
+export const seedPatients = () => [
+  ...Array.from({ length: 40 }, (_, at): Patient => {
+    const number = String(10 + at)
+    return {
+      ...invited(`8${number}`, `06700011${number}`, `${number}${99 - at}`, 90 - 2 * at),
+      user: `patient ${number}`,
+      account: `patient ${number}`,
+      name: `${firstNames[at % 8]} ${names[at % 5]}`,
+      joined: daysAgo(89 - 2 * at).toISOString(),
+    }
+  }),
+  invited('901', '', '2746', 6),
+  invited('902', '0612345678', '4410', 4),
+  invited('903', '0661203499', '8093', 1),
+]
+
+/** Whose patient has this space. A space that nobody was invited to belongs to the first practice. */
+export const practiceOf = ({ patients, accounts, links, users, appointments }: World, space: string) => {
+  const id = patients.find(({ account }) => account === space)?.practice ?? '1'
+  const practice = accounts.find(account => account.id === id)
+  const link = links.find(({ account, role }) => account === id && role === 'admin')
+  const dentist = users.find(({ id }) => id === link?.user)
+  return (
+    practice && {
+      ...practice,
+      dentist: dentist ? `${dentist.firstName} ${dentist.name}` : practice.name,
+      site: appointments.accounts.find(({ owner }) => owner === id)?.information.site,
+    }
+  )
+}
+
+const runs = (asker: Asker) => isPractice(asker) && may(asker, 'spoppatient_ny')
+const refused = { code: '1002' }
+
+const patientsOf = ({ world, asker }: Context) =>
+  world.patients.filter(({ practice }) => practice === asker.account?.id)
+
+const pageSize = 15
+
+answer(DENTISTEPATIENT_listPatient, ({ offset, anchor }, context) => {
+  if (!runs(context.asker)) return refused
+  const linked = patientsOf(context)
+    .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
+    .sort((a, b) => b.joined.localeCompare(a.joined))
+  const from = Number(offset) || 0
+  return { patients: linked.slice(from, from + pageSize).map(patient => ({ ...patient, time: patient.joined })) }
+})
+
+answer(DENTISTEPATIENT_listNotinstalle, (_, context) =>
+  runs(context.asker)
+    ? {
+        invitations: patientsOf(context)
+          .filter(({ user }) => !user)
+          .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
+          .reverse(),
+      }
+    : refused,
+)
+
+answer(
+  DENTISTEPATIENT_addnew,
+  ({ phone, code }, context): { code?: string; outcome?: Written } => {
+    const { world, asker } = context
+    if (!runs(asker)) return refused
+    if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
+    if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
+    const { firstName = '', name = '' } = asker.user ?? {}
+    const by = `${firstName} ${name}`.trim()
+    const added = new Date().toLocaleDateString('fr')
+    world.patients.push({ id: newId(world), practice: asker.account?.id ?? '', phone, code, added, by, ...waiting })
+    return { outcome: 'on' }
+  },
+  { once: true },
+)
+
+answer(
+  DENTISTEPATIENT_dell,
+  ({ id }, context): { code?: string; outcome?: Written } => {
+    if (!runs(context.asker)) return refused
+    const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
+    if (!invitation) return { code: '1164' }
+    context.world.patients = context.world.patients.filter(patient => patient !== invitation)
+    return { outcome: 'on' }
+  },
+  { once: true },
+)
+
+const most = 30
+
+answer(DENTISTEPATIENT_listRecherche, ({ name }, context) => {
+  if (!runs(context.asker)) return refused
+  const asked = name.trim().toLowerCase()
+  const found = patientsOf(context).filter(patient => patient.user && patient.name.toLowerCase().includes(asked))
+  return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
+})
+
+commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
+  const known = world.patients.find(({ user, phone }) => !user && !phone)
+  if (known) return `Code: ${known.code}`
+  const added = new Date().toLocaleDateString('fr')
+  const code = newCode()
+  world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
+  return `Code: ${code}`
+})

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { LIST_appointmentlist, practiceProfile, profileSections, RENDEZVOUS_selectcompte } from './appointments'
+import { readReply, writeValues } from './verb'
+
+const session = { token: 't', language: 'fr', install: 'i' }
+
+test('a request begins with the session token alone, and a choice is told in its own number of words', () => {
+  const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
+    writeValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
+  expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
+  expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
+})
+
+test('each slot of a day points to its booking among the confirmed or the waiting ones', () => {
+  const day = readReply(LIST_appointmentlist, ['on', '1174'], {
+    counttotal: '1',
+    s_period: 'off',
+    s_list: '',
+    m_period: 'Après-midi',
+    m_list: '14:00,free<_>14:30,0@y<_>15:00,0@w<_>broken',
+    Ly_list: '5@Omar@0661@Contrôle',
+    Lw_list: '6@Nadia@0662@Carie',
+  })
+  expect(day).toMatchObject({ s_period: undefined, s_list: [], m_period: 'Après-midi' })
+  expect(day.m_list).toEqual([
+    { time: '14:00' },
+    { time: '14:30', booking: { at: 0, confirmed: true } },
+    { time: '15:00', booking: { at: 0, confirmed: false } },
+    { time: 'broken' },
+  ])
+  expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
+})
+
+test('a profile comes and goes as it stands, and nothing typed makes two items of one', () => {
+  const hours = '09:00-12:00,off@off,off@off,off@off,off@off,off@off,off@off,off'
+  const stored = `Rue 1<_>${hours}<_>x<_>2005<_>Implants@Soins<_><_>Bonjour<_>05<_>06<_><_><_>ar,fr<_><_><_><_>`
+  const profile = practiceProfile.read(stored)
+  expect(profile).toMatchObject({ year: '2005', care: ['Implants', 'Soins'], diplomas: [], languages: ['ar', 'fr'] })
+  expect(profile.hours[0]).toEqual({ morning: { from: '09:00', to: '12:00' }, afternoon: undefined })
+  expect(practiceProfile.write(profile)).toBe(stored)
+
+  const care = ['a@b', 'c<_>d']
+  expect(writeValues(profileSections.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
+  expect(writeValues(profileSections.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
+})

@@ -1,0 +1,233 @@
+// What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
+// Lists and texts travel as a plain member beside the payload.
+import { type Form, list, maybe, raw, record, text, type Value, yes } from './forms'
+import { type ReplyOf, verb } from './verb'
+
+/** A text among others that "@" keeps apart. */
+const item: Form<string> = { read: text.read, write: value => text.write(value).replaceAll('@', '’') }
+
+/** Items of which there can be none: then nothing stands there. */
+const items = <T>(separator: string, form: Form<T>): Form<T[]> => ({
+  read: joined => (joined === '' ? [] : joined.split(separator).map(form.read)),
+  write: values => values.map(form.write).join(separator),
+})
+
+const plain = <T>(infodata: Form<T>) => ({ plain: { infodata } })
+
+/** Whose appointments, and the language of what is formatted for the screen. */
+const own = { account: text, language: text }
+
+// ---- The link between the practice and its account there ----
+
+export const RENDEZVOUS = verb(
+  'RDcom',
+  'RENDEZVOUS',
+  { ...own, name: text },
+  { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
+  plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
+)
+
+/** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
+export const RENDEZVOUS_selectcompte = verb('RDcom', 'RENDEZVOUS_selectcompte', {
+  account: text,
+  chosen: text,
+  name: text,
+  kind: text,
+  city: text,
+  /** Only a candidate has it. */
+  more: maybe(text),
+})
+
+// ---- The day ----
+
+export interface Slot {
+  time: string
+  /** Where the day's confirmed or waiting bookings name who comes. */
+  booking?: { at: number; confirmed: boolean }
+}
+
+const slot: Form<Slot> = {
+  read: entry => {
+    const [time = '', state = 'free'] = entry.split(',')
+    const [at, flag] = state.split('@')
+    return state === 'free' ? { time } : { time, booking: { at: Number(at), confirmed: flag === 'y' } }
+  },
+  write: ({ time, booking }) => `${time},${booking ? `${booking.at}@${booking.confirmed ? 'y' : 'w'}` : 'free'}`,
+}
+
+const period: Form<string | undefined> = {
+  read: heading => (heading === 'off' ? undefined : heading),
+  write: heading => (heading === undefined ? 'off' : text.write(heading)),
+}
+const slots = list('<_>', slot)
+const bookings = list('<_>', record('@', { id: item, name: item, phone: item, reason: item }))
+
+/** The day travels as year-month-day@weekday, without leading noughts, Sunday being 0. */
+export const LIST_appointmentlist = verb(
+  'RDcom',
+  'LIST_appointmentlist',
+  { account: text, day: text, language: text },
+  {},
+  {
+    plain: {
+      counttotal: text,
+      s_period: period,
+      s_list: slots,
+      m_period: period,
+      m_list: slots,
+      Ly_list: bookings,
+      Lw_list: bookings,
+    },
+  },
+)
+export type Day = ReplyOf<typeof LIST_appointmentlist>
+
+// ---- What patients ask and say ----
+
+const bookingRequest = record('<_>', {
+  id: text,
+  highlighted: yes,
+  confirmable: yes,
+  deletable: yes,
+  name: text,
+  phone: text,
+  reason: text,
+  day: text,
+  time: text,
+})
+
+export const LIST_appointmentswaiting = verb(
+  'RDcom',
+  'LIST_appointmentswaiting',
+  own,
+  {},
+  plain(list('<__>', bookingRequest)),
+)
+export const LIST_appointmentswaiting_active = verb('RDcom', 'LIST_appointmentswaiting_active', {
+  id: text,
+  user: text,
+})
+export const LIST_appointmentswaiting_dell = verb('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
+
+const comment = record('<_>', { id: text, date: text, approved: yes, author: text, words: text })
+
+export const LIST_comments = verb('RDcom', 'LIST_comments', own, {}, plain(list('<__>', comment)))
+export const LIST_comments_active = verb('RDcom', 'LIST_comments_active', { id: text, account: text })
+export const LIST_comments_dell = verb('RDcom', 'LIST_comments_dell', { id: text, account: text })
+
+// ---- Settings ----
+
+/** "n" is off, whatever else on. */
+const on: Form<boolean> = { read: value => value !== 'n', write: yes.write }
+
+export const LIST_settings = verb(
+  'RDcom',
+  'LIST_settings',
+  own,
+  {},
+  plain(
+    maybe(
+      record('<_>', {
+        appointments: on,
+        profile: on,
+        comments: text,
+        likes: text,
+        appointmentVisits: text,
+        profileVisits: text,
+        booked: text,
+        minutes: text,
+      }),
+    ),
+  ),
+)
+
+/** The feature is "1" for appointments, "2" for the profile. The reply tells what is stored now. */
+export const LIST_settings_Edite = verb(
+  'RDcom',
+  'LIST_settings_Edite',
+  { account: text, value: yes, feature: text },
+  {},
+  plain(on),
+)
+export const LIST_settings_Edite2 = verb('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
+
+// ---- The public profile ----
+
+/** Half a day: from when to when, or no work. Times go back as they came. */
+export type Half = { from: string; to: string } | undefined
+
+const half: Form<Half> = {
+  read: hours => {
+    const [from = '', to = ''] = hours.split('-')
+    return hours === 'off' || !to ? undefined : { from, to }
+  },
+  write: hours => (hours ? `${hours.from}-${hours.to}` : 'off'),
+}
+
+/** Sunday first. */
+const openingHours = items('@', record(',', { morning: half, afternoon: half }))
+export type OpeningHours = Value<typeof openingHours>
+
+const presentation = { year: text, presentation: text }
+const contact = { phone: text, whatsapp: text, site: text, mail: text }
+const social = { twitter: text, facebook: text, instagram: text, indeed: text }
+const care = items('@', item)
+const languages = items(',', text)
+
+export const practiceProfile = record('<_>', {
+  address: text,
+  hours: openingHours,
+  /** Comes with the record; nobody here reads or changes it. */
+  option: raw,
+  year: text,
+  care,
+  diplomas: care,
+  presentation: text,
+  ...contact,
+  languages,
+  ...social,
+})
+export type PracticeProfile = Value<typeof practiceProfile>
+
+export const LIST_information = verb('RDcom', 'LIST_information', own, {}, plain(practiceProfile))
+
+/** Each section is saved by itself, and changes nothing of the others. */
+export const profileSections = {
+  Presentation: verb('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
+  Contactinformation: verb('RDcom', 'LIST_information_Contactinformation_Edite', {
+    account: text,
+    ...contact,
+    address: text,
+  }),
+  Spokenlanguages: verb('RDcom', 'LIST_information_Spokenlanguages_Edite', {
+    account: text,
+    languages,
+  }),
+  Follow: verb('RDcom', 'LIST_information_Follow_Edite', { account: text, ...social }),
+  Soinsactions: verb('RDcom', 'LIST_information_Soinsactions_Edite', { account: text, care }),
+  Diplomeformation: verb('RDcom', 'LIST_information_Diplomeformation_Edite', { account: text, diplomas: care }),
+  Heuresouverture: verb('RDcom', 'LIST_information_Heuresouverture_Edite', { account: text, hours: openingHours }),
+}
+
+// ---- Outside the app ----
+
+/** Lets the browser in that shows this code. */
+export const login_QR = verb('RDcom', 'login_QR', {
+  user: text,
+  language: text,
+  account: text,
+  appointments: text,
+  name: text,
+  code: raw,
+})
+
+export const LIST_connecteddevices = verb(
+  'RDcom',
+  'LIST_connecteddevices',
+  own,
+  {},
+  plain(list('<__>', record('<_>', 'id', 'date', 'user', 'ip'))),
+)
+
+/** The address has no scheme. */
+export const LIST_websitelink = verb('RDcom', 'LIST_websitelink', own, {}, plain(raw))

@@ -1,0 +1,44 @@
+// The patients of a practice: whom it invited, and who came into the space that it keeps for them.
+import { list, optional, page, record, text, type Value, written } from './forms'
+import { verb } from './verb'
+
+const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
+
+/** `name` is whoever the platform says the invitation belongs to. */
+export const invitation = record('<_>', 'id', 'phone', 'code', 'date', 'name')
+export type Invitation = Value<typeof invitation>
+
+export const linkedPatient = record('<_>', {
+  id: text,
+  user: text,
+  account: text,
+  name: text,
+  phone: text,
+  photo: optional,
+  time: text,
+})
+
+export const DENTISTEPATIENT_listPatient = verb(
+  'RD3',
+  named('listPatient'),
+  { offset: text, anchor: text },
+  { patients: page(linkedPatient) },
+)
+
+export const DENTISTEPATIENT_listNotinstalle = verb(
+  'RD3',
+  named('listNotinstalle'),
+  {},
+  { invitations: list('<__>', invitation) },
+)
+
+export const DENTISTEPATIENT_addnew = verb('RD3', named('addnew'), { phone: text, code: text }, { outcome: written })
+
+export const DENTISTEPATIENT_dell = verb('RD3', named('dell'), { id: text }, { outcome: written })
+
+export const DENTISTEPATIENT_listRecherche = verb(
+  'RD3',
+  named('listRecherche'),
+  { name: text },
+  { patients: list('<__>', invitation) },
+)
