@@ -1,5 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { amount } from '../amounts'
 import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
 import { word } from './words'
@@ -58,12 +59,21 @@ export const busyState = (text: unknown = word('busy')) =>
   html`<div class="still" role="status"><span class="ring large"></span><p>${text}</p></div>`
 
 /** A price in its currency; with a discount, the old price struck through above the new one. */
-export const price = (amount: string | number, currency: string, discount: string | number = 0) => {
+export const price = (full: string | number, currency: string, discount: string | number = 0) => {
   const off = Number(discount) || 0
-  const money = (value: string | number) => html`${value} ${currency}`
+  const money = (value: string | number) => html`${amount(value)} ${currency}`
   return html`
     <span class="price">
-      ${off ? html`<s>${money(amount)}</s>` : nothing}
-      <strong>${money(off ? Number(amount) - off : amount)}</strong>
+      ${off ? html`<s>${money(full)}</s>` : nothing}
+      <strong>${money(off ? Number(full) - off : full)}</strong>
+    </span>`
+}
+
+/** How good something is, from 0 to 5. */
+export const stars = (value: string | number) => {
+  const full = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
+  return html`
+    <span class="stars" role="img" aria-label="${full}/5">
+      ${Array.from({ length: 5 }, (_, at) => html`<span class=${at < full ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }

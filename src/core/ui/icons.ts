@@ -99,6 +99,7 @@ export const icons = {
   wrench: 'wrench',
   x: 'x',
   zap: 'zap',
+  zoom: 'zoom-in',
 } as const
 
 export type IconName = keyof typeof icons

@@ -62,6 +62,8 @@ interface Tile {
   badge?: string | number
   onTap: (event: Event) => void
   hidden?: boolean
+  /** For what the app doesn't offer: it says so and takes no tap. */
+  unavailable?: boolean
 }
 
 export const tile = ({
@@ -73,10 +75,12 @@ export const tile = ({
   badge: count,
   onTap,
   hidden = false,
+  unavailable = false,
 }: Tile) => html`
-  <button type="button" id=${id ?? nothing} class="tile tone_${tone}" ?hidden=${hidden} @click=${pressed(onTap)}>
+  <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : tone}" ?hidden=${hidden} ?disabled=${unavailable}
+    @click=${pressed(onTap)}>
     <span class=${isPicture(name) ? 'tile_picture' : 'tile_icon'}>${art(name, isPicture(name) ? 56 : 24)}</span>
-    <span class="tile_label" id=${labelId ?? nothing}>${label}</span>
+    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
 

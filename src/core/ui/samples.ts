@@ -232,7 +232,10 @@ const view = (text: (typeof texts)[Language]) => html`
 
   <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
-  ${ui.notice(text.note, 'green')} ${ui.card(ui.progress(3, 5))}
+  ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5), html`<p>${ui.stars(4)}</p>`])}
+
+  ${ui.photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
+  ${ui.photos({ name: text.title, pictures: [] })}
 
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
 

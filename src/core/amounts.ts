@@ -1,0 +1,13 @@
+// How an amount is written, everywhere the same.
+import { currency } from './account'
+
+/** At most two decimals, and none of the digits that computing leaves behind. What is no number stays as it is. */
+export const amount = (value: string | number) => {
+  const number = Number(value)
+  return String(value).trim() === '' || Number.isNaN(number) ? String(value) : String(Math.round(number * 100) / 100)
+}
+
+/** True for what stands for no amount: nothing, and every way to write zero. */
+export const isZero = (value: string | number | undefined) => !Number(value)
+
+export const inCurrency = (value: string | number) => `${amount(value)} ${currency()}`

@@ -1,0 +1,31 @@
+// The city whose laboratories and shops a person looks through. One choice serves all directories until the app ends.
+import { Lang_txt_G } from './langjs'
+import { reopen } from './navigation'
+import { persistent, session } from './stores'
+import { select } from './ui'
+import { list, record } from './wire/forms'
+
+const cities = list('@__@', record(',', 'key', 'label'))
+
+export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
+
+/** What a city's key stands for; a key that the country doesn't list stays as it is. */
+export const cityName = (key: string) =>
+  cities.read(persistent.LS_Listcity).find(city => city.key === key)?.label ?? key
+
+export const cityChoice = () =>
+  select({
+    id: 'idselectVille',
+    label: Lang_txt_G[8],
+    icon: 'pin',
+    // All cities together are none of the list.
+    placeholder: Lang_txt_G[7],
+    value: cityInUse(),
+    options: cities
+      .read(persistent.LS_Listcity === 'LISTVILLEVIDE' ? '' : persistent.LS_Listcity)
+      .map(({ key, label }) => ({ value: key, label })),
+    onChange: key => {
+      session.AutoLoding_city = key
+      reopen(400)
+    },
+  })

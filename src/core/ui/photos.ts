@@ -1,0 +1,98 @@
+// Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
+import { html, nothing, render } from 'lit-html'
+import { icon } from './icon'
+import { word } from './words'
+
+/** The upload server keeps a reduced picture beside the full one. */
+const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
+
+/** Shows a picture in its full size over the screen. A tap brings it closer, another one back. */
+export const enlarge = (address: string, name: string) => {
+  const viewer = document.createElement('dialog')
+  viewer.className = 'viewer'
+  viewer.ariaLabel = name
+  const closer = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+    const area = currentTarget as HTMLElement
+    const near = area.classList.toggle('near')
+    area.ariaPressed = String(near)
+    area.scrollTo(
+      (clientX / window.innerWidth) * area.scrollWidth - clientX,
+      (clientY / window.innerHeight) * area.scrollHeight - clientY,
+    )
+  }
+  const arrived = () => viewer.querySelector('.ring')?.remove()
+  render(
+    html`
+      <span class="ring large"></span>
+      <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
+        <img src=${fullPicture(address)} alt=${name} @load=${arrived}>
+      </button>
+      <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
+    viewer,
+  )
+  viewer.onclose = () => viewer.remove()
+  // Escape is the back key here, and closes no more than the picture.
+  viewer.onkeydown = event => event.stopPropagation()
+  document.body.append(viewer)
+  viewer.showModal()
+}
+
+interface Photos {
+  id?: string
+  /** What is pictured, for someone who can't see it. */
+  name: string
+  /** The main picture first. Empty addresses are left out. */
+  pictures: string[]
+  /** Stands behind the pictures, like a film: a small picture to choose it by, and what shows in the strip. */
+  more?: { picture: string; name: string; content: unknown }[]
+  /** Stands over the strip, like a mark. */
+  over?: unknown
+}
+
+/** Chooses a slide, or marks the one that the person swiped to. */
+const slides = (strip: HTMLElement) => {
+  const at = Math.round(strip.scrollLeft / strip.clientWidth)
+  const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
+  small.forEach((button, index) => {
+    button.ariaCurrent = String(index === at)
+  })
+}
+
+const goTo = (index: number) => (event: Event) => {
+  const strip = (event.currentTarget as HTMLElement).closest('.photos')?.querySelector('.photos_strip') as HTMLElement
+  strip.scrollTo({ left: index * strip.clientWidth })
+}
+
+export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
+  const shown = pictures.filter(address => address && address !== 'vide')
+  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${index + 1}/${shown.length}` : name)
+  const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
+  return html`
+    <div class="photos" id=${id ?? nothing}>
+      <div class="photos_strip" @scroll=${({ currentTarget }: Event) => slides(currentTarget as HTMLElement)}>
+        ${shown.map(
+          (address, index) => html`
+            <button type="button" class="photos_slide" aria-label="${word('enlarge')} : ${nameOf(index)}" @click=${() => enlarge(address, name)}>
+              <img src=${address} alt=${nameOf(index)} loading=${index ? 'lazy' : 'eager'}>
+              <span class="photos_enlarge">${icon('zoom', 20)}</span>
+            </button>`,
+        )}
+        ${more.map(({ content }) => html`<div class="photos_slide">${content}</div>`)}
+        ${small.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
+      </div>
+      ${over}
+      ${
+        small.length > 1
+          ? html`
+            <div class="photos_small">
+              ${small.map(
+                ({ picture, name }, index) => html`
+                  <button type="button" aria-label=${name} aria-current=${index === 0} @click=${goTo(index)}>
+                    <img src=${picture} alt="" loading="lazy">
+                  </button>`,
+              )}
+            </div>`
+          : nothing
+      }
+    </div>`
+}
