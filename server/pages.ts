@@ -1,5 +1,6 @@
 // The pages that the app opens outside itself: the product's web site, and the map of an account's place.
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
 
@@ -112,6 +113,12 @@ const map = (query: string, { passphrases }: Release) => {
   return document(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
 }
 
+/** What a courier shows at the door: the number of the order, as a code. */
+const courier = (order: string) => {
+  const code = `<div style="background:#fff;padding:24px">${encodeQR(order, 'svg')}</div>`
+  return document('fr', `N° ${order}`, `<main><h1>N° ${order}</h1><section>${code}</section></main>`)
+}
+
 export const servePages =
   (release: Release) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
@@ -119,6 +126,7 @@ export const servePages =
     const page = () => {
       if (pathname === '/MAPS.php') return map(search.slice(1), release)
       if (name === pathname) return undefined
+      if (name === 'courier.html' && /^\?\d+$/.test(search)) return courier(search.slice(1))
       // Nobody looks at it: it only counts who uses the app.
       if (name === 'statistics.html') return document('fr', 'MirVale', '')
       return Object.hasOwn(site, name) ? sitePage(name, languageOf(request)) : undefined

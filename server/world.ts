@@ -8,6 +8,7 @@ import { seedPatients } from './patients'
 import { seedPeople } from './people'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
+import { seedStore } from './store'
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
 export const shape = 8
@@ -28,6 +29,7 @@ export const seedWorld = () => ({
   laboratory: seedLaboratory(),
   appointments: seedAppointments(),
   patients: seedPatients(),
+  store: seedStore(),
 })
 
 export type World = ReturnType<typeof seedWorld>

@@ -149,8 +149,8 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = verb(
 
 // ---- The cart ----
 
-/** A product is in the cart once for each of its options; "vide" is none. */
-const cartLine = record(',', 'product', 'quantity', 'option')
+/** A product is in the cart once for each of its options. */
+const cartLine = record(',', { product: text, quantity: text, option: optional })
 export type CartLine = Value<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
@@ -160,7 +160,7 @@ export const cartRecord: Form<CartLine[]> = {
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
-const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: optional, option: text })
+const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: optional, option: optional })
 export type PricedLine = Value<typeof pricedLine>
 
 export const Mirvale_list_Stors_listProduitsPanier = verb(
@@ -193,10 +193,17 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = verb(
   { cash: yes, credit: maybe(credit), paypal: optional, visa: optional },
 )
 
+const option = record('<@@>', 'id', 'label')
+/** Without an id there is none. */
+const chosenOption: Form<Value<typeof option>> = {
+  read: text => option.read(optional.read(text)),
+  write: value => (value.id ? option.write(value) : 'vide'),
+}
+
 export const Mirvale_list_Stors_Produit_commandProduit = verb(
   'RD3',
   name('_Produit_commandProduit'),
-  { id: text, quantity: text, unitPrice: text, mode: text, option: maybe(record('<@@>', 'id', 'label')) },
+  { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
   { outcome: written },
 )
 

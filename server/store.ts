@@ -1,0 +1,369 @@
+// The store: its classes and products, what each account has ordered, and how it pays.
+import type { Written } from '../src/core/wire/forms'
+import {
+  cartRecord,
+  Mirvale_list_Stors,
+  Mirvale_list_Stors_Article_Favorite,
+  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
+  Mirvale_list_Stors_listProduits,
+  Mirvale_list_Stors_listProduitsFavorite,
+  Mirvale_list_Stors_listProduitsFavoriteDell,
+  Mirvale_list_Stors_listProduitsPanier,
+  Mirvale_list_Stors_Produit,
+  Mirvale_list_Stors_Produit_commandProduit,
+  Mirvale_list_Stors_Produit_ListcommandProduit,
+  Mirvale_list_Stors_Produit_ListcommandProduitDELL,
+  Mirvale_list_Stors_Produit_ListcommandProduitQR,
+  type PaymentMode,
+} from '../src/core/wire/store'
+import { seedAssortment, type Words } from './assortment'
+import { commands } from './commands'
+import { goodsPicture } from './goods'
+import { newId } from './people'
+import { type Asker, answer, type Context } from './platform'
+import { may } from './rights'
+import { notifyUser } from './shell'
+import type { World } from './world'
+
+type Product = ReturnType<typeof seedAssortment>['products'][number]
+type Option = Product['options'][number]
+
+interface Order {
+  id: string
+  date: string
+  account: string
+  user: string
+  product: string
+  option: string
+  quantity: number
+  unitPrice: number
+  mode: PaymentMode
+  /** How many of the stages it has passed. */
+  state: string
+}
+
+const stages: Record<string, Words> = {
+  0: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
+  1: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
+  2: { fr: 'En préparation', ar: 'قيد التحضير', en: 'Being prepared' },
+  3: { fr: 'En cours de livraison', ar: 'قيد التوصيل', en: 'Being delivered' },
+  4: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
+}
+
+/** What an account may pay by. A credit without a limit has none. */
+interface Payments {
+  suspended?: boolean
+  cash: boolean
+  credit?: { limit?: number; used: number }
+  cards?: boolean
+}
+
+export const seedStore = () => {
+  const { classes, products } = seedAssortment()
+  const states = ['0', '2', '3', '1', '4', '4']
+  const orders = ['1', '2', '3', '4'].flatMap(account =>
+    states.map((state, at): Order => {
+      const product = products[Number(account) + at * 11] as Product
+      return {
+        id: `${800 + Number(account) * 10 - at}`,
+        date: `${28 - at * 3}/09/2026 ${10 + at}:15`,
+        account,
+        user: '1',
+        product: product.id,
+        option: product.options[0]?.label ?? '',
+        quantity: 1 + (at % 3),
+        unitPrice: priceOf(product),
+        mode: at % 2 ? 'Credit' : 'Especes',
+        state,
+      }
+    }),
+  )
+  return {
+    classes,
+    products,
+    orders,
+    favourites: ['101', '112', '144'].map((product, at) => ({ id: `${at + 1}`, user: '1', product })),
+    /** By the account's id; whoever isn't here has none. */
+    payments: {
+      '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
+      '2': { suspended: true, cash: true },
+      '4': { cash: true, credit: { used: 0 }, cards: true },
+    } as Record<string, Payments>,
+  }
+}
+
+// ---- What is sold ----
+
+const cents = (amount: number) => Math.round(amount * 100) / 100
+
+const priceOf = ({ price, discount }: Product, option?: Option) =>
+  cents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
+
+const wordsFor = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
+
+const classOf = ({ store }: World, { class: id }: Product) => store.classes.find(one => one.id === id)!
+
+const card = (product: Product, { world, language }: Context) => ({
+  id: product.id,
+  class: product.class,
+  name: wordsFor(product.names, language),
+  photo: goodsPicture(product.picture),
+  price: String(product.price),
+  discount: String(product.discount),
+  brand: product.brand,
+  stock: String(product.stock),
+  className: wordsFor(classOf(world, product).names, language),
+  // Whoever buys equipment talks to an adviser first.
+  whatsapp: product.class === '9' ? '0661000011' : '',
+  points: product.price >= 500 ? String(Math.floor(product.price / 50)) : '0',
+})
+
+const refused = { code: '1002' }
+const ended = (outcome: Written) => ({ outcome })
+
+/** The store is for practices and laboratories. */
+const enters = (asker: Asker) => may(asker, 'spopvazuzozoduv_ny')
+const isGuest = ({ world, asker }: Context) => asker.user?.id === world.startup.guest.user
+const buys = (context: Context) => may(context.asker, 'spopvazuzozoduv_panier') && !isGuest(context)
+
+answer(Mirvale_list_Stors, (_, context) => {
+  const { world, asker, language } = context
+  if (!enters(asker)) return refused
+  const { classes, products } = world.store
+  return {
+    classes: classes.map(({ id, names, picture }) => ({
+      id,
+      name: wordsFor(names, language),
+      photo: goodsPicture(picture),
+      count: String(products.filter(product => product.class === id).length),
+    })),
+    offers: products.filter(({ discount }) => discount).map(product => card(product, context)),
+  }
+})
+
+const pageLength = 6
+
+answer(Mirvale_list_Stors_listProduits, ({ class: id, offset, anchor }, context) => {
+  if (!enters(context.asker)) return refused
+  const own = context.world.store.products.filter(product => product.class === id).reverse()
+  // What came after the first page was shown would move all others on.
+  const known = anchor === '0' ? own : own.filter(({ added }) => added <= anchor)
+  const shown = known.slice(Number(offset) || 0).slice(0, pageLength)
+  return { products: shown.map(product => ({ ...card(product, context), added: product.added })) }
+})
+
+answer(Mirvale_list_Stors_Produit, ({ id, option: asked }, context) => {
+  const { world, asker, language } = context
+  if (!enters(asker)) return refused
+  const product = world.store.products.find(one => one.id === id)
+  if (!product) return {}
+  const option = product.options.find(one => one.id === asked)
+  const places = Array.from({ length: 9 }, (_, at) => (at < 2 ? goodsPicture(product.picture, at ? 3 : 2) : ''))
+  return {
+    product: {
+      ...card(product, context),
+      description: wordsFor(classOf(world, product).about, language),
+      option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
+    },
+    photos: places,
+    options: product.options.map(({ plus, minus, ...of }) => ({
+      ...of,
+      plus: String(plus),
+      minus: String(minus),
+      photo: '',
+    })),
+  }
+})
+
+// ---- Favourites and the cart ----
+
+const ownFavourites = ({ world, asker }: Context) =>
+  world.store.favourites.filter(({ user }) => user === asker.user?.id)
+
+const keptCard = (product: Product, context: Context, option?: Option) => ({
+  ...card(product, context),
+  unitPrice: String(priceOf(product, option)),
+  favourite: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
+})
+
+answer(Mirvale_list_Stors_Article_Favorite, ({ id }, context) => {
+  const { world, asker } = context
+  if (!enters(asker)) return refused
+  if (!world.store.products.some(product => product.id === id)) return ended('vide')
+  if (!ownFavourites(context).some(({ product }) => product === id))
+    world.store.favourites.push({ id: newId(world), user: asker.user!.id, product: id })
+  return { ...ended('on'), count: String(ownFavourites(context).length) }
+})
+
+answer(Mirvale_list_Stors_listProduitsFavorite, (_, context) => {
+  if (!enters(context.asker)) return refused
+  const own = ownFavourites(context).flatMap(({ product: id }) =>
+    context.world.store.products.filter(product => product.id === id),
+  )
+  return { favourites: own.map(product => keptCard(product, context)).reverse(), count: String(own.length) }
+})
+
+answer(Mirvale_list_Stors_listProduitsFavoriteDell, ({ favourite }, context) => {
+  const { store } = context.world
+  const found = ownFavourites(context).find(({ id }) => id === favourite)
+  store.favourites = store.favourites.filter(one => one !== found)
+  return ended(found ? 'on' : 'vide')
+})
+
+answer(Mirvale_list_Stors_listProduitsPanier, ({ cart }, context) => {
+  if (!buys(context)) return refused
+  const lines = cartRecord.read(cart).flatMap(line => {
+    const product = context.world.store.products.find(({ id }) => id === line.product)
+    const option = product?.options.find(({ id }) => id === line.option)
+    // What is no longer sold leaves the cart.
+    if (!product || (line.option && !option)) return []
+    const quantity = Math.max(1, Math.floor(Number(line.quantity)) || 1)
+    const total = cents(quantity * priceOf(product, option))
+    return [{ line: { ...line, quantity: String(quantity) }, product, option, total }]
+  })
+  return {
+    lines: lines.map(({ line, product, option, total }) => ({
+      ...keptCard(product, context, option),
+      quantity: line.quantity,
+      total: String(total),
+      optionLabel: option?.label ?? '',
+      option: line.option,
+    })),
+    count: String(lines.length),
+    total: String(cents(lines.reduce((sum, { total }) => sum + total, 0))),
+    cart: cartRecord.write(lines.map(({ line }) => line)) || 'vide',
+  }
+})
+
+// ---- Orders ----
+
+const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
+
+answer(Mirvale_list_Stors_InfoListModPayementCompteGeneral, (_, context) => {
+  if (!buys(context)) return refused
+  const own = context.world.store.payments[context.asker.account!.id]
+  if (!own) return { code: '2202' }
+  if (own.suspended) return { code: '2201' }
+  const { cash, credit, cards } = own
+  return {
+    cash,
+    credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(percent(credit)) },
+    paypal: cards ? 'y' : '',
+    visa: cards ? 'y' : '',
+  }
+})
+
+/** Pays, or tells that the account can't pay so. */
+const pays = (own: Payments | undefined, mode: string, total: number) => {
+  if (!own || own.suspended) return false
+  if (mode === 'Especes') return own.cash
+  if (mode !== 'Credit' || !own.credit || percent(own.credit) > 100) return false
+  own.credit.used += total
+  return true
+}
+
+const now = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+
+answer(
+  Mirvale_list_Stors_Produit_commandProduit,
+  ({ id, quantity, unitPrice, mode, option: chosen }, context) => {
+    const { world, asker } = context
+    if (!buys(context)) return refused
+    const { products, payments, orders } = world.store
+    const product = products.find(one => one.id === id)
+    if (!product) return ended('vide')
+    const option = product.options.find(one => one.id === chosen.id)
+    const count = Number(quantity)
+    const price = priceOf(product, option)
+    const available = Number.isInteger(count) && count > 0 && count <= product.stock
+    // Nobody pays another price than the one that they saw.
+    if (!available || (product.options.length && !option) || Number(unitPrice) !== price) return ended('off')
+    const account = asker.account!.id
+    if (!pays(payments[account], mode, count * price)) return ended('off')
+    product.stock -= count
+    orders.push({
+      id: newId(world),
+      date: now(),
+      account,
+      user: asker.user!.id,
+      product: id,
+      option: option?.label ?? '',
+      quantity: count,
+      unitPrice: price,
+      mode: mode as PaymentMode,
+      state: '0',
+    })
+    return ended('on')
+  },
+  // The same order within seconds is the same order.
+  { once: true },
+)
+
+/** Whose orders a person sees: all, those under way, or their own. */
+const sees = ({ account, user, state }: Order, asker: Asker) =>
+  account === asker.account?.id &&
+  (may(asker, 'spopvazuzozoduv_history_commandLast') ||
+    (may(asker, 'spopvazuzozoduv_history_commandEncour') && state !== '4') ||
+    (may(asker, 'spopvazuzozoduv_panier') && user === asker.user?.id))
+
+const receives = (order: Order, asker: Asker) =>
+  sees(order, asker) && (order.user === asker.user?.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
+
+answer(Mirvale_list_Stors_Produit_ListcommandProduit, (_, context) => {
+  const { world, asker, language } = context
+  const own = world.store.orders
+    .filter(order => sees(order, asker))
+    .sort((one, other) => Number(other.id) - Number(one.id))
+  return {
+    orders: own.map(order => {
+      const product = world.store.products.find(({ id }) => id === order.product)!
+      const user = world.users.find(({ id }) => id === order.user)
+      return {
+        ...order,
+        stage: wordsFor(stages[order.state]!, language),
+        quantity: String(order.quantity),
+        unitPrice: String(order.unitPrice),
+        name: wordsFor(product.names, language),
+        photo: goodsPicture(product.picture),
+        className: wordsFor(classOf(world, product).names, language),
+        userName: `${user?.firstName} ${user?.name}`.trim(),
+        total: String(cents(order.quantity * order.unitPrice)),
+        receives: receives(order, asker),
+      }
+    }),
+  }
+})
+
+answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, ({ id }, { world, asker }) => {
+  const { store } = world
+  const order = store.orders.find(one => one.id === id && sees(one, asker))
+  if (!order) return ended('vide')
+  if (order.state !== '0' || (order.user !== asker.user?.id && asker.link?.role !== 'admin')) return ended('off')
+  store.orders = store.orders.filter(one => one !== order)
+  const product = store.products.find(one => one.id === order.product)
+  if (product) product.stock += order.quantity
+  return ended('on')
+})
+
+answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, ({ id }, { world, asker }) => {
+  const order = world.store.orders.find(one => one.id === id && sees(one, asker))
+  if (!order) return { outcome: 'ERROR' }
+  if (order.state === '3' && receives(order, asker)) order.state = '4'
+  return { outcome: order.state === '4' ? 'ON' : 'OFF' }
+})
+
+commands.add('order', '[number] – moves an order on, the newest under way unless stated', ({ world }, [number]) => {
+  const { orders } = world.store
+  const order = number ? orders.find(({ id }) => id === number) : orders.filter(({ state }) => Number(state) < 3).at(-1)
+  if (!order) return 'No such order.'
+  if (order.state === '4') return 'It was delivered.'
+  // A problem is no stage of its own: once it is solved, the order is prepared.
+  order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
+  const stage = stages[order.state]!
+  notifyUser(world, order.user, {
+    title: `N° ${order.id} : ${stage.fr}`,
+    target: 'HomeAplication_p2_HistoryListCommand.html',
+  })
+  const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
+  return `${order.id}: ${stage.en}.${code}`
+})

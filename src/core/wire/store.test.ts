@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import {
+  cartRecord,
+  Mirvale_list_Stors,
+  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
+  Mirvale_list_Stors_listProduits,
+  Mirvale_list_Stors_listProduitsPanier,
+  Mirvale_list_Stors_Produit,
+  Mirvale_list_Stors_Produit_commandProduit,
+  Mirvale_list_Stors_Produit_ListcommandProduit,
+} from './store'
+import { readReply, writeValues } from './verb'
+
+const read = <V extends Parameters<typeof readReply>[0]>(verb: V, reply: string) =>
+  readReply(verb, reply.split('<@>'), {}) as ReturnType<typeof readReply<V['reply'], V['plain']>>
+
+const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
+
+test('each list of products has an order of its own', () => {
+  expect(
+    read(
+      Mirvale_list_Stors,
+      'on<@>1174<@>3<_>Empreinte<_>e.png<_>8<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_>0661<_>12',
+    ),
+  ).toMatchObject({
+    classes: [{ id: '3', name: 'Empreinte', photo: 'e.png', count: '8' }],
+    offers: [{ ...common, photo: 'a.png', className: 'Empreinte', whatsapp: '0661', points: '12' }],
+  })
+  expect(
+    read(
+      Mirvale_list_Stors_listProduits,
+      'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_>2026-09-01<_>0661<_>12',
+    ).products,
+  ).toMatchObject([{ ...common, added: '2026-09-01', whatsapp: '0661', points: '12' }])
+  expect(read(Mirvale_list_Stors_listProduits, 'on<@>1174<@>stop').products).toEqual([])
+  expect(
+    read(
+      Mirvale_list_Stors_listProduitsPanier,
+      'on<@>1174<@>7<_>Alginate<_>57<_>a.png<_>4<_>Empreinte<_>3<_>62<_>5<_>Dentalis<_>9<_>0661<_>2<_>114<_>vide<_>vide<@>1<@>114<@>7,2,vide',
+    ),
+  ).toMatchObject({
+    lines: [{ ...common, unitPrice: '57', favourite: '4', quantity: '2', total: '114', optionLabel: '', option: '' }],
+    count: '1',
+    total: '114',
+    cart: '7,2,vide',
+  })
+})
+
+test('a product brings its photos, a film and its options', () => {
+  const reply =
+    'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_><_>100%25%20neuf<_>vide<@>b.png<__><__>c.png<@>vide<@>71<_>XL<_>5<_>0<_>'
+  expect(read(Mirvale_list_Stors_Produit, reply)).toMatchObject({
+    product: { ...common, description: '100% neuf', option: 'vide' },
+    photos: ['b.png', '', 'c.png'],
+    video: '',
+    options: [{ id: '71', label: 'XL', plus: '5', minus: '0' }],
+  })
+  expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
+})
+
+test('an order names its option, or none', () => {
+  const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
+  const sent = (option: { id: string; label: string }) =>
+    writeValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
+  expect(sent({ id: '71', label: 'XL' })).toBe('7<@>2<@>57<@>Credit<@>71<@@>XL')
+  expect(sent({ id: '', label: '' })).toBe('7<@>2<@>57<@>Credit<@>vide')
+})
+
+test('the account’s ways to pay, and its orders', () => {
+  expect(read(Mirvale_list_Stors_InfoListModPayementCompteGeneral, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
+    cash: true,
+    credit: { limited: 'y', used: '35' },
+    paypal: '',
+    visa: 'x',
+  })
+  const order =
+    '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
+  expect(read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`).orders).toMatchObject([
+    { id: '810', user: '1', state: '3', stage: 'En route', unitPrice: '57', total: '114', receives: true, option: '' },
+  ])
+})
+
+test('an empty cart is an empty text', () => {
+  const lines = [
+    { product: '7', quantity: '2', option: '' },
+    { product: '7', quantity: '1', option: '71' },
+  ]
+  expect(cartRecord.write(lines)).toBe('7,2,vide<@@>7,1,71')
+  expect(cartRecord.read('7,2,vide<@@>7,1,71')).toEqual(lines)
+  expect([cartRecord.write([]), cartRecord.read('')]).toEqual(['', []])
+})
