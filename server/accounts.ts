@@ -15,8 +15,9 @@ import {
 } from '../src/core/wire/accounts'
 import { accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { layoutOf, writePermissions } from '../src/core/wire/staff'
 import { commands, drawn } from './commands'
-import { type Account, type Link, newId, type User } from './people'
+import { type Account, dateOf, type Link, newId, type User } from './people'
 import { answer, type Context } from './platform'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -119,7 +120,7 @@ const isOwnPhone = ({ deviceUsers }: World, { id, pin, devices }: World['users']
 const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
 
 /** An account without a picture of its own wears the one of its kind. */
-const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
+export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
   id,
   name,
   kind,
@@ -212,8 +213,8 @@ answer(CompteUser_sendAUTOLOGINGPRS, ({ position }, { asker }) => {
 const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const created = new Date().toLocaleDateString('fr')
-  const link: Link = { id, user, account: id, role: 'admin', open: true, token, permissions: 'admin' }
+  const created = dateOf()
+  const link: Link = { id, user, account: id, role: 'admin', open: true, joined: created, token, permissions: 'admin' }
   world.accounts.push({ ...account, id, token, created })
   world.links.push(link)
   return link
@@ -265,8 +266,18 @@ answer(
     if (!invitation || isMember) return { code: '1168' }
     invitation.member = id
     const link = newId(world)
-    const { account } = invitation
-    world.links.push({ id: link, user: id, account, role: 'user', open: true, token: `l${link}`, permissions: 'vide' })
+    const account = world.accounts.find(({ id }) => id === invitation.account)
+    world.links.push({
+      id: link,
+      user: id,
+      account: invitation.account,
+      role: 'user',
+      open: true,
+      joined: dateOf(),
+      token: `l${link}`,
+      // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
+      permissions: writePermissions(layoutOf(account?.kind ?? ''), new Set()),
+    })
     return { code: '1169' }
   },
   { once: true },

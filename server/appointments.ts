@@ -26,7 +26,7 @@ import {
 } from '../src/core/wire/appointments'
 import type { Verb } from '../src/core/wire/verb'
 import { commands, drawn } from './commands'
-import { daysAgo, newId } from './people'
+import { dateOf, daysAgo, newId } from './people'
 import { answer, type Context } from './platform'
 import { isPractice, may } from './rights'
 import { cityOf } from './startup'
@@ -182,7 +182,7 @@ export const seedAppointments = () => ({
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,
       account: '1',
-      date: daysAgo(ago).toLocaleDateString('fr'),
+      date: dateOf(ago),
       approved,
       author,
       words,
@@ -507,7 +507,7 @@ commands.add('comment', '[text] – a patient says something about the first pra
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: new Date().toLocaleDateString('fr'),
+    date: dateOf(),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',

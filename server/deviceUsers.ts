@@ -6,7 +6,7 @@ import {
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/forms'
-import { newId, type User } from './people'
+import { dateOf, newId, type User } from './people'
 import { answer } from './platform'
 import type { World } from './world'
 
@@ -103,7 +103,7 @@ answer(
       pin,
       state,
       hidden: false,
-      created: new Date().toLocaleDateString('fr'),
+      created: dateOf(),
       entered: 0,
       seen: 0,
       token: `u${id}`,

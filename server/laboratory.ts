@@ -18,7 +18,7 @@ import {
 } from '../src/core/wire/laboratory'
 import { commands } from './commands'
 import { type Account, newId } from './people'
-import { type Asker, answer, type Context } from './platform'
+import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
 import { may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -109,12 +109,6 @@ const readsTerms = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplabo
 const arranges = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_disableaddproclas')
 /** Whoever adds a product sets its price right after. */
 const edits = (asker: Asker) => arranges(asker) || (isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_editinfo'))
-
-const refused = { code: '1002' }
-
-const done = { outcome: 'on' } as const
-const denied = { outcome: 'off' } as const
-const nothingThere = { outcome: 'vide' } as const
 
 const ownClass = ({ world, asker }: Context, id: string) =>
   world.laboratory.classes.find(item => item.id === id && item.laboratory === asker.account?.id)

@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
+import { mapQuery } from '../src/core/wire/settings'
 
 export type Language = 'fr' | 'ar' | 'en'
 type Text = Record<Language, [title: string, ...paragraphs: string[]]>
@@ -62,6 +63,31 @@ const site: Record<string, Text> = {
       'The account, its advertisements and its photos are deleted within 30 days.',
     ],
   },
+  'Follow.html': {
+    fr: ['MirVale sur les réseaux', 'Ici s’ouvrirait la page de MirVale sur ce réseau.'],
+    ar: ['MirVale على الشبكات', 'هنا تُفتح صفحة MirVale على هذه الشبكة.'],
+    en: ['MirVale elsewhere', 'This is where MirVale’s page on that network would open.'],
+  },
+  'Film-staff.html': {
+    fr: [
+      'Inviter un collaborateur',
+      '1. Dans les réglages, ouvrez «\u00a0Superviseurs\u00a0» et montrez le code QR.',
+      '2. Sur l’autre téléphone, votre collaborateur touche «\u00a0QR INVITE\u00a0» et scanne ce code.',
+      '3. Il apparaît dans la liste\u00a0: cochez ce qu’il peut faire.',
+    ],
+    ar: [
+      'دعوة مساعد',
+      '1. في الإعدادات، افتح «المشرفون» واعرض رمز QR.',
+      '2. على الهاتف الآخر، يضغط المساعد على زر الدعوة ويمسح الرمز.',
+      '3. يظهر في القائمة: فعّل ما يُسمح له به.',
+    ],
+    en: [
+      'Invite a colleague',
+      '1. In the settings, open “Supervisors” and show the QR code.',
+      '2. On the other phone, your colleague taps “QR INVITE” and scans that code.',
+      '3. They appear in the list: tick what they may do.',
+    ],
+  },
   'play_store_download.html': {
     fr: ['Télécharger MirVale', 'Le réseau professionnel de la dentisterie, sur votre téléphone.'],
     ar: ['تنزيل MirVale', 'الشبكة المهنية لطب الأسنان، على هاتفك.'],
@@ -78,6 +104,11 @@ const style = `
   main { max-width: 560px; margin: 0 auto; padding: 32px 16px }
   h1 { font-size: 26px; line-height: 1.35; margin: 16px 0 }
   section { padding: 8px 20px; border-radius: 18px; background: var(--card); box-shadow: 0 4px 16px rgb(20 60 60 / 6%) }
+  .film { display: grid; align-items: center; min-height: 240px; font-size: 20px; font-weight: 600 }
+  .film p { grid-area: 1 / 1; opacity: 0; animation: scene 15s infinite }
+  .film p:nth-child(2) { animation-delay: 5s }
+  .film p:nth-child(3) { animation-delay: 10s }
+  @keyframes scene { 3%, 31% { opacity: 1 } 34%, 100% { opacity: 0 } }
   .map { display: grid; place-content: center; justify-items: center; height: 100vh;
     background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
       repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--ground) }
@@ -95,10 +126,17 @@ ${body}`
 export const languageOf = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
-const sitePage = (name: string, language: Language) => {
-  const [title, ...paragraphs] = (site[name] as Text)[language]
+/** Where a page of the site stands. */
+export const sitePage = (name: string) => `/site/${name}`
+
+/** Its title, and what it says. */
+export const siteText = (name: string, language: Language) => (site[name] as Text)[language]
+
+const draw = (name: string, language: Language) => {
+  const [title, ...paragraphs] = siteText(name, language)
   const text = paragraphs.map(paragraph => `<p>${paragraph}</p>`).join('')
-  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section>${text}</section></main>`
+  const look = name.startsWith('Film') ? 'class="film"' : ''
+  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${look}>${text}</section></main>`
   return document(language, title, body)
 }
 
@@ -106,8 +144,9 @@ const pin = `<svg width="56" viewBox="0 0 24 24" fill="var(--main)" aria-hidden=
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
 const map = (query: string, { passphrases }: Release) => {
-  const [, language = '', ...place] = b64_replace_decrypted(passphrases.envelope, query).split('<@>')
-  const [latitude, longitude] = place.map(Number)
+  const asked = mapQuery.read(b64_replace_decrypted(passphrases.envelope, query))
+  const { language } = asked
+  const [latitude, longitude] = [asked.latitude, asked.longitude].map(Number.parseFloat)
   const known = Number.isFinite(latitude) && Number.isFinite(longitude)
   const where = known ? `${pin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''
   return document(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
@@ -129,7 +168,7 @@ export const servePages =
       if (name === 'courier.html' && /^\?\d+$/.test(search)) return courier(search.slice(1))
       // Nobody looks at it: it only counts who uses the app.
       if (name === 'statistics.html') return document('fr', 'MirVale', '')
-      return Object.hasOwn(site, name) ? sitePage(name, languageOf(request)) : undefined
+      return Object.hasOwn(site, name) ? draw(name, languageOf(request)) : undefined
     }
     const found = page()
     if (found === undefined) return next()

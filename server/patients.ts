@@ -8,7 +8,7 @@ import {
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
 import { commands } from './commands'
-import { daysAgo, newId } from './people'
+import { dateOf, daysAgo, newId } from './people'
 import { type Asker, answer, type Context } from './platform'
 import { isPractice, may } from './rights'
 import { newCode } from './startup'
@@ -36,8 +36,6 @@ const waiting = { user: '', account: '', name: '', photo: '', joined: '' }
 
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const names = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
-
-const dateOf = (ago: number) => daysAgo(ago).toLocaleDateString('fr')
 
 const invited = (id: string, phone: string, code: string, ago: number): Patient => ({
   id,
@@ -117,7 +115,7 @@ answer(
     if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
     const { firstName = '', name = '' } = asker.user ?? {}
     const by = `${firstName} ${name}`.trim()
-    const added = new Date().toLocaleDateString('fr')
+    const added = dateOf()
     world.patients.push({ id: newId(world), practice: asker.account?.id ?? '', phone, code, added, by, ...waiting })
     return { outcome: 'on' }
   },
@@ -148,7 +146,7 @@ answer(DENTISTEPATIENT_listRecherche, ({ name }, context) => {
 commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
   const known = world.patients.find(({ user, phone }) => !user && !phone)
   if (known) return `Code: ${known.code}`
-  const added = new Date().toLocaleDateString('fr')
+  const added = dateOf()
   const code = newCode()
   world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
   return `Code: ${code}`

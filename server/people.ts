@@ -62,6 +62,7 @@ export interface Link {
   account: string
   role: 'admin' | 'user'
   open: boolean
+  joined: string
   token: string
   /** What a staff member may do; the administrator's is "admin". */
   permissions: string
@@ -124,6 +125,13 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
   ['Olfa Jaziri', 'F', 'dentiste', 'Cabinet du Port', '23', 'Khezama'],
 ]
 
+/** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */
+const staff: [user: string, account: string, permissions: string, open?: false][] = [
+  ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
+  ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
+  ['205', '4', 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
+]
+
 const minute = 60_000
 
 /** One of them waits for an activation; some were there today, and one just now. */
@@ -178,7 +186,16 @@ const seedColleague = (
   return {
     user,
     account,
-    link: { id, user: id, account: id, role: 'admin', open: true, token: `l${id}`, permissions: 'admin' },
+    link: {
+      id,
+      user: id,
+      account: id,
+      role: 'admin',
+      open: true,
+      joined: created,
+      token: `l${id}`,
+      permissions: 'admin',
+    },
   }
 }
 
@@ -229,6 +246,7 @@ export const seedPeople = () => {
       account: id,
       role: 'admin',
       open: true,
+      joined: '01/09/2026',
       token: `l${id}`,
       permissions: 'admin',
     }),
@@ -238,12 +256,20 @@ export const seedPeople = () => {
   const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)
+  const helpers = staff.map(([user, account, permissions, open = true], at): Link => {
+    const id = `${301 + at}`
+    const joined = dateOf(20 - 6 * at)
+    return { id, user, account, role: 'user', open, joined, token: `l${id}`, permissions }
+  })
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, visited, ...others.map(({ account }) => account)],
-    links: [...links, visit, ...others.map(({ link }) => link)],
+    links: [...links, visit, ...others.map(({ link }) => link), ...helpers],
   }
 }
+
+/** The day as people write it, today's or an earlier one. */
+export const dateOf = (daysBefore = 0) => daysAgo(daysBefore).toLocaleDateString('fr')
 
 /** Ids of all kinds rise together, so that the later one is always the greater. */
 export const newId = (world: { lastId: number }) => {

@@ -27,6 +27,14 @@ export interface Context {
   tell: (text: string) => void
 }
 
+/** The reply to whoever has no right to know. */
+export const refused = { code: '1002' }
+
+/** How a write ends. */
+export const done = { outcome: 'on' } as const
+export const denied = { outcome: 'off' } as const
+export const nothingThere = { outcome: 'vide' } as const
+
 interface Answer {
   verb: Verb
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>

@@ -1,12 +1,11 @@
 // What a person may do in the account that they work in. The app hides what they may not; the platform refuses it.
-import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from '../src/core/wire/staff'
+import { type Flag, isOn, layoutOf, readPermissions } from '../src/core/wire/staff'
 import type { Asker } from './platform'
 
 /** True for the administrator, and for staff with one of these rights. */
 export const may = ({ account, link }: Asker, ...names: Flag[]) => {
   if (!account || !link) return false
-  const layout = account.kind === 'laboratoire_dentaire' ? laboratoryLayout : practiceLayout
-  const flags: Partial<Record<Flag, string>> = readPermissions(layout, link.permissions)
+  const flags: Partial<Record<Flag, string>> = readPermissions(layoutOf(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
 

@@ -22,6 +22,12 @@ const scripts = [
 /** A stored picture, by the names that we give. Whatever else an address says never becomes a path. */
 const storedName = /^\/upload\/([\w-]+\.jpg)$/
 
+/** Where a picture stands that the app asks to record; none when we don't keep it under that address. */
+export const pictureAddress = ({ base, name }: { base: string; name: string }) => {
+  const address = `${base}/${name}`
+  return storedName.test(address) ? address : undefined
+}
+
 const mostBytes = 20_000_000
 
 /** The picture of the form's field "file"; none when it is missing or too large. */

@@ -9,9 +9,12 @@ import { seedPeople } from './people'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
+// They answer from what the others know.
+import './guide'
+import './settings'
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 8
+export const shape = 10
 
 export const seedWorld = () => ({
   shape,

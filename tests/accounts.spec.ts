@@ -270,7 +270,12 @@ test('a person joins an account by the invitation that they scan', async ({ page
   await page.clock.fastForward(1500)
   await page.waitForURL('/?Compte_UserLogin')
   await expect(account(page, 'Cabinet Atlas')).toContainText('minor account')
-  expect(world.links.at(-1)).toMatchObject({ user: '50', account: '1', role: 'user', permissions: 'vide' })
+  expect(world.links.at(-1)).toMatchObject({
+    user: '50',
+    account: '1',
+    role: 'user',
+    permissions: expect.stringMatching(/^n,[n0,@-]+$/),
+  })
 })
 
 test('the servers may want to know where a person is before their account opens', async ({

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { granted, permissions, refused } from './staff'
 import { persistent } from './stores'
-import { laboratoryLayout, practiceLayout } from './wire/staff'
+import { heldRights, layoutOf, writePermissions } from './wire/staff'
 
 const as = (kind: string, stored: string) => {
   persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -16,15 +16,26 @@ const allOff = {
 }
 
 test('both layouts have the places that the servers write', () => {
-  for (const [layout, text] of [
-    [laboratoryLayout, allOff.laboratoire_dentaire],
-    [practiceLayout, allOff.orthodontiste],
-  ] as const) {
-    const written = layout.map(items =>
-      items.map(item => item.map((_, part) => (part ? '0' : 'n')).join('-')).join(','),
-    )
-    expect(written.join('@')).toBe(text)
-  }
+  for (const [kind, text] of Object.entries(allOff)) expect(writePermissions(layoutOf(kind), new Set())).toBe(text)
+})
+
+test.each([
+  // A right without its switch, or without its section, is lost.
+  ['laboratoire_dentaire', 'y,n-1-1,y,n,y,n-1,y-1-0@n,y,y,y@y', 'y,n-0-0,y,n,y,n-0,y-1-0,n-0'],
+  ['laboratoire_dentaire', 'y,y-1-0,n,n,n,y-1,y-1-1', 'y,y-1-0,n,n,n,n-0,n-0-0,n-0'],
+  ['laboratoire_dentaire', 'n,y-1-1,y,y', allOff.laboratoire_dentaire.slice(0, 20)],
+  // What never shows stays as it is; its last settings hang on the one before them.
+  [
+    'laboratoire_dentaire',
+    'y,n-0-0,n,n,y,n-0,n-0-0,y-1-0-1-0-1-0-1-1-1-1,n',
+    'y,n-0-0,n,n,y,n-0,n-0-0,y-1-0-1-0-1-0-0-0-0-0,n',
+  ],
+  ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
+])('for %s "%s" is written "%s…"', (kind, stored, written) => {
+  const layout = layoutOf(kind)
+  const text = writePermissions(layout, heldRights(layout, stored))
+  expect(text.slice(0, written.length)).toBe(written)
+  expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)
 })
 
 test.each<[string, string, boolean, boolean]>([

@@ -1,0 +1,215 @@
+// What people set for themselves and for the accounts that they run, and who works there with them.
+import { randomUUID } from 'node:crypto'
+import {
+  Gistion_G1_AccountProtection_edit,
+  Gistion_G1_ContactInfo_AutoLoding,
+  Gistion_G1_PersonalInfo_AutoLoding,
+  Gistion_G1_PersonalInfo_edit,
+  Gistion_G1_PersonalInfoavatar_edit,
+  Gistion_G2_Info_AutoLoding,
+  Gistion_G2_Info_edit,
+  Gistion_G2_Info_editGPRS,
+  Gistion_G2_LogoAvatar_AutoLoding,
+  Gistion_G2_LogoAvatar_iconavatar_edit,
+  Gistion_G2_LogoAvatar_logoheder_edit,
+  Gistion_G2_Relocate_edit,
+  Gistion_HideAccount_AutoLoding,
+  Gistion_HideAccount_yn,
+  Gistion_Supervisors_AddUserbyQR,
+  Gistion_Supervisors_AutoLoding,
+  Gistion_Supervisors_DellUser,
+  Gistion_Supervisors_onoffUser,
+  supervisorspermissions_Aficheinfo,
+  supervisorspermissions_Saveinfo,
+} from '../src/core/wire/settings'
+import { heldRights, layoutOf, writePermissions } from '../src/core/wire/staff'
+import { summaryOf } from './accounts'
+import { newId } from './people'
+import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
+import { cityOf } from './startup'
+import { pictureAddress } from './uploads'
+import type { World } from './world'
+
+const changed = { code: '1175' }
+const unchanged = { code: '1132' }
+
+// ---- The person ----
+
+answer(Gistion_G1_PersonalInfo_AutoLoding, (_, { world, asker }) => {
+  const { user } = asker
+  if (!user) return refused
+  const { id, firstName: perinom, name, sex, district, avatar } = user
+  const [day, month, year] = user.birth
+  const city = cityOf(world, user.city)?.label ?? ''
+  return { code: '1162', record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
+})
+
+answer(Gistion_G1_PersonalInfo_edit, ({ person }, { asker }) => {
+  const { id, perinom: firstName, name, district, sex, day, month, year } = person
+  if (!asker.user || asker.user.id !== id) return refused
+  Object.assign(asker.user, { firstName, name, district, sex, birth: [day, month, year] })
+  return changed
+})
+
+answer(Gistion_G1_PersonalInfoavatar_edit, ({ picture }, { asker }) => {
+  const address = pictureAddress(picture)
+  if (!asker.user || asker.user.id !== picture.id || !address) return denied
+  asker.user.avatar = address
+  return done
+})
+
+/** Whoever has no PIN yet has nothing to prove. */
+answer(Gistion_G1_AccountProtection_edit, ({ pins }, { asker }) => {
+  const { user } = asker
+  if (!user) return refused
+  if (user.pin && user.pin !== pins.current) return { code: '1179' }
+  if (!/^\d{6}$/.test(pins.next)) return unchanged
+  user.pin = pins.next
+  return changed
+})
+
+answer(Gistion_HideAccount_AutoLoding, (_, { asker }) => ({ hidden: asker.user?.hidden }))
+
+/** A hidden person is found by their PIN alone. */
+answer(Gistion_HideAccount_yn, ({ hidden }, { asker }) => {
+  const { user } = asker
+  if (!user || (hidden && !user.pin)) return unchanged
+  user.hidden = hidden
+  return { ...changed, hidden }
+})
+
+answer(Gistion_G1_ContactInfo_AutoLoding, (_, { asker }) => {
+  const { mail = '', phone = '' } = asker.user ?? {}
+  return { code: '1162', record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
+})
+
+// ---- The account ----
+
+/** The account that the asker runs. */
+const runBy = ({ account, link }: Asker, id = account?.id) =>
+  link?.role === 'admin' && account?.id === id ? account : undefined
+
+answer(Gistion_G2_Info_AutoLoding, (_, { world, asker }) => {
+  const account = runBy(asker)
+  if (!account) return refused
+  const { id: idx, name, kind, district, position } = account
+  const [tele1 = '', tele2 = ''] = account.phones
+  const city = cityOf(world, account.city)?.label ?? ''
+  return { code: '1162', record: { idx, name, kind, tele1, tele2, city, district, position } }
+})
+
+answer(Gistion_G2_Info_edit, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
+  const account = runBy(asker, idx)
+  if (!account) return refused
+  Object.assign(account, { phones: [tele1, tele2], district })
+  return changed
+})
+
+answer(Gistion_G2_Info_editGPRS, ({ place }, { asker }) => {
+  const account = runBy(asker, place.idx)
+  if (!account) return refused
+  if (!/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
+  account.position = place.position
+  return changed
+})
+
+answer(Gistion_G2_LogoAvatar_AutoLoding, (_, { asker }) => {
+  const account = runBy(asker)
+  if (!account) return refused
+  const { id, icon, logo } = summaryOf(account)
+  return { record: { account: id, icon, logo } }
+})
+
+for (const [verb, name] of [
+  [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
+  [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
+] as const)
+  answer(verb, ({ picture }, { asker }) => {
+    const account = runBy(asker, picture.id)
+    const address = pictureAddress(picture)
+    if (!account || !address) return denied
+    account[name] = address
+    return done
+  })
+
+/** The account goes to whoever proved this number, and the one who ran it is out. */
+answer(Gistion_G2_Relocate_edit, ({ phone }, { world, asker }) => {
+  const account = runBy(asker)
+  if (!account || !asker.link) return refused
+  const next = world.users.find(user => phone !== '' && user.phone === phone && user !== asker.user)
+  if (!next) return unchanged
+  world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
+  asker.link.user = next.id
+  account.token = `c${newId(world)}`
+  return changed
+})
+
+// ---- Its staff ----
+
+const membersOf = ({ links }: World, asker: Asker) => {
+  const account = runBy(asker)
+  return links.filter(link => link.account === account?.id && link.role === 'user')
+}
+
+const member = ({ world, asker }: Context, id: string, user?: string) =>
+  membersOf(world, asker).find(link => link.id === id && (user === undefined || link.user === user))
+
+answer(Gistion_Supervisors_AutoLoding, (_, { world, asker }) => {
+  if (!runBy(asker)) return refused
+  const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
+    const user = world.users.find(user => user.id === id)
+    if (!user) return []
+    const name = `${user.firstName} ${user.name}`.trim()
+    return [{ link, joined, user: id, role, state: open ? 'ON' : 'OFF', name, phone: user.phone, avatar: user.avatar }]
+  })
+  return { code: members.length ? '1162' : '1163', members }
+})
+
+answer(Gistion_Supervisors_AddUserbyQR, ({ invitation: code }, { world, asker }) => {
+  const account = runBy(asker)
+  if (!account) return refused
+  const { staffInvitations } = world.signIn
+  const own = staffInvitations.filter(one => one.account === account.id)
+  const known = own.find(one => (code === 'new' ? !one.member : one.code === code))
+  if (known) return { code: known.member ? '1167' : '1166', invitation: known.code }
+  if (code !== 'new') return { code: '1168' }
+  const invitation = { code: randomUUID(), account: account.id, member: '' }
+  staffInvitations.push(invitation)
+  return { code: '1166', invitation: invitation.code }
+})
+
+/** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
+answer(Gistion_Supervisors_onoffUser, ({ member: { link: id, user, state } }, context) => {
+  const link = member(context, id, user)
+  if (!link) return { code: runBy(context.asker) ? '1148' : '1002' }
+  link.open = state !== 'ON'
+  link.token = `l${newId(context.world)}`
+  return { code: '1171' }
+})
+
+answer(Gistion_Supervisors_DellUser, ({ member: { link: id, user } }, context) => {
+  const link = member(context, id, user)
+  if (!link) return { code: runBy(context.asker) ? '1148' : '1002' }
+  context.world.links = context.world.links.filter(other => other !== link)
+  return { code: '1170' }
+})
+
+answer(supervisorspermissions_Aficheinfo, ({ link: id }, context) => {
+  const account = runBy(context.asker)
+  if (!account) return refused
+  const link = member(context, id)
+  if (!link) return { code: '1190' }
+  return { permissions: link.permissions, plan: account.id in context.world.laboratory.plans }
+})
+
+/** The member's phone hears of it and signs in again, so that the new rights hold at once. */
+answer(supervisorspermissions_Saveinfo, ({ link: id, permissions }, context) => {
+  const account = runBy(context.asker)
+  if (!account) return refused
+  const link = member(context, id)
+  if (!link) return nothingThere
+  const layout = layoutOf(account.kind)
+  link.permissions = writePermissions(layout, heldRights(layout, permissions))
+  link.token = `l${newId(context.world)}`
+  return done
+})

@@ -1,0 +1,189 @@
+// A person's own settings, those of the account that they run, and the people who work in it.
+import { encoded, list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
+import { verb } from './verb'
+
+// ---- The settings menu ----
+
+const switches = <Name extends string>(...names: Name[]) =>
+  record(',', Object.fromEntries(names.map(name => [name, yes])) as Record<Name, typeof yes>)
+
+/** Which rows the menu has. The first switch of a group is for its heading alone. */
+export const menuSwitches = record('<_>', {
+  ConfigCompteUser: switches(
+    'heading',
+    'PersonalInfo',
+    'ContactInfo',
+    'AccountProtection',
+    'HideAccount',
+    'AccountVerification',
+  ),
+  ConfigCompteGeneral: switches('heading', 'Info', 'Payment', 'LogoAvatar', 'Supervisors'),
+  ConfigApps: yes,
+  MSG: yes,
+  Support: yes,
+  SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
+})
+
+// ---- The person ----
+
+const personalInfo = record('<_>', 'id', 'perinom', 'name', 'sex', 'city', 'district', 'avatar', 'day', 'month', 'year')
+export type PersonalInfo = Value<typeof personalInfo>
+
+export const Gistion_G1_PersonalInfo_AutoLoding = verb(
+  'RD1',
+  'Gistion_G1_PersonalInfo_AutoLoding',
+  {},
+  { record: maybe(personalInfo) },
+)
+
+export const Gistion_G1_PersonalInfo_edit = verb('RD1', 'Gistion_G1_PersonalInfo_edit', {
+  person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
+})
+
+/** The PIN in use, and the one that takes its place. */
+export const Gistion_G1_AccountProtection_edit = verb('RD1', 'Gistion_G1_AccountProtection_edit', {
+  pins: record('<_>', 'current', 'next'),
+})
+
+export const Gistion_HideAccount_AutoLoding = verb('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: maybe(yes) })
+export const Gistion_HideAccount_yn = verb('RD1', 'Gistion_HideAccount_yn', { hidden: yes }, { hidden: yes })
+
+export const Gistion_G1_ContactInfo_AutoLoding = verb(
+  'RD1',
+  'Gistion_G1_ContactInfo_AutoLoding',
+  {},
+  { record: maybe(record('<_>', { mail: text, mailProved: yes, phone: text, phoneProved: yes })) },
+)
+
+// ---- The account ----
+
+const accountInfo = record('<_>', 'idx', 'name', 'kind', 'tele1', 'tele2', 'city', 'district', 'position')
+export type AccountInfo = Value<typeof accountInfo>
+
+export const Gistion_G2_Info_AutoLoding = verb('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
+
+export const Gistion_G2_Info_edit = verb('RD1', 'Gistion_G2_Info_edit', {
+  account: record('<_>', 'idx', 'tele1', 'tele2', 'district'),
+})
+
+export const Gistion_G2_Info_editGPRS = verb('RD1', 'Gistion_G2_Info_editGPRS', {
+  place: record('<_>', 'idx', 'position'),
+})
+
+/** What the map page is asked for: the place, and the key of the map service, if there is one. */
+export const mapQuery = record('<@>', {
+  salt: text,
+  language: text,
+  latitude: text,
+  longitude: text,
+  service: optional,
+})
+
+export const Gistion_G2_LogoAvatar_AutoLoding = verb(
+  'RD1',
+  'Gistion_G2_LogoAvatar_AutoLoding',
+  {},
+  { record: maybe(record('<_>', { account: text, icon: optional, logo: optional })) },
+)
+
+/** Whose picture it is, the name that the upload server gave it, and the address below which it stands. */
+const picture = { picture: record('<_>', { id: text, name: text, base: raw }) }
+
+export const Gistion_G1_PersonalInfoavatar_edit = verb('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
+  outcome: written,
+})
+export const Gistion_G2_LogoAvatar_iconavatar_edit = verb('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
+  outcome: written,
+})
+export const Gistion_G2_LogoAvatar_logoheder_edit = verb('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
+  outcome: written,
+})
+
+export const Gistion_G2_Relocate_edit = verb('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
+
+// ---- Its staff ----
+
+const member = record('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
+export type Member = Value<typeof member>
+
+export const Gistion_Supervisors_AutoLoding = verb(
+  'RD1',
+  'Gistion_Supervisors_AutoLoding',
+  {},
+  { members: list('<__>', member) },
+)
+
+/** Asks for an invitation by "new", and whether it was answered by its code. */
+export const Gistion_Supervisors_AddUserbyQR = verb(
+  'RD1',
+  'Gistion_Supervisors_AddUserbyQR',
+  { invitation: text },
+  { invitation: text },
+)
+
+/** Says the state that the member has, not the one that is wanted. */
+export const Gistion_Supervisors_onoffUser = verb('RD1', 'Gistion_Supervisors_onoffUser', {
+  member: record('<_>', 'link', 'user', 'state'),
+})
+
+export const Gistion_Supervisors_DellUser = verb('RD1', 'Gistion_Supervisors_DellUser', {
+  member: record('<_>', 'link', 'user'),
+})
+
+/** The rights of a member: a text of the account's layout, "admin" or none. `plan` is "y" with a parcel-box plan. */
+export const supervisorspermissions_Aficheinfo = verb(
+  'RD3',
+  'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
+  { link: text },
+  { permissions: optional, plan: yes },
+)
+
+export const supervisorspermissions_Saveinfo = verb(
+  'RD3',
+  'Apps_DL__ALL=supervisorspermissions_Saveinfo',
+  { link: text, permissions: text },
+  { outcome: written },
+)
+
+// ---- Help ----
+
+/** The sections of the guide, in the order in which they are asked for and answered. */
+export const guideSections = [
+  'labo',
+  'stors',
+  'vendeur',
+  'bricolage',
+  'deriririveriv',
+  'jobestage',
+  'forum',
+  'rendezvous',
+  'gistion',
+] as const
+export type GuideSection = (typeof guideSections)[number]
+
+const everySection = <T>(form: T) =>
+  Object.fromEntries(guideSections.map(section => [section, form])) as Record<GuideSection, T>
+
+/** A question with its answer: a text, or the address of a film when the kind is "vido". */
+const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })
+export type GuideEntry = Value<typeof guideEntry>
+
+export const Guide = verb(
+  'RD',
+  'Guide',
+  { kind: text, language: text, ...everySection(yes) },
+  everySection(list('<__>', guideEntry)),
+  { coded: false },
+)
+
+const place = { country: text, language: text }
+
+export const follow = verb(
+  'RD',
+  'follow',
+  place,
+  { pages: list('<__>', record('<_>', { network: text, picture: raw, title: text, link: raw, users: text })) },
+  { coded: false },
+)
+
+export const privacy = verb('RD', 'privacy', place, { id: text }, { plain: { infodata: encoded }, coded: false })
