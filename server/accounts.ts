@@ -51,7 +51,7 @@ type Labels = Record<string, string>
 const classes: Record<string, Labels> = {
   care: { fr: 'Soins', ar: 'العلاج', en: 'Care' },
   trade: { fr: 'Laboratoires et commerce', ar: 'المختبرات والتجارة', en: 'Laboratories and trade' },
-  unions: { fr: 'Unions', ar: 'الاتحادات', en: 'Unions' },
+  unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
 }
 
 /** Kinds without a class are not for everybody to open. */
@@ -62,8 +62,8 @@ const kinds: Record<string, Labels & { class?: string }> = {
   laboratoire_dentaire: { class: 'trade', fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
   fournisseur: { class: 'trade', fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },
   bonne_occasion: { class: 'trade', fr: 'Petites annonces', ar: 'إعلانات', en: 'Classified ads' },
-  syndicatsL: { class: 'unions', fr: 'Union de laboratoires', ar: 'اتحاد مختبرات', en: 'Union of laboratories' },
-  syndicatsD: { class: 'unions', fr: 'Union de dentistes', ar: 'اتحاد أطباء الأسنان', en: 'Union of dentists' },
+  syndicatsL: { class: 'unions', fr: 'Syndicat de laboratoires', ar: 'نقابة المختبرات', en: 'Union of laboratories' },
+  syndicatsD: { class: 'unions', fr: 'Syndicat de dentistes', ar: 'نقابة أطباء الأسنان', en: 'Union of dentists' },
   directeur_general: { fr: 'Direction', ar: 'الإدارة', en: 'Management' },
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }

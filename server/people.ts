@@ -75,8 +75,8 @@ const kinds: [kind: string, name: string][] = [
   ['laboratoire_dentaire', 'Laboratoire du Centre'],
   ['fournisseur', 'Dental Fournitures'],
   ['bonne_occasion', 'Occasions Dentaires'],
-  ['syndicatsL', 'Union des laboratoires'],
-  ['syndicatsD', 'Union des dentistes'],
+  ['syndicatsL', 'Syndicat des laboratoires'],
+  ['syndicatsD', 'Syndicat des dentistes'],
   ['directeur_general', 'Direction'],
   ['patientdentiste', 'Espace patient'],
 ]

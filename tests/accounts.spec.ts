@@ -74,7 +74,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await consent(page)
   await page.getByRole('button', { name: 'Registration' }).click()
 
-  await page.getByRole('button', { name: 'Créer un nouveau compte' }).click()
+  await page.getByRole('button', { name: 'Create a new account' }).click()
   await page.getByRole('button', { name: 'Dental laboratory' }).click()
   const create = page.getByRole('button', { name: 'create an account' })
   await page.getByLabel('Commercial name').fill('Ab')
@@ -143,7 +143,7 @@ test('a tap on an account enters it; the list says why others stay closed, and k
 test('a list that cannot be kept up to date disturbs nobody who opens an account', async ({ page, platform }) => {
   for (const link of platform.world.links) link.role = 'user'
   await begin(page, platform)
-  const open = page.getByRole('button', { name: 'Créer un nouveau compte' })
+  const open = page.getByRole('button', { name: 'Create a new account' })
   await open.waitFor()
   const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
   await page.clock.fastForward(5000)
@@ -241,7 +241,7 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
   await emptyHome(page)
   await begin(page, platform, { user: '50' })
   const code = page.getByLabel('Secret Code')
-  const confirm = page.getByRole('button', { name: 'To confirm' })
+  const confirm = page.getByRole('button', { name: 'Confirm' })
   await code.pressSequentially('000')
   await expect(confirm).toBeHidden()
   await code.pressSequentially('0')
@@ -269,7 +269,7 @@ test('a person joins an account by the invitation that they scan', async ({ page
   hold(world.signIn.staffInvitations[0]!.code)
   await page.clock.fastForward(1500)
   await page.waitForURL('/?Compte_UserLogin')
-  await expect(account(page, 'Cabinet Atlas')).toContainText('minor account')
+  await expect(account(page, 'Cabinet Atlas')).toContainText('secondary account')
   expect(world.links.at(-1)).toMatchObject({
     user: '50',
     account: '1',

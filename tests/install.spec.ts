@@ -42,7 +42,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
 
   await heading(page, 'Telephone')
   await page.getByLabel('Please enter your phone number').pressSequentially('21 234 567 89')
-  await page.getByRole('button', { name: 'To confirm' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
   await heading(page, 'Verification code')
   expect(await kept(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
 
@@ -52,7 +52,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
 
   await heading(page, 'Email')
   await page.getByLabel('Please enter your E-Mail').fill('Salma@exemple.com')
-  await page.getByRole('button', { name: 'To confirm' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
   await heading(page, 'Verification code')
   await typeCode(page, codes['Salma@exemple.com'])
 
@@ -170,7 +170,7 @@ test('a refused number or code says why, and the person tries again', async ({ p
   })
   const enter = async (number: string) => {
     await page.getByLabel('Please enter your phone number').fill(number)
-    await page.getByRole('button', { name: 'To confirm' }).click()
+    await page.getByRole('button', { name: 'Confirm' }).click()
   }
   for (const [number, until, ...reasons] of [
     ['20000001', '', 'This number is blacklisted'],

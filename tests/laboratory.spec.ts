@@ -18,33 +18,33 @@ const begin = async (page: Page, platform: Platform, of: Parameters<typeof signI
   return app
 }
 
-const add = (app: FrameLocator, what: 'Class' | 'Product') =>
-  app.getByRole('button', { name: new RegExp(`N° ${what} \\d+ Add`) })
+const add = (app: FrameLocator, what: 'Categories' | 'Products') =>
+  app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
 
 test('a new laboratory fills its catalogue from nothing', async ({ page, platform }) => {
   const { world, log } = platform
   Object.assign(world.laboratory, { classes: [], products: [] })
   const app = await begin(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
-  await expect(add(app, 'Product')).toBeDisabled()
+  await expect(add(app, 'Products')).toBeDisabled()
 
-  await add(app, 'Class').click()
+  await add(app, 'Categories').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
   await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
   expect(log.filter(verb => verb.endsWith('aficheclass_add'))).toHaveLength(1)
 
-  await add(app, 'Product').click()
+  await add(app, 'Products').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).click()
   await page.clock.runFor(200)
   await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(700)
 
-  await expect(app.getByLabel('Sell price')).toHaveValue('0 DH')
+  await expect(app.getByLabel('Selling price')).toHaveValue('0 DH')
   await app.getByLabel('Price', { exact: true }).pressSequentially('250')
-  await app.getByLabel('Sold').pressSequentially('50')
-  await expect(app.getByLabel('Sell price')).toHaveValue('200')
-  await app.getByLabel('discription').pressSequentially("Très souple, <_>d'")
+  await app.getByLabel('Discount').pressSequentially('50')
+  await expect(app.getByLabel('Selling price')).toHaveValue('200')
+  await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
   // A phone's keyboard puts the word together before it hands it over.
   const keyboard = await page.context().newCDPSession(page)
   for (const text of ['e', 'e_', 'es', 'ess', 'essai'])
@@ -58,7 +58,7 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
 
-  await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('SOLD 50')
+  await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
   await expect(app.getByText('200 DH')).toBeVisible()
   expect(world.laboratory.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, d’essai', shown: true },
@@ -91,18 +91,18 @@ for (const guest of [false, true])
     await expect
       .poll(words)
       .toEqual([
-        'Couronne céramo-métallique PRIX 600 SOLD 50 550 DH',
-        'Bridge trois éléments PRIX 1700 1700 DH',
-        'Facette PRIX 900 900 DH',
+        'Couronne céramo-métallique Price 600 Discount 50 550 DH',
+        'Bridge trois éléments Price 1700 1700 DH',
+        'Facette Price 900 900 DH',
       ])
     await app.getByLabel('Orthodontiste').check()
     await page.clock.runFor(200)
-    await expect.poll(words).toEqual(['Appareil amovible PRIX 750 SOLD 100 650 DH'])
+    await expect.poll(words).toEqual(['Appareil amovible Price 750 Discount 100 650 DH'])
 
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
     await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
-    await expect(add(app, 'Class')).toBeVisible({ visible: !guest })
+    await expect(add(app, 'Categories')).toBeVisible({ visible: !guest })
   })
 
 // ---- Staff ----
@@ -122,7 +122,7 @@ const controls = {
   'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
   'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
   'its classes': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
-  'more products': (app: FrameLocator) => add(app, 'Product'),
+  'more products': (app: FrameLocator) => add(app, 'Products'),
   'how prices show': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
   'special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
   'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
@@ -174,7 +174,7 @@ test('staff who lost the right to a screen signs in again and finds what is left
   await page.clock.runFor(3000)
   await page.clock.resume()
   await page.waitForURL('/?HomeAplication')
-  await expect(app.getByRole('button')).toHaveText(['Store', 'Fulfillment Points'])
+  await expect(app.getByRole('button')).toHaveText(['Store', 'Loyalty points'])
 })
 
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
@@ -290,7 +290,7 @@ const writes: {
   {
     what: 'adding a class',
     act: async app => {
-      await add(app, 'Class').click()
+      await add(app, 'Categories').click()
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
     },
     silent: true,

@@ -101,7 +101,7 @@ const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknow
   'a practice': [{ kind: 'dentiste' }, ['Laboratories', 'Store', ...practice], ['y', 'y']],
   'its staff': [
     { kind: 'dentiste', permissions: all },
-    ['Laboratories', 'Store', ...practice, 'Fulfillment Points'],
+    ['Laboratories', 'Store', ...practice, 'Loyalty points'],
     ['y', 'y'],
   ],
   'a laboratory': [{ kind: 'laboratoire_dentaire' }, ['Laboratories', 'Store', ...both], ['y', 'y']],
@@ -139,14 +139,14 @@ test('staff sees its points and what becomes of them', async ({ page, platform }
   ] as const) {
     Object.assign(loyalty['1'] ?? {}, { Solde_transfere: conversion })
     await open(page, 'HomeAplication')
-    await tile(page, 'Fulfillment Points').click()
+    await tile(page, 'Loyalty points').click()
     await expect(points.getByText(sentence)).toBeVisible()
     await expect(points.getByRole('heading', { name: '1240' })).toBeVisible()
     await points.getByRole('button', { name: 'Back' }).click()
-    await expect(tile(page, 'Fulfillment Points')).toBeVisible()
+    await expect(tile(page, 'Loyalty points')).toBeVisible()
   }
   delete loyalty['1']
-  await tile(page, 'Fulfillment Points').click()
+  await tile(page, 'Loyalty points').click()
   await expect(points.getByRole('heading', { name: '0', exact: true })).toBeVisible()
 })
 
@@ -274,7 +274,7 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   await expect(shown).toContainText('5')
   await expect(shown.getByRole('button')).toHaveCount(0)
   await page.clock.runFor(5000)
-  await shown.getByRole('button', { name: 'Go to advertise' }).click()
+  await shown.getByRole('button', { name: 'Go to the ad' }).click()
   await shows(page, 'Gistion_page_Guide')
   await expect(shown).toBeHidden()
   expect(platform.world.shell.ads.at(-1)?.clicks).toBe(1)

@@ -87,7 +87,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('550 DHs')).toBeVisible()
   await page.getByRole('combobox').selectOption('Atlas')
-  await expect(page.getByText('Il n’y a ni section ni élément')).toBeVisible()
+  await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
   await findNetwork(page)
   await screenIs(page, 'HomeAplication')

@@ -1,5 +1,6 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
+import { ownWords } from './langjs'
 import { contentFrame, openScreen } from './navigation'
 import { releaseGuest, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
@@ -11,12 +12,33 @@ export type WindowMode = 'n' | 'y' | 'z'
 /** The log-outs know more: "b" and "bb" address the whole window, "c" moves nothing, "a" stays in place. */
 type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
 
+const checks = {
+  fr: {
+    general: 'Vérification des modifications générales',
+    user: 'Vérification des modifications de l’utilisateur',
+    account: 'Vérification des modifications du compte public',
+    link: 'Vérification des modifications de votre accès au compte public',
+  },
+  ar: {
+    general: 'جارٍ التحقق من التعديلات العامة',
+    user: 'جارٍ التحقق من تعديلات المستخدم',
+    account: 'جارٍ التحقق من تعديلات الحساب العام',
+    link: 'جارٍ التحقق من تعديلات دخولك إلى الحساب العام',
+  },
+  en: {
+    general: 'Check for general modifications',
+    user: 'Check for user modifications',
+    account: 'Checked for public account modifications',
+    link: 'Checked for modifications to the public account of the current user',
+  },
+}
+
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
-const moveOn = (mode: WindowMode, text: string, screen: ScreenName) => {
+const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenName) => {
   const inHeader = mode === 'z'
   const content = inHeader ? contentFrame()?.contentDocument : undefined
   // A screen that is only arriving has no room yet either.
-  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', text, content?.body ? content : document)
+  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], content?.body ? content : document)
   openScreen(screen, { in: mode === 'n' ? 'here' : 'window', after: 3000 })
 }
 
@@ -63,24 +85,22 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_install_StarFin = 'ToknV'
   if (persistent.LS_GUEST_MODE === '2') releaseGuest()
-  moveOn(mode, 'Check for general modifications', 'index')
+  moveOn(mode, 'general', 'index')
 }
 
 export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
-  moveOn(mode, 'Check for user modifications', 'index')
+  moveOn(mode, 'user', 'index')
   Logout_user('c')
 }
 
-const accountChanged = (text: string) => (mode: WindowMode) => {
+const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
-  moveOn(mode, text, 'Compte_UserLogin')
+  moveOn(mode, what, 'Compte_UserLogin')
 }
 
-export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('Checked for public account modifications')
-export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged(
-  'Checked for modifications to the public account of the current user',
-)
+export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('account')
+export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged('link')
 
 /** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
 export const changeTokens = {

@@ -1,6 +1,7 @@
 // The verifications that a country asks for, one after the other, and the time that an installation may take.
 import { currentCountry } from './account'
 import { Function_console } from './console'
+import { ownWords } from './langjs'
 import { openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import { persistent } from './stores'
@@ -52,6 +53,12 @@ export const Function_InfoCodeActivation = () => {
   return screen
 }
 
+const tooLate = {
+  fr: 'Vous avez dépassé le temps autorisé pour l’installation',
+  ar: 'تجاوزت الوقت المسموح به للتثبيت',
+  en: 'You have exceeded the allowed time during the installation process',
+}
+
 /** An installation left alone for too long starts anew. Leaving the screen ends the count. */
 export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
   let left = ticks
@@ -60,7 +67,7 @@ export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
     if (left > 0) return
     clearInterval(timer)
     if (action !== 'a') return
-    showMessage('tmp1', 'You have exceeded the allowed time during the installation process')
+    showMessage('tmp1', ownWords(tooLate))
     vide_localStorage_LS()
     vide_localStorage_Temp()
     openScreen('index', { after: 3500 })

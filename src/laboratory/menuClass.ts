@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currency } from '../core/account'
 import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { session } from '../core/stores'
@@ -29,7 +30,7 @@ const productRow = (className: string, product: MenuProduct, edits: boolean) =>
     id: `aficheproduits_${product.id}`,
     lead: displayMark(product.shown),
     title: product.name,
-    text: html`PRIX ${product.price} ${Number(product.discount) ? badge(`SOLD ${product.discount}`, 'red') : nothing}`,
+    text: html`${Lang_txt[37]} ${product.price} ${Number(product.discount) ? badge(`${Lang_txt[45]} ${product.discount}`, 'red') : nothing}`,
     trail: html`
       <strong class="net_price">${netPrice(product.price, product.discount)} ${currency()}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,

@@ -14,7 +14,7 @@ const words = {
   fr: {
     home: 'Accueil',
     guide: 'Guide',
-    settings: 'Réglages',
+    settings: 'Paramètres',
     accounts: 'Comptes',
     ads: 'Annonces',
     online: 'En ligne',

@@ -6,7 +6,7 @@ import { Function_console } from '../core/console'
 import { Divor_lang, name_aplication, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { fonction_ProtictionPageTime } from '../core/installSteps'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { consent, consented } from '../core/legal'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw, installStep, screen } from '../core/screen'
@@ -173,7 +173,7 @@ const enterAsGuest = () => {
 
 const enterWithAccount = () => {
   if (isGuest()) return
-  heading = 'Inscription / Connexion'
+  heading = ownWords({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.LS_GUEST_MODE = '1'
   part = 'account'
   draw()

@@ -18,7 +18,7 @@ export let txt_Months_arry = [] as unknown as Texts<14>
 export let txt_Days_arry = [] as unknown as Texts<9>
 let codeErrors: Readonly<Record<string, string>> = {}
 
-const languages = { ar: 'العربية', en: 'English', fr: 'Francais', sp: 'Espanol', amz: 'Amazigh' }
+const languages = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 const packs = {
   fr: { general: () => import('./fr/General'), feature: () => import('./fr/lang') },
@@ -29,7 +29,7 @@ const packs = {
 const find = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
-export const Function_Lang_CODEERROR = (code: string) => find(codeErrors, code) ?? 'Erreur inconnue !!'
+export const Function_Lang_CODEERROR = (code: string) => find(codeErrors, code) ?? codeErrors.other ?? ''
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 

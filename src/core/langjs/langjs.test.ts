@@ -8,7 +8,6 @@ const load = async (code: string, tables: 'none' | 'general' | 'both' = 'both') 
   return texts
 }
 
-const unknown = 'Erreur inconnue !!'
 const span = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const codes = [1002, 1100, ...span(1108, 1123), ...span(1125, 1175), ...span(1178, 1192)].map(String)
 const empty = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
@@ -23,6 +22,8 @@ test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code',
     [0, 13],
     [0, 8],
   ])
+  const unknown = texts.Function_Lang_CODEERROR('')
+  expect(unknown).toBeTruthy()
   expect(codes.filter(each => texts.Function_Lang_CODEERROR(each) === unknown)).toEqual([])
 
   expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(lines)).toEqual([2, 2, 2, 2])
@@ -31,7 +32,7 @@ test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code',
 })
 
 test.each([
-  ['fr', 68, 'Métiers D’aide'],
+  ['fr', 68, 'Métiers d’aide'],
   ['fr', 143, 'N.produits : '],
   ['fr', 458, "Cliquez pour demander l'adhésion"],
   ['ar', 194, 'وظيفة'],
@@ -53,7 +54,9 @@ test('a screen gets the tables that it asks for, in French when its language has
 test('the lookups compare the whole key', async () => {
   const { Function_Lang_CODEERROR, Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
-  expect(['1177', '01174', '1174 ', '', 'constructor'].map(Function_Lang_CODEERROR)).toEqual(Array(5).fill(unknown))
-  expect(['M', 'F', 'O', '', 'm'].map(Function_Lang_sex)).toEqual(['Male', 'Women', 'Other', '', ''])
-  expect(['ar', 'sp', 'amz', 'de'].map(Function_Lang_List)).toEqual(['العربية', 'Espanol', 'Amazigh', 'fr'])
+  expect(['1177', '01174', '1174 ', '', 'constructor'].map(Function_Lang_CODEERROR)).toEqual(
+    Array(5).fill('Unknown error'),
+  )
+  expect(['M', 'F', 'O', '', 'm'].map(Function_Lang_sex)).toEqual(['Male', 'Female', 'Other', '', ''])
+  expect(['ar', 'sp', 'amz', 'de'].map(Function_Lang_List)).toEqual(['العربية', 'Español', 'Amazigh', 'fr'])
 })

@@ -14,7 +14,7 @@ const message = (id: string, bar: unknown, pictures: unknown) => html`
   </div>`
 
 const title = (text: string) => html`<h2 class="popup_title">${text}</h2>`
-const settingsChange = (id: string) => message(id, title('Change in settings'), picture('ajax.webp'))
+const settingsChange = (id: string) => message(id, title(word('settingsChange')), picture('ajax.webp'))
 
 interface AdTaps {
   action?: () => void
@@ -40,7 +40,7 @@ const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close 
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
-  tmp1: () => message('tmp1', title('warning'), picture('off.webp')),
+  tmp1: () => message('tmp1', title(word('warning')), picture('off.webp')),
   tmp2: () =>
     message('tmp2', nothing, [
       picture('ajax.webp', 'ajax_popup', true),

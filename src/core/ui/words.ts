@@ -1,4 +1,4 @@
-// What controls say to someone who can't see them, and the one button that no screen words itself.
+// What controls and popups say by themselves, most of it to someone who can't see them.
 import { ownWords } from '../langjs'
 
 const words = {
@@ -17,6 +17,8 @@ const words = {
     unavailable: 'Pas encore disponible',
     enlarge: 'Agrandir la photo',
     photo: 'Photo',
+    warning: 'Attention',
+    settingsChange: 'Changement de paramètres',
   },
   ar: {
     back: 'رجوع',
@@ -33,6 +35,8 @@ const words = {
     unavailable: 'غير متاح حاليا',
     enlarge: 'تكبير الصورة',
     photo: 'صورة',
+    warning: 'تنبيه',
+    settingsChange: 'تغيير في الإعدادات',
   },
   en: {
     back: 'Back',
@@ -49,6 +53,8 @@ const words = {
     unavailable: 'Not available yet',
     enlarge: 'Enlarge the photo',
     photo: 'Photo',
+    warning: 'warning',
+    settingsChange: 'Change in settings',
   },
 }
 
