@@ -74,6 +74,10 @@ export const seedStartup = () => ({
 export const cityOf = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
+/** The country that a city lies in. */
+export const countryOf = ({ startup }: World, city = '') =>
+  startup.countries.find(({ cities }) => cities.some(({ key }) => key === city))?.country
+
 const languages = languageList.write([
   { key: 'fr', label: 'Français' },
   { key: 'ar', label: 'العربية' },

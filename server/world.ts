@@ -1,6 +1,7 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
 // Each area seeds its own part, beside the verbs that live on it.
 import { seedSignIn } from './accounts'
+import { seedAds } from './ads'
 import { seedAppointments } from './appointments'
 import { seedDeviceUsers } from './deviceUsers'
 import { seedLaboratory } from './laboratory'
@@ -33,6 +34,7 @@ export const seedWorld = () => ({
   appointments: seedAppointments(),
   patients: seedPatients(),
   store: seedStore(),
+  ads: seedAds(),
 })
 
 export type World = ReturnType<typeof seedWorld>

@@ -1,0 +1,107 @@
+import { readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { adListOption, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
+import type { Fields, ValuesOf } from '../src/core/wire/forms'
+import type { Verb } from '../src/core/wire/verb'
+import { request } from '../tests/request'
+import { commands } from './commands'
+import { createPlatform } from './platform'
+import { seedWorld } from './world'
+
+const start = () => {
+  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const { users, links } = platform.world
+  /** Lets somebody enter an account. */
+  const enter = (user: string, account: string) => {
+    const link = links.find(link => link.user === user && link.account === account)!.id
+    users.find(({ id }) => id === user)!.sessions.push({ token: `${user} ${account}`, device: 'd', link, heard: 0 })
+    return `${user} ${account}`
+  }
+  return { platform, enter }
+}
+
+const text = { title: 'Lampe', description: 'Neuve', phone: '', whatsapp: '+212612', figure: '100', city: '1' }
+const firstPage = { offset: 'n', anchor: '0', autoDell: undefined }
+const outcome = (state: string) => ({ code: '1174', outcome: state })
+
+test('an ad lives from its draft to its end, and others see it only while it is published', () => {
+  const { platform, enter } = start()
+  const [author, reader] = [enter('1', '4'), enter('1', '6')]
+  const verbs = secondHandVerbs
+  const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, token = author) =>
+    request(platform, verb, values, token)
+  const { id } = ask(verbs.Article_add, { ad: text, autoTimeDell: '30' })
+  // The reply was lost, and the app asks again.
+  expect(ask(verbs.Article_add, { ad: text, autoTimeDell: '30' }).id).toBe(id)
+  const own = (state: string) => ask(verbs.list_myarticle, { state }).rows.filter(row => row.id === id).length
+  const seen = () => ask(verbs.Article_afiche, { id }, reader).ad
+  expect([own('e'), own('n'), own('y'), seen()]).toEqual([1, 0, 0, undefined])
+
+  const photo = (name: string) => ask(verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' })
+  expect(photo('../../a.svg')).toEqual(outcome('off'))
+  expect(photo('a-1_RESIZE.jpg')).toEqual(outcome('on'))
+  expect(ask(verbs.Article_addFoto_afiche, { id }).photos?.slice(0, 3)).toEqual(['', '/upload/a-1_RESIZE.jpg', ''])
+
+  for (const _ of [1, 2]) expect(ask(verbs.Article_addFin, { id })).toEqual(outcome('on'))
+  expect(ask(verbs.myarticle_EditTxt, { id, ad: text })).toEqual(outcome('off'))
+  expect([own('n'), seen()]).toEqual([1, undefined])
+  commands.run(platform, 'publish', [id])
+  expect(seen()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
+  expect(ask(verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
+
+  // Somebody else's ad can be reported, but neither changed nor removed.
+  expect(ask(verbs.Article_Warning, { id, reason: '3' }, reader)).toEqual(outcome('on'))
+  expect(ask(verbs.myarticle_Dell, { id }, reader)).toEqual(outcome('vide'))
+  expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '' })).toEqual(outcome('off'))
+  const month = 30 * 86_400_000
+  platform.world.ads.all.find(ad => ad.id === id)!.end -= month - 60_000
+  expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '30' })).toEqual(outcome('on'))
+  platform.world.ads.all.find(ad => ad.id === id)!.end -= month
+  expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }).ad?.renewable).toBe(true)
+  platform.world.ads.all.find(ad => ad.id === id)!.end = Date.now() - 1
+  expect([own('y'), seen()]).toEqual([0, undefined])
+})
+
+test('pages follow each other while others publish, and whoever is blocked sees none', () => {
+  const { platform, enter } = start()
+  const me = enter('1', '1')
+  const page = (offset: string, anchor: string) =>
+    request(platform, jobVerbs.list, { offset, anchor, autoDell: undefined }, me)
+  const first = page('n', '0')
+  const anchor = first.rows[0]!.time
+  platform.world.ads.all.push({
+    ...platform.world.ads.all.at(-1)!,
+    id: 'new',
+    kind: 'JOBESTAGE',
+    state: 'y',
+    at: Date.now() + 1,
+  })
+  const ids = first.rows.map(({ id }) => id)
+  for (let rows = first.rows; rows.length; ) {
+    rows = page(String(ids.length), anchor).rows
+    ids.push(...rows.map(({ id }) => id))
+  }
+  expect(new Set(ids).size).toBe(ids.length)
+  expect(ids.length).toBeGreaterThan(40)
+  expect(ids).not.toContain('new')
+
+  commands.run(platform, 'block', ['jobs'])
+  const blocked = page('n', '0')
+  expect([blocked.rows, adListOption.read(blocked.option)]).toMatchObject([[], { Block_general: 'n', Block_user: 'y' }])
+  commands.run(platform, 'block', ['jobs'])
+  expect(page('n', '0').rows).toHaveLength(20)
+})
+
+test('staff need the right of the section, and its author or an administrator changes an ad', () => {
+  const { platform, enter } = start()
+  const admin = enter('1', '1')
+  const { world } = platform
+  world.links.push({ ...world.links[0]!, id: 'l', user: '100', role: 'user', permissions: 'n@n@n@n@n@n' })
+  world.users.find(({ id }) => id === '100')!.id = '101'
+  world.links.at(-1)!.user = '101'
+  const staff = enter('101', '1')
+  const [ad] = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows
+  expect(request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, staff).outcome).toBe('off')
+  expect(request(platform, jobVerbs.list, firstPage, staff).code).toBe('1002')
+  expect(request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, admin).outcome).toBe('on')
+})

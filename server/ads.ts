@@ -1,0 +1,307 @@
+// Second-hand ads and job ads, from the first draft to their end.
+import {
+  type AdKind,
+  type AdText,
+  adListOption,
+  adReasons,
+  everywhere,
+  jobVerbs,
+  secondHandVerbs,
+} from '../src/core/wire/ads'
+import type { ItemState } from '../src/core/wire/items'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import type { Flag } from '../src/core/wire/staff'
+import { jobs, secondHand } from './adSamples'
+import { commands } from './commands'
+import { answerItems, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
+import { newId, seedPeople } from './people'
+import { type Asker, answer, denied, done, nothingThere, refused } from './platform'
+import { isPractice, may } from './rights'
+import { cityOf, countryOf } from './startup'
+import type { World } from './world'
+
+interface PlacedAd extends AdText, Item {
+  kind: AdKind
+  /** When it was published, and when it ends, in milliseconds. */
+  at: number
+  end: number
+  views: number
+  /** What people have against it, by their ids. */
+  reports: Record<string, string>
+}
+
+const day = 86_400_000
+const lifetime = 30 * day
+/** An ad can be kept on when so little is left. */
+const lastDays = 7 * day
+const pageSize = 20
+
+const sections: Record<
+  AdKind,
+  { verbs: typeof jobVerbs; right: Flag; pages: [own: ScreenName, advertiser: ScreenName] }
+> = {
+  DERIRIRIVERIV: {
+    verbs: secondHandVerbs,
+    right: 'spopoffersoccasions_ny',
+    pages: [
+      'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
+      'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
+    ],
+  },
+  JOBESTAGE: {
+    verbs: jobVerbs,
+    right: 'spopannoncesemploi_ny',
+    pages: [
+      'HomeAplication_p7-JobeStageArticle_myarticle_afiche',
+      'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche',
+    ],
+  },
+}
+
+// ---- What stands there already ----
+
+/** Every third ad is of the person who tries the app, in each of the accounts; in turn they stand so. */
+const ownStates: ItemState[] = ['y', 'n', 'e', 'y']
+
+export const seedAds = () => {
+  const { accounts, links } = seedPeople()
+  const now = Date.now()
+  const authors = links.flatMap(({ user, account: id }) => {
+    const account = accounts.find(account => account.id === id)
+    return account && takesPart({ account }) ? [{ user, account }] : []
+  })
+  const own = authors.filter(({ user }) => user === '1')
+  const others = authors.filter(({ user }) => user !== '1')
+  const place = (kind: AdKind, from: number) => (sample: (typeof jobs)[number], at: number) => {
+    const turn = at / 3
+    const isOwn = Number.isInteger(turn)
+    const { user, account } = isOwn ? own[turn % own.length]! : others[at % others.length]!
+    const published = now - (at * 27 * day) / 60
+    const [phone = ''] = account.phones
+    return {
+      ...sample,
+      id: `${from + at}`,
+      kind,
+      user,
+      account: account.id,
+      state: isOwn ? ownStates[Math.floor(turn / own.length) % ownStates.length]! : 'y',
+      // Some want to be called, some to be written to, and most take both.
+      phone: at % 5 === 1 ? '' : phone,
+      whatsapp: at % 4 === 2 ? '' : `+212${phone.slice(1)}`,
+      city: at % 9 === 8 ? everywhere : account.city,
+      photos: noPhotos().map((_, slot) => sample.photos[slot] ?? ''),
+      at: published,
+      end: published + lifetime,
+      views: (at * 37) % 240,
+      reports: {},
+    } satisfies PlacedAd
+  }
+  const all: PlacedAd[] = [...secondHand.map(place('DERIRIRIVERIV', 501)), ...jobs.map(place('JOBESTAGE', 601))]
+  return {
+    all,
+    /** Sections that are closed to everybody, or to a person: "JOBESTAGE", "JOBESTAGE 1". */
+    blocked: [] as string[],
+  }
+}
+
+// ---- Who may do what ----
+
+const isAdvertiser = ({ account }: Asker) => account?.kind === 'bonne_occasion'
+
+/** Whom the sections are there for. */
+const takesPart = (asker: Asker) =>
+  isAdvertiser(asker) || isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire'
+
+/** Staff read a section when they have its right. */
+const reads = (asker: Asker, kind: AdKind) =>
+  takesPart(asker) && (isAdvertiser(asker) || may(asker, sections[kind].right))
+
+const isBlocked = ({ ads }: World, { user }: Asker, kind: AdKind) =>
+  ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user?.id}`)
+
+/** Guests look around; whoever is blocked doesn't even do that. */
+const places = (world: World, asker: Asker, kind: AdKind) =>
+  takesPart(asker) && asker.user?.id !== world.startup.guest.user && !isBlocked(world, asker, kind)
+
+// ---- The ads ----
+
+/**
+ * Published ads go when their time is over. Those of people who never entered here go on, or the place would be empty
+ * a month after it was opened.
+ */
+const adsOf = ({ ads, users }: World, kind: AdKind) => {
+  const now = Date.now()
+  const isHere = (id: string) => users.some(user => user.id === id && user.sessions.length > 0)
+  ads.all = ads.all.filter(ad => ad.state !== 'y' || ad.end > now || !isHere(ad.user))
+  for (const ad of ads.all) {
+    const over = ad.state === 'y' ? Math.max(0, Math.ceil((now - ad.end) / lifetime)) : 0
+    ad.at += over * lifetime
+    ad.end += over * lifetime
+  }
+  return ads.all.filter(ad => ad.kind === kind)
+}
+
+/** Only then its end can be moved. */
+const isEnding = ({ state, end }: PlacedAd) => state === 'y' && end - Date.now() < lastDays
+
+const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ id }) => id === account)
+
+const labelOf = (world: World, { city }: PlacedAd) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
+
+const rowOf = (world: World, ad: PlacedAd) => ({
+  ...ad,
+  city: labelOf(world, ad),
+  photo: ad.photos[0] ?? '',
+  date: dayOf(ad.at),
+  time: String(ad.at),
+})
+
+const describe = (world: World, ad: PlacedAd) => {
+  const author = world.users.find(({ id }) => id === ad.user)
+  return {
+    ...rowOf(world, ad),
+    photos: ad.photos.slice(1),
+    end: dayOf(ad.end),
+    account: accountOf(world, ad)?.name ?? '',
+    author: `${author?.firstName ?? ''} ${author?.name ?? ''}`.trim(),
+    views: String(ad.views),
+  }
+}
+
+const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdText) =>
+  title !== '' &&
+  (kind === 'JOBESTAGE' ? /^[1-7]$/ : /^\d{1,6}$/).test(figure) &&
+  (city === everywhere || cityOf(world, city) !== undefined)
+
+const answerAds = (kind: AdKind) => {
+  const { verbs, pages } = sections[kind]
+
+  answerItems(verbs, {
+    itemsOf: world => adsOf(world, kind),
+    remove: ({ ads }, ad) => {
+      ads.all = ads.all.filter(other => other !== ad)
+    },
+    word: kind,
+    ownPage: (world, ad) => pages[accountOf(world, ad)?.kind === 'bonne_occasion' ? 1 : 0],
+    onPublish: ad => {
+      ad.at = Date.now()
+      ad.end = ad.at + lifetime
+    },
+  })
+
+  answer(verbs.list, ({ offset, anchor }, { world, asker }) => {
+    if (!reads(asker, kind)) return refused
+    const all = adsOf(world, kind)
+    const own = (state: ItemState) =>
+      String(all.filter(ad => ad.state === state && ad.account === asker.account?.id && mayChange(asker, ad)).length)
+    const option = adListOption.write({
+      Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
+      Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
+      y: own('y'),
+      n: own('n'),
+      e: own('e'),
+    })
+    if (isBlocked(world, asker, kind)) return { rows: [], option }
+    const country = countryOf(world, asker.user?.city)
+    const isFirst = offset === 'n'
+    // What was published since the first page would shift the next ones.
+    const rows = all
+      .filter(ad => ad.state === 'y' && (isFirst || ad.at <= Number(anchor)))
+      .filter(ad => countryOf(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city) === country)
+      .sort((one, other) => other.at - one.at)
+    const from = isFirst ? 0 : Number(offset) || 0
+    return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
+  })
+
+  answer(verbs.Article_afiche, ({ id }, { world, asker }) => {
+    if (!takesPart(asker)) return refused
+    const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
+    if (!ad) return {}
+    if (ad.account !== asker.account?.id) ad.views++
+    return { ad: describe(world, ad) }
+  })
+
+  answer(verbs.Article_Warning, ({ id, reason }, { world, asker, tell }) => {
+    const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
+    if (!ad) return nothingThere
+    if (!places(world, asker, kind) || !adReasons.includes(reason)) return denied
+    ad.reports[asker.user?.id ?? ''] = reason
+    tell(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
+    return done
+  })
+
+  answer(
+    verbs.Article_add,
+    ({ ad }, { world, asker }) => {
+      const { user, account } = asker
+      if (!user || !account || !places(world, asker, kind) || !isWhole(world, kind, ad)) return denied
+      const id = newId(world)
+      const at = Date.now()
+      const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
+      world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
+      return { ...done, id }
+    },
+    { once: true },
+  )
+
+  answer(verbs.list_myarticle, ({ state }, { world, asker }) => ({
+    rows: adsOf(world, kind)
+      .filter(ad => ad.state === state && ad.account === asker.account?.id && mayChange(asker, ad))
+      .map(ad => rowOf(world, ad)),
+  }))
+
+  answer(verbs.myarticle_afiche, ({ id }, { world, asker }) => {
+    const ad = ownItem(asker, adsOf(world, kind), id)
+    if (!ad) return {}
+    const { city, state, account, user } = ad
+    return {
+      ad: {
+        ...describe(world, ad),
+        city: { key: city, label: labelOf(world, ad) },
+        state,
+        ownerAccount: account,
+        ownerUser: user,
+        renewable: isEnding(ad),
+      },
+    }
+  })
+
+  answer(verbs.myarticle_EditTxt, ({ id, ad: text }, context) => {
+    const { world } = context
+    if (!isWhole(world, kind, text)) return denied
+    return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
+  })
+
+  answer(
+    verbs.myarticle_ADDTIME,
+    ({ id }, context) => {
+      const all = adsOf(context.world, kind)
+      const ad = ownItem(context.asker, all, id)
+      if (ad && !isEnding(ad)) return denied
+      return changeItem(context, all, id, ['y'], ad => {
+        ad.end += lifetime
+      })
+    },
+    { once: true },
+  )
+}
+
+answerAds('DERIRIRIVERIV')
+answerAds('JOBESTAGE')
+
+// ---- The terminal ----
+
+commands.add(
+  'block',
+  'ads | jobs [all] – keeps the people who are signed in, or everybody, out of a section, or lets them in again',
+  ({ world }, [section, whom]) => {
+    const kind = { ads: 'DERIRIRIVERIV', jobs: 'JOBESTAGE' }[section ?? '']
+    if (!kind) return 'Which section: ads or jobs?'
+    const people = world.users.filter(({ sessions }) => sessions.length)
+    const blocks = whom === 'all' ? [kind] : people.map(({ id }) => `${kind} ${id}`)
+    const { blocked } = world.ads
+    const lifted = blocks.some(block => blocked.includes(block))
+    world.ads.blocked = lifted ? blocked.filter(block => !blocks.includes(block)) : [...blocked, ...blocks]
+    return lifted ? 'Open again.' : 'Blocked.'
+  },
+)

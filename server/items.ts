@@ -1,0 +1,128 @@
+// What ads and suppliers' products have in common: whose they are, their photos, and their way to publication.
+
+import { type ItemState, type itemVerbs, photoSlots } from '../src/core/wire/items'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { handOverWrite } from '../src/core/wire/shell'
+import { commands } from './commands'
+import { type Asker, answer, type Context, denied, done, nothingThere } from './platform'
+import { notifyUser } from './shell'
+import { pictureAddress } from './uploads'
+import type { World } from './world'
+
+export interface Item {
+  id: string
+  title: string
+  account: string
+  /** Its author. */
+  user: string
+  state: ItemState
+  /** Addresses by their place, '' where there is none. */
+  photos: string[]
+}
+
+export const noPhotos = () => Array<string>(photoSlots).fill('')
+
+export const dayOf = (time: number) => new Date(time).toLocaleDateString('fr')
+
+/** Everybody in an account sees what is published for it. */
+export const ownItem = <I extends Item>({ account }: Asker, items: I[], id: string) =>
+  items.find(item => item.id === id && item.account === account?.id)
+
+/** Its author may change an item, and whoever runs the account. */
+export const mayChange = ({ user, link }: Asker, item: Item) => item.user === user?.id || link?.role === 'admin'
+
+/** Changes an own item that stands in one of these states. */
+export const changeItem = <I extends Item>(
+  { asker }: Context,
+  items: I[],
+  id: string,
+  states: ItemState[],
+  change: (item: I) => void,
+) => {
+  const item = ownItem(asker, items, id)
+  if (!item) return nothingThere
+  if (!mayChange(asker, item) || !states.includes(item.state)) return denied
+  change(item)
+  return done
+}
+
+interface Published<I extends Item> {
+  itemsOf: (world: World) => I[]
+  remove: (world: World, item: I) => void
+  /** How the app hands an item over to its owner's page, and which page that is. */
+  word: string
+  ownPage: (world: World, item: I) => ScreenName
+  onPublish?: (item: I, world: World) => void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each knows its own items
+const reviewed: Published<any>[] = []
+
+/** Answers what is the same for all items; their texts and lists are their own. */
+export const answerItems = <I extends Item>(verbs: ReturnType<typeof itemVerbs>, of: Published<I>) => {
+  reviewed.push(of)
+  const { itemsOf } = of
+
+  answer(verbs.Article_addFoto_afiche, ({ id }, { world, asker }) => ({
+    photos: ownItem(asker, itemsOf(world), id)?.photos,
+  }))
+
+  answer(verbs.Article_addFoto_up, ({ id, slot, ...picture }, context) => {
+    const photo = pictureAddress(picture)
+    const place = Number(slot) - 1
+    if (!photo || !(place in noPhotos())) return denied
+    return changeItem(context, itemsOf(context.world), id, ['e'], item => {
+      item.photos[place] = photo
+    })
+  })
+
+  // What was repeated because its reply was lost is done already.
+  answer(verbs.Article_addFin, ({ id }, context) =>
+    changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
+      if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
+      item.state = 'n'
+    }),
+  )
+
+  answer(verbs.myarticle_Modifier, ({ id }, context) =>
+    changeItem(context, itemsOf(context.world), id, ['y', 'e'], item => {
+      item.state = 'e'
+    }),
+  )
+
+  answer(verbs.myarticle_Dell, ({ id }, context) =>
+    changeItem(context, itemsOf(context.world), id, ['e', 'n', 'y'], item => of.remove(context.world, item)),
+  )
+}
+
+// ---- The terminal ----
+
+/** Tells an author how the review ended; a tap opens the item. */
+const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y') => {
+  item.state = state
+  if (state === 'y') of.onPublish?.(item, world)
+  notifyUser(world, item.user, {
+    title: `${state === 'y' ? '✓' : '✗'} ${item.title}`,
+    target: `${of.ownPage(world, item)}.html`,
+    action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
+  })
+}
+
+const review = (world: World, state: 'e' | 'y', id?: string) => {
+  const waiting = reviewed.flatMap(of =>
+    of
+      .itemsOf(world)
+      .filter((item: Item) => item.state === 'n' && (!id || item.id === id))
+      .map((item: Item) => ({ of, item })),
+  )
+  for (const { of, item } of waiting) settle(world, of, item, state)
+  return waiting.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'Nothing like that waits for review.'
+}
+
+commands.add('publish', '[id] – publishes what waits for review: ads and products', ({ world }, [id]) =>
+  review(world, 'y', id),
+)
+
+commands.add('refuse', '[id] – sends back to its author what waits for review', ({ world }, [id]) =>
+  review(world, 'e', id),
+)
