@@ -20,13 +20,15 @@ const views = [
   '<use href="#shown" transform="translate(8 44) scale(.66)"/><use href="#shown" transform="translate(76 62) scale(.66)"/>',
 ]
 
-/** A drawing of goods.svg, and its colour. */
+/** A drawing of goods.svg or equipment.svg, and its colour. */
 export type Goods = `${string}-${keyof typeof tones}`
 
 /** The address of a picture: `goodsPicture('gloves-blue')`, and two more views of the same thing. */
 export const goodsPicture = (goods: Goods, view: 1 | 2 | 3 = 1) => `/goods/${goods}-${view}.svg`
 
-const drawings = readFileSync(join(import.meta.dirname, 'goods.svg'), 'utf8')
+const drawings = ['goods.svg', 'equipment.svg']
+  .map(name => readFileSync(join(import.meta.dirname, name), 'utf8'))
+  .join('')
 
 const draw = (drawing: string, [middle, dark, light, top, bottom]: readonly string[], view: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240" width="480" height="480"><style>
