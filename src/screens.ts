@@ -16,6 +16,9 @@ const contactStep = (name: keyof typeof import('./startup/contactSteps')) => () 
 const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
 
+const directorList = (name: keyof typeof import('./director/lists')) => () =>
+  import('./director/lists').then(lists => ({ default: lists[name] }))
+
 const parcelBox = () => import('./laboratory/parcelBox')
 
 const built = {
@@ -71,6 +74,11 @@ const built = {
   // Unions
   // Helping trades
   // Director
+  HomeAplication_directeur_general_p1: () => import('./director/statistics'),
+  HomeAplication_directeur_general_p2: directorList('users'),
+  'HomeAplication_directeur_general_p2-compte': directorList('accounts'),
+  HomeAplication_directeur_general_p4: directorList('online'),
+  'HomeAplication_directeur_general_p4-24h': directorList('today'),
 } satisfies Partial<Record<ScreenName, Module>>
 
 export const screens = {

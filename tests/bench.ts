@@ -3,6 +3,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
+import type { User } from '../server/people'
 import { expect, open, signIn, test } from './app'
 
 const runs = 50
@@ -64,4 +65,46 @@ test('how fast a screen stands there', async ({ page, platform }) => {
   results.push(await measure(content as Frame, 'HomeAplication_laboratoire_dentaire_p1'))
   console.table(results)
   expect(results.every(({ 'script, kB': script }) => script > 0)).toBe(true)
+})
+
+/** How the longest list there is comes and scrolls: everybody on the platform, in one reply. */
+test('ten thousand people', async ({ page, platform }) => {
+  test.setTimeout(120_000)
+  const { users } = platform.world
+  const [person] = users.slice(-1) as [User]
+  for (let id = 10_001; users.length <= 10_000; id++) users.push({ ...person, id: `${id}` })
+  await page.addInitScript(() => {
+    const look = () => {
+      if (!document.querySelector('.director_list')) return requestAnimationFrame(look)
+      setTimeout(() => Object.assign(window, { listed: performance.now() }))
+    }
+    requestAnimationFrame(look)
+  })
+  await signIn(page, platform, { kind: 'directeur_general' })
+  await open(page, 'HomeAplication')
+  const content = (await (await page.waitForSelector('#idHomeframe')).contentFrame()) as Frame
+  const listed: number[] = []
+  for (let run = 0; run < 10; run++) {
+    await content.goto('/?HomeAplication_directeur_general_p2')
+    listed.push(
+      (await (await content.waitForFunction(() => (window as { listed?: number }).listed)).jsonValue()) as number,
+    )
+  }
+  const frames = await content.evaluate(async () => {
+    const times: number[] = []
+    for (let last = performance.now(); times.length < 200; ) {
+      window.scrollBy(0, times.length < 100 ? 300 : 5000)
+      await new Promise(requestAnimationFrame)
+      times.push(performance.now() - last)
+      last = performance.now()
+    }
+    return times.sort((a, b) => a - b)
+  })
+  console.table({
+    people: await content.locator('.director_list .entry').count(),
+    'until they stand there, ms': Math.round(median(listed)),
+    'a frame of scrolling, ms': Math.round(median(frames)),
+    'the slowest of twenty, ms': Math.round(frames[190] ?? 0),
+  })
+  expect(await content.locator('.director_list .entry').count()).toBe(10_000)
 })

@@ -1,3 +1,11 @@
-import type { Visits } from './visit'
+import { inside, type Visits } from './visit'
 
-export default {} satisfies Visits
+const director = inside({ kind: 'directeur_general' })
+
+export default {
+  HomeAplication_directeur_general_p1: director,
+  HomeAplication_directeur_general_p2: director,
+  'HomeAplication_directeur_general_p2-compte': director,
+  HomeAplication_directeur_general_p4: director,
+  'HomeAplication_directeur_general_p4-24h': director,
+} satisfies Visits

@@ -1,0 +1,129 @@
+// What the director sees: the platform's own people and accounts, counted and listed.
+import {
+  Administration_p1_AutoLoding,
+  Administration_p2_compte,
+  Administration_p2_user,
+  Administration_p4_Online,
+  Administration_p4_Online24h,
+  accountRow,
+  onlineRow,
+  userRow,
+} from '../src/core/wire/director'
+import type { User } from './people'
+import { type Asker, answer, type Context } from './platform'
+import { cityOf } from './startup'
+import type { World } from './world'
+
+const directs = ({ account }: Asker) => account?.kind === 'directeur_general'
+
+/** Leads the app out of the account: no other kind has these screens. */
+const refused = { code: '1148' }
+
+const nameOf = ({ firstName, name }: User) => `${firstName} ${name}`.trim()
+
+const moment = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
+const momentOf = (time: number) => (time ? moment.format(time) : '–')
+
+/** Guests are nobody's, and so is the account that they look into. */
+const peopleOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
+
+const accountsOf = (world: World) => {
+  const people = new Map(peopleOf(world).map(user => [user.id, user]))
+  const owners = new Map(world.links.filter(({ role }) => role === 'admin').map(({ account, user }) => [account, user]))
+  return world.accounts.flatMap(account => {
+    const owner = people.get(owners.get(account.id) ?? '')
+    return owner ? [{ ...account, owner }] : []
+  })
+}
+
+answer(Administration_p1_AutoLoding, (_, { world, asker }) => {
+  if (!directs(asker)) return refused
+  const accounts = accountsOf(world)
+  const count = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
+  return {
+    counts: {
+      users: String(peopleOf(world).length),
+      fournisseur: count('fournisseur'),
+      bonne_occasion: count('bonne_occasion'),
+      dentiste: count('dentiste'),
+      laboratoire_dentaire: count('laboratoire_dentaire'),
+      orthodontiste: count('orthodontiste'),
+      chirurgien_dentiste: count('chirurgien_dentiste'),
+      activations: String(accounts.filter(({ state }) => state === '0').length),
+      ads: '0',
+    },
+  }
+})
+
+// What no list shows stays here.
+
+answer(Administration_p2_user, (_, { world, asker }) => {
+  if (!directs(asker)) return refused
+  return {
+    LISTEINFO: peopleOf(world).map(user => ({
+      ...userRow.read(''),
+      id: user.id,
+      name: nameOf(user),
+      registered: user.created,
+      phone: user.phone,
+      city: cityOf(world, user.city)?.label ?? '',
+      district: user.district,
+      entered: momentOf(user.entered),
+    })),
+  }
+})
+
+answer(Administration_p2_compte, (_, { world, asker }) => {
+  if (!directs(asker)) return refused
+  return {
+    LISTEINFO: accountsOf(world).map(({ id, created, owner, name, kind, phones, city }) => ({
+      ...accountRow.read(''),
+      id,
+      created,
+      userName: nameOf(owner),
+      name,
+      kind,
+      phone: phones[0] ?? '',
+      city: cityOf(world, city)?.label ?? '',
+    })),
+  }
+})
+
+// ---- Who is there ----
+
+const roles: Record<string, Record<'admin' | 'user', string>> = {
+  fr: { admin: 'Administrateur', user: 'Équipe' },
+  ar: { admin: 'المدير', user: 'الفريق' },
+  en: { admin: 'Administrator', user: 'Staff' },
+}
+
+/** Who was heard from within so many minutes, the last one first. */
+const heardWithin =
+  (minutes: number) =>
+  (_: unknown, { world, asker, language }: Context) => {
+    if (!directs(asker)) return refused
+    const since = Date.now() - minutes * 60_000
+    const there = peopleOf(world).filter(({ seen }) => seen > since)
+    return {
+      rows: there
+        .sort((a, b) => b.seen - a.seen)
+        .map(user => {
+          const place = user.sessions.at(-1)?.link || user.defaultLink
+          const link = world.links.find(({ id }) => id === place)
+          const account = world.accounts.find(({ id }) => id === link?.account)
+          return {
+            ...onlineRow.read(''),
+            user: user.id,
+            entered: momentOf(user.entered),
+            seen: momentOf(user.seen),
+            info: [cityOf(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
+            account: account?.name ?? '',
+            kind: account?.kind ?? 'vide',
+            role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
+          }
+        }),
+    }
+  }
+
+answer(Administration_p4_Online, heardWithin(5))
+answer(Administration_p4_Online24h, heardWithin(24 * 60))

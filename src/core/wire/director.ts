@@ -1,0 +1,98 @@
+// What the director sees of the whole platform. All of it is only read.
+import { type Fields, list, maybe, record, type Value } from './forms'
+import { verb } from './verb'
+
+const administration = <R extends Fields, P extends Fields = Record<never, never>>(
+  action: string,
+  reply: R,
+  plain?: P,
+) => verb('RD3', `Apps_directeur=Administration_${action}`, {}, reply, { plain })
+
+/** How many people, accounts of each kind, and requests that wait for an answer. */
+export const counts = record(
+  '<_>',
+  'users',
+  'fournisseur',
+  'bonne_occasion',
+  'dentiste',
+  'laboratoire_dentaire',
+  'orthodontiste',
+  'chirurgien_dentiste',
+  'activations',
+  'ads',
+)
+
+export const userRow = record(
+  '<_>',
+  'id',
+  'state',
+  'name',
+  'sex',
+  'registered',
+  'birth',
+  'mail',
+  'mailVerified',
+  'phone',
+  'phoneVerified',
+  'city',
+  'district',
+  'entered',
+  'age',
+)
+
+export const accountRow = record(
+  '<_>',
+  'id',
+  'state',
+  'user',
+  'created',
+  'userName',
+  'name',
+  'kind',
+  'icon',
+  'logo',
+  'phone',
+  'phone2',
+  'paypal',
+  'visa',
+  'bank',
+  'legalForm',
+  'rc',
+  'if',
+  'city',
+)
+
+/** An ad that waits for its publication. The city is a key, or "ALL". */
+export const waitingAdRow = record(
+  '<_>',
+  'id',
+  'date',
+  'state',
+  'account',
+  'user',
+  'accountName',
+  'userName',
+  'city',
+  'title',
+  'description',
+  'photo',
+  'type',
+  'right',
+  'accountKind',
+  'adKind',
+  'class',
+)
+
+/** Somebody who was there: when they signed in, and when they were last heard from. */
+export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'seen', 'info', 'account', 'kind', 'role')
+
+export type OnlineRow = Value<typeof onlineRow>
+
+export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(counts) })
+export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })
+export const Administration_p2_compte = administration('p2_compte', {}, { LISTEINFO: list('<__>', accountRow) })
+export const Administration_p3_Advertisinguser = administration('p3_Advertisinguser', {
+  rows: list('<__>', waitingAdRow),
+})
+export const Administration_p4_Online = administration('p4_Online', { rows: list('<__>', onlineRow) })
+export const Administration_p4_Online24h = administration('p4_Online24h', { rows: list('<__>', onlineRow) })

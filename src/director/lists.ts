@@ -1,0 +1,158 @@
+// The director's lists. Each comes whole, in one reply, and is only read; the table below holds how they differ.
+import { html, nothing } from 'lit-html'
+import './director.css'
+import { kindLabel } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt, langCC } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { draw, type Screen, screen } from '../core/screen'
+import { busyState, emptyState, pageHead, tabBar } from '../core/ui'
+import {
+  Administration_p2_compte,
+  Administration_p2_user,
+  Administration_p4_Online,
+  Administration_p4_Online24h,
+  type OnlineRow,
+} from '../core/wire/director'
+import type { ScreenName } from '../core/wire/screenNames'
+
+interface Entry {
+  id: string
+  heading: string
+  first: string
+  second: string
+  small?: string
+}
+
+interface DirectorList {
+  title: () => string
+  /** The screen's own tab among those beside it. */
+  tabs?: { labels: () => [string, string]; screens: [ScreenName, ScreenName]; active: 0 | 1 }
+  /** What the lines of an entry are about, for its look. */
+  of: 'people' | 'online'
+  load: () => Promise<Entry[]>
+}
+
+/** Whoever is no director has to enter the account again. */
+const refused = { otherCode: 'leaveAccount' } as const
+
+const kindOf = (kind: string) => `( ${langCC[kind] ?? kindLabel(kind) ?? kind} )`
+
+/** Parts of a line; a missing one takes its separator along. */
+const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
+
+const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => ({
+  id: user,
+  heading: kind === 'vide' ? kindOf(kind) : `${kindOf(kind)} ${joined(' - ', account, role)}`,
+  first: entered,
+  second: seen,
+  small: info,
+})
+
+const peopleTabs = {
+  labels: (): [string, string] => [Lang_txt[258], Lang_txt[256]],
+  screens: ['HomeAplication_directeur_general_p2', 'HomeAplication_directeur_general_p2-compte'],
+} satisfies Partial<DirectorList['tabs']>
+
+const onlineTabs = {
+  labels: (): [string, string] => [Lang_txt[252], Lang_txt[253]],
+  screens: ['HomeAplication_directeur_general_p4', 'HomeAplication_directeur_general_p4-24h'],
+} satisfies Partial<DirectorList['tabs']>
+
+const tables = {
+  users: {
+    title: () => Lang_txt[257],
+    tabs: { ...peopleTabs, active: 0 },
+    of: 'people',
+    load: async () =>
+      (await ask(Administration_p2_user, () => ({}), refused)).LISTEINFO.map(
+        ({ id, registered, name, phone, city, district, entered }) => ({
+          id,
+          heading: `${registered} - ${name}`,
+          first: phone,
+          second: joined(' / ', city, district),
+          small: `last login : ${entered}`,
+        }),
+      ),
+  },
+  accounts: {
+    title: () => Lang_txt[257],
+    tabs: { ...peopleTabs, active: 1 },
+    of: 'people',
+    load: async () =>
+      (await ask(Administration_p2_compte, () => ({}), refused)).LISTEINFO.map(
+        ({ id, kind, created, name, userName, phone, city }) => ({
+          id,
+          heading: `${kindOf(kind)} ${created} - ${name}`,
+          first: joined(' - ', userName, phone),
+          second: city,
+        }),
+      ),
+  },
+  online: {
+    title: () => Lang_txt[254],
+    tabs: { ...onlineTabs, active: 0 },
+    of: 'online',
+    load: async () => (await ask(Administration_p4_Online, () => ({}), refused)).rows.map(present),
+  },
+  today: {
+    title: () => Lang_txt[254],
+    tabs: { ...onlineTabs, active: 1 },
+    of: 'online',
+    load: async () => (await ask(Administration_p4_Online24h, () => ({}), refused)).rows.map(present),
+  },
+} satisfies Record<string, DirectorList>
+
+const item = ({ id, heading, first, second, small }: Entry) => html`
+  <div id="afiche_${id}" class="entry"><strong>${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
+
+/** Ten thousand people may stand here: the browser passes over whole parts that are out of sight. */
+const partSize = 50
+
+const parts = (entries: Entry[]) =>
+  Array.from({ length: Math.ceil(entries.length / partSize) }, (_, at) =>
+    entries.slice(at * partSize, (at + 1) * partSize),
+  )
+
+const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
+  let entries: Entry[] | undefined
+  let isWhole = false
+  const bar = () => {
+    if (!tabs) return nothing
+    return tabBar(
+      tabs.labels().map((label, at) => ({
+        id: `idgoto_p${at + 1}`,
+        textId: `txt_p_${at + 2}`,
+        label,
+        active: at === tabs.active,
+        onTap: () => openScreen(tabs.screens[at] as ScreenName, { in: 'content', after: 400 }),
+      })),
+      { label: title() },
+    )
+  }
+  const list = () => {
+    if (!entries) return busyState()
+    if (!entries.length) return emptyState(Lang_txt[255])
+    return html`
+      <div id="VENTEACHAT_list_div" class="director_list ${of}">
+        ${parts(isWhole ? entries : entries.slice(0, partSize)).map(part => html`<div class="part">${part.map(item)}</div>`)}
+      </div>`
+  }
+  return screen({
+    window: 'framed',
+    load: async () => {
+      entries = await load()
+      // What is in sight stands there before the rest is drawn.
+      draw()
+      await new Promise(requestAnimationFrame)
+      await new Promise(drawn => setTimeout(drawn))
+      isWhole = true
+    },
+    view: () => html`<div class="director_head">${pageHead(title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
+  })
+}
+
+export const users = directorList(tables.users)
+export const accounts = directorList(tables.accounts)
+export const online = directorList(tables.online)
+export const today = directorList(tables.today)

@@ -1,0 +1,54 @@
+// The director's home: how many people and accounts there are, and what waits for an answer.
+import { html } from 'lit-html'
+import './director.css'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { showOverlay } from '../core/reveal'
+import { screen } from '../core/screen'
+import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
+import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
+
+let known = counts.read('')
+
+const figure = (id: string, count: string) => html`<strong id=${id} class="figure">${count || '0'}</strong>`
+
+/** Each kind of account, by the word that the platform calls it. */
+const kinds = [
+  ['fournisseur', 'fournisseur'],
+  ['bonne_occasion', 'deriririveriv'],
+  ['dentiste', 'dentiste'],
+  ['laboratoire_dentaire', 'laboratoiredentaire'],
+  ['orthodontiste', 'orthodontiste'],
+  ['chirurgien_dentiste', 'chirurgiendentiste'],
+] as const
+
+const accounts = () =>
+  kinds.map(([kind, word], at) =>
+    row({
+      lead: `photo/typeboutique/${kind}.webp` as Picture,
+      title: word,
+      trail: figure(`txt_v_2_${at + 1}`, known[kind]),
+    }),
+  )
+
+/** Somebody waits for these: any but none catches the eye. */
+const waiting = (lead: IconName, title: string, id: string, count: string) =>
+  row({ lead, tone: Number(count) ? 'orange' : 'grey', title, trail: figure(id, count) })
+
+export default screen({
+  window: 'framed',
+  load: async () => {
+    showOverlay(true)
+    const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
+    known = reply.counts ?? known
+    showOverlay(false)
+  },
+  view: () => html`
+    ${pageHead(Lang_txt[245], { id: 'txt_p_0' })}
+    ${hero(html`<p id="txt_p_1">${Lang_txt[246]}</p>${figure('txt_v_1', known.users)}`)}
+    ${card([html`<h2 id="txt_p_2">${Lang_txt[247]}</h2>`, accounts()], { class: 'account_kinds' })}
+    ${card([
+      waiting('user-check', Lang_txt[250], 'txt_v_5', known.activations),
+      waiting('megaphone', Lang_txt[251], 'txt_v_6', known.ads),
+    ])}`,
+})
