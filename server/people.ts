@@ -123,6 +123,12 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
   ['Rim Gharbi', 'F', 'chirurgien_dentiste', 'Cabinet du Lac', '21', 'Les Berges du Lac'],
   ['Walid Mansouri', 'M', 'orthodontiste', 'Orthodontie Sfax', '22', 'Sakiet Ezzit'],
   ['Olfa Jaziri', 'F', 'dentiste', 'Cabinet du Port', '23', 'Khezama'],
+  ['Said Filali', 'M', 'fournisseur', 'Maison du Dentiste', '1', 'Derb Omar'],
+  ['Meryem Senhaji', 'F', 'fournisseur', 'Atlas Dental', '1', 'Bourgogne'],
+  ['Hamza Kettani', 'M', 'fournisseur', 'Rabat Médical', '2', 'Hay Riad'],
+  ['Latifa Drissi', 'F', 'fournisseur', 'مستلزمات مراكش', '3', 'Guéliz'],
+  ['Younes Benkirane', 'M', 'fournisseur', 'Nord Équipement', '5', 'Centre'],
+  ['Sonia Ayari', 'F', 'fournisseur', 'Tunis Dentaire', '21', 'El Menzah'],
 ]
 
 /** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */

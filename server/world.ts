@@ -11,12 +11,13 @@ import { seedPeople } from './people'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
+import { seedSuppliers } from './suppliers'
 // They answer from what the others know.
 import './guide'
 import './settings'
 
 /** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 10
+export const shape = 11
 
 export const seedWorld = () => ({
   shape,
@@ -32,6 +33,7 @@ export const seedWorld = () => ({
   signIn: seedSignIn(),
   shell: seedShell(),
   laboratory: seedLaboratory(),
+  suppliers: seedSuppliers(),
   appointments: seedAppointments(),
   patients: seedPatients(),
   store: seedStore(),

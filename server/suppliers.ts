@@ -1,0 +1,326 @@
+// Suppliers' shops: what they sell, who visits them, and the directory in which others find them.
+import { everywhere } from '../src/core/wire/ads'
+import {
+  allSections,
+  noShop,
+  type ProductText,
+  productVerbs,
+  VENDEUR_boutique_Getarticle,
+  VENDEUR_boutique_listarticle,
+  VENDEUR_list_boutique,
+} from '../src/core/wire/suppliers'
+import { seedAssortment } from './assortment'
+import { commands } from './commands'
+import { goodsPicture } from './goods'
+import { answerItems, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
+import { type Account, newId, seedPeople } from './people'
+import { type Asker, answer, type Context, denied, done, refused } from './platform'
+import { isPractice, may } from './rights'
+import { cityOf, countryOf } from './startup'
+import type { World } from './world'
+
+interface Product extends ProductText, Item {
+  at: number
+  views: number
+}
+
+/** Counts by day: "2026-10-03". */
+type Counts = Record<string, number>
+
+interface Shop {
+  likes: number
+  stars: number
+  icon: string
+  visits: Counts
+  views: Counts
+  sections: { id: string; name: string }[]
+  /** Nobody finds it, and it can't add anything. */
+  suspended: boolean
+}
+
+const day = 86_400_000
+const today = (at = Date.now()) => new Date(at).toISOString().slice(0, 10)
+
+const count = (counts: Counts) => {
+  counts[today()] = (counts[today()] ?? 0) + 1
+}
+
+/** The sum of all days that begin so. */
+const sum = (counts: Counts, of = '') =>
+  String(Object.entries(counts).reduce((all, [date, number]) => all + (date.startsWith(of) ? number : 0), 0))
+
+/** Some sixty days that differ a little. */
+const someDays = (most: number): Counts =>
+  Object.fromEntries(Array.from({ length: 60 }, (_, ago) => [today(Date.now() - ago * day), (ago * 7 + 3) % most]))
+
+export const seedSuppliers = () => {
+  const { accounts, links } = seedPeople()
+  const { classes, products: assortment } = seedAssortment()
+  const shops: Record<string, Shop> = {}
+  const products = accounts
+    .filter(({ kind }) => kind === 'fournisseur')
+    .flatMap(({ id: account, name }, place): Product[] => {
+      const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
+      const user = links.find(link => link.account === account)?.user ?? ''
+      // The last one has just opened.
+      const own = classes.filter(({ id }) => place < 6 && (Number(id) + place) % 3 === 0)
+      shops[account] = {
+        likes: (place * 53 + 128) % 240,
+        stars: [5, 4, 5, 3, 4, 4, 0][place] ?? 0,
+        icon: own[0] ? goodsPicture(own[0].picture) : '',
+        visits: someDays(9 + place),
+        views: someDays(30 - place),
+        sections: own.map(({ id, names }) => ({ id: `${place + 1}${id.padStart(2, '0')}`, name: names[language] })),
+        suspended: false,
+      }
+      return assortment
+        .filter(product => own.some(({ id }) => id === product.class))
+        .map((product, at) => ({
+          id: `${2000 + place * 100 + at}`,
+          account,
+          user,
+          title: product.names[language],
+          description: at % 4 === 3 ? '' : (classes[Number(product.class) - 1]?.about[language] ?? ''),
+          // Nobody asks quite the same, and some only tell when they are asked.
+          price: at % 9 === 8 ? '0' : String(Math.round(product.price * (0.94 + place * 0.02))),
+          discount: at % 9 === 8 ? '0' : String(Math.round(at % 3 ? 0 : product.price * 0.1)),
+          section: at % 7 === 6 ? '' : `${place + 1}${product.class.padStart(2, '0')}`,
+          state: account === '5' ? (({ 2: 'e', 5: 'n', 8: 'e' } as const)[at] ?? 'y') : 'y',
+          photos: noPhotos().map((_, slot) =>
+            at % 11 !== 10 && slot < 1 + (at % 3) ? goodsPicture(product.picture, (slot + 1) as 1 | 2 | 3) : '',
+          ),
+          at: Date.now() - at * 2 * day,
+          views: (at * 29) % 180,
+        }))
+    })
+  return { shops, products }
+}
+
+// ---- The supplier's own shop ----
+
+const extraPhotos = '4'
+
+const isSupplier = ({ account }: Asker) => account?.kind === 'fournisseur'
+
+/** A shop opens with its account. */
+const shopOf = ({ suppliers: { shops } }: World, account = '') => {
+  shops[account] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
+  return shops[account]
+}
+
+const cityLabel = (world: World, { city }: Account) => (city === everywhere ? city : (cityOf(world, city)?.label ?? ''))
+
+const rowOf = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
+
+const describe = (world: World, product: Product) => {
+  const { users, accounts } = world
+  const author = users.find(({ id }) => id === product.user)
+  const { sections } = shopOf(world, product.account)
+  return {
+    ...rowOf(product),
+    date: dayOf(product.at),
+    shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
+    author: `${author?.firstName ?? ''} ${author?.name ?? ''}`.trim(),
+    views: String(product.views),
+    photos: product.photos.slice(1),
+    ownerAccount: product.account,
+    ownerUser: product.user,
+    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSections,
+  }
+}
+
+const productsOf = ({ suppliers }: World) => suppliers.products
+
+const isIn = (section: string) => (product: Product) => section === allSections || product.section === section
+const isReduced = ({ discount }: Product) => Number(discount) > 0
+
+answerItems(productVerbs, {
+  itemsOf: productsOf,
+  remove: ({ suppliers }, product) => {
+    suppliers.products = suppliers.products.filter(other => other !== product)
+  },
+  word: 'VENDEUR',
+  ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
+})
+
+answer(productVerbs.infoBoutique, (_, { world, asker }) => {
+  const { account } = asker
+  if (!account || !isSupplier(asker)) return refused
+  const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
+  const [phone = '', whatsapp = ''] = account.phones
+  const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
+  return {
+    shop: {
+      ...account,
+      likes: String(likes),
+      stars: String(stars),
+      icon: account.icon || icon,
+      city: cityLabel(world, account),
+      phone,
+      whatsapp,
+      place: account.position,
+    },
+    visits: {
+      shopDay: sum(visits, today()),
+      shopMonth: sum(visits, today().slice(0, 7)),
+      shopYear: sum(visits, today().slice(0, 4)),
+      shopAll: sum(visits),
+      productsDay: sum(views, today()),
+      productsMonth: sum(views, today().slice(0, 7)),
+      productsYear: sum(views, today().slice(0, 4)),
+      productsAll: sum(views),
+      published: String(published.length),
+    },
+    subscription: !suspended,
+  }
+})
+
+answer(productVerbs.infoBoutiqueAdd, (_, { world, asker }) => {
+  if (!isSupplier(asker)) return refused
+  const { sections, suspended } = shopOf(world, asker.account?.id)
+  return { sections, subscription: !suspended, service: '0661000010', morePhotos: extraPhotos }
+})
+
+const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductText) =>
+  title !== '' &&
+  [price, discount].every(amount => /^\d{1,6}$/.test(amount)) &&
+  (Number(discount) === 0 || Number(discount) < Number(price)) &&
+  (section === '' || shopOf(world, asker.account?.id).sections.some(({ id }) => id === section))
+
+answer(
+  productVerbs.Article_add,
+  ({ product }, context) => {
+    const { world, asker } = context
+    const { user, account } = asker
+    if (!user || !account || !isSupplier(asker) || !isWhole(context, product)) return denied
+    if (shopOf(world, account.id).suspended) return denied
+    const id = newId(world)
+    const rest = { user: user.id, account: account.id, photos: noPhotos(), at: Date.now(), views: 0 }
+    productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
+    return { ...done, id }
+  },
+  { once: true },
+)
+
+answer(productVerbs.myarticle_afiche, ({ id }, { world, asker }) => {
+  const product = ownItem(asker, productsOf(world), id)
+  const { sections, suspended } = shopOf(world, asker.account?.id)
+  return {
+    product: product && describe(world, product),
+    subscription: !suspended,
+    morePhotos: extraPhotos,
+    sections,
+  }
+})
+
+answer(productVerbs.myarticle_EditTxt, ({ id, product: text }, context) =>
+  isWhole(context, text)
+    ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
+    : denied,
+)
+
+/** What the person may change, so that staff see their own. */
+const ownProducts = ({ world, asker }: Context) =>
+  productsOf(world).filter(product => product.account === asker.account?.id && mayChange(asker, product))
+
+answer(productVerbs.list_myarticle, ({ state, section }, context) => {
+  const { world, asker } = context
+  if (!isSupplier(asker)) return refused
+  const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
+  return { products: products.map(rowOf), sections: shopOf(world, asker.account?.id).sections }
+})
+
+answer(productVerbs.list_myarticleoffre, (_, context) =>
+  isSupplier(context.asker) ? { products: ownProducts(context).filter(isReduced).map(rowOf) } : refused,
+)
+
+answer(
+  productVerbs.Article_addClassProduits,
+  ({ name }, { world, asker }) => {
+    const { sections } = shopOf(world, asker.account?.id)
+    if (!isSupplier(asker) || !name || sections.some(section => section.name === name)) return denied
+    const section = { id: newId(world), name }
+    sections.push(section)
+    return { ...done, section }
+  },
+  { once: true },
+)
+
+// ---- Shops as others see them ----
+
+const looksAround = (asker: Asker) =>
+  (isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire') && may(asker, 'spopboutiquefournisour_ny')
+
+const openShops = (world: World) =>
+  world.accounts.filter(
+    ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !shopOf(world, id).suspended,
+  )
+
+answer(VENDEUR_list_boutique, ({ city }, { world, asker }) => {
+  if (!looksAround(asker)) return refused
+  const isNear = (account: Account) =>
+    [city, everywhere].includes(account.city) ||
+    (!cityOf(world, city) && countryOf(world, account.city) === countryOf(world, asker.user?.city))
+  return {
+    shops: openShops(world)
+      .filter(isNear)
+      .map(account => {
+        const { likes, stars, icon } = shopOf(world, account.id)
+        const [phone = '', whatsapp = ''] = account.phones
+        return {
+          ...account,
+          info: account.id,
+          icon: account.icon || icon,
+          phone,
+          whatsapp: whatsapp || phone,
+          city: cityLabel(world, account),
+          likes: String(likes),
+          stars: String(stars),
+        }
+      })
+      .sort((one, other) => Number(other.stars) - Number(one.stars)),
+  }
+})
+
+const onShow = (world: World, shop: string) =>
+  productsOf(world).filter(product => product.account === shop && product.state === 'y')
+
+answer(VENDEUR_boutique_listarticle, ({ shop: id, tab, section }, { world, asker }) => {
+  if (!looksAround(asker)) return refused
+  if (!openShops(world).some(account => account.id === id)) return { code: noShop }
+  const shop = shopOf(world, id)
+  if (tab === 'Home' && section === allSections) count(shop.visits)
+  return {
+    products: onShow(world, id)
+      .filter(tab === 'Offre' ? isReduced : isIn(section))
+      .map(rowOf),
+    sections: shop.sections,
+  }
+})
+
+answer(VENDEUR_boutique_Getarticle, ({ shop, id }, { world, asker }) => {
+  if (!looksAround(asker)) return refused
+  if (!openShops(world).some(account => account.id === shop)) return { code: noShop }
+  const product = onShow(world, shop).find(product => product.id === id)
+  if (!product) return {}
+  product.views++
+  count(shopOf(world, shop).views)
+  return { product: describe(world, product) }
+})
+
+// ---- The terminal ----
+
+commands.add(
+  'shop',
+  '[name] – closes a supplier’s shop, or opens it again; without a name, the first one',
+  ({ world }, words) => {
+    const name = words.join(' ').toLowerCase()
+    const account = world.accounts.find(
+      ({ kind, name: own }) => kind === 'fournisseur' && own.toLowerCase().includes(name),
+    )
+    if (!account) return 'There is no such shop.'
+    const shop = shopOf(world, account.id)
+    shop.suspended = !shop.suspended
+    return `${account.name} is ${shop.suspended ? 'closed' : 'open'}.`
+  },
+)

@@ -1,0 +1,176 @@
+// Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
+import { encoded, type Form, list, maybe, optional, record, text, type Value, written } from './forms'
+import { furtherPhotos, itemVerbs } from './items'
+import { verb } from './verb'
+
+// ---- What a shop sells ----
+
+/** Stands for all sections of a shop when products are asked for. A product of none has '' or the word itself. */
+export const allSections = 'all'
+
+const section = record('<_>', 'id', 'name')
+const someSections = list('@___@', section)
+
+/** The sections that a shop has made. */
+const sections: Form<Value<typeof section>[]> = {
+  read: joined => (joined === 'LISTVIDE' ? [] : someSections.read(joined)),
+  write: rows => (rows.length ? someSections.write(rows) : 'LISTVIDE'),
+}
+
+const productRow = { id: text, title: text, discount: text, price: text, photo: text }
+
+export interface ProductRow extends Record<keyof typeof productRow, string> {
+  section?: string
+}
+
+const products: Form<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
+
+const product = record('<_>', {
+  id: text,
+  date: text,
+  shop: text,
+  author: text,
+  views: text,
+  title: text,
+  description: encoded,
+  price: text,
+  photo: text,
+  photos: furtherPhotos,
+  state: text,
+  ownerAccount: text,
+  ownerUser: text,
+  /** What is taken off the price. */
+  discount: text,
+  sectionName: text,
+  section: text,
+})
+
+/** What the supplier writes. */
+const productText = record('<_>', 'title', 'description', 'price', 'discount', 'section')
+
+export type Section = Value<typeof section>
+export type Product = Value<typeof product>
+export type ProductText = Value<typeof productText>
+
+// ---- The supplier's own shop ----
+
+const own = 'Apps_fournisseur__P=VENDEUR'
+
+const shop = record('<_>', {
+  id: text,
+  name: text,
+  likes: text,
+  stars: text,
+  kind: text,
+  icon: optional,
+  logo: text,
+  /** Its label, or "ALL". */
+  city: text,
+  district: text,
+  phone: text,
+  whatsapp: text,
+  place: text,
+})
+
+/** How often the shop was visited and its products were seen, and how many of them are published. */
+const visits = record(
+  '<_>',
+  'shopDay',
+  'shopMonth',
+  'shopYear',
+  'shopAll',
+  'productsDay',
+  'productsMonth',
+  'productsYear',
+  'productsAll',
+  'published',
+)
+
+export type Shop = Value<typeof shop>
+export type Visits = Value<typeof visits>
+
+/** The shop's subscription; without one nothing can be added. */
+const subscription: Form<boolean> = {
+  read: word => word === 'AbonnementON',
+  write: active => (active ? 'AbonnementON' : 'AbonnementOFF'),
+}
+
+/** How many pictures a product can have beside its first one. */
+const morePhotos: Form<string> = {
+  read: count => (count === '' || count === 'vide' ? '1' : count),
+  write: count => count,
+}
+
+const outcome = { outcome: written }
+
+export const productVerbs = {
+  ...itemVerbs(own),
+  infoBoutique: verb('RD3', `${own}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
+  infoBoutiqueAdd: verb(
+    'RD3',
+    `${own}_infoBoutiqueAdd`,
+    {},
+    /** `service` is whom to write to when nothing can be added. */
+    { sections, subscription, service: optional, morePhotos },
+  ),
+  Article_add: verb('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }),
+  Article_addClassProduits: verb('RD3', `${own}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
+  list_myarticle: verb('RD3', `${own}_list_myarticle`, { state: text, section: text }, { products, sections }),
+  list_myarticleoffre: verb(
+    'RD3',
+    `${own}_list_myarticleoffre`,
+    {},
+    { products: list<ProductRow>('<__>', record('<_>', productRow)) },
+  ),
+  myarticle_afiche: verb(
+    'RD3',
+    `${own}_myarticle_afiche`,
+    { id: text },
+    { product: maybe(product), subscription, morePhotos, sections },
+  ),
+  myarticle_EditTxt: verb('RD3', `${own}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
+}
+
+// ---- Shops as others see them ----
+
+const shopRow = record('<_>', {
+  info: text,
+  /** The shop's account. */
+  id: text,
+  name: text,
+  icon: optional,
+  phone: optional,
+  city: text,
+  district: optional,
+  likes: text,
+  stars: text,
+  whatsapp: optional,
+})
+export type ShopRow = Value<typeof shopRow>
+
+/** The sections of a shop, or what it has on offer. */
+export type ShopTab = 'Home' | 'Offre'
+
+/** Answered when a shop can't be visited. */
+export const noShop = '1178'
+
+export const VENDEUR_list_boutique = verb(
+  'RD3',
+  'Apps_fournisseur__DL=VENDEUR_list_boutique',
+  { city: text },
+  { shops: list('<__>', shopRow) },
+)
+
+export const VENDEUR_boutique_listarticle = verb(
+  'RD3',
+  'Apps_fournisseur__DL=VENDEUR_boutique_listarticle',
+  { shop: text, tab: text, section: text },
+  { products, sections },
+)
+
+export const VENDEUR_boutique_Getarticle = verb(
+  'RD3',
+  'Apps_fournisseur__DL=VENDEUR_boutique_Getarticle',
+  { shop: text, id: text },
+  { product: maybe(product) },
+)
