@@ -171,10 +171,14 @@ export const seedAppointments = () => ({
       appointmentVisits: 946,
       profileVisits: 2315,
       booked: 312,
-      information: atlas,
+      information: structuredClone(atlas),
     }),
     // The second practice still has to find itself among these.
-    account({ id: '2', name: 'Clinique du Parc', information: { ...atlas, presentation: '', mail: '', site: '' } }),
+    account({
+      id: '2',
+      name: 'Clinique du Parc',
+      information: { ...structuredClone(atlas), presentation: '', site: '' },
+    }),
     account({ id: '3', name: 'Clinique du Parc', city: '2', district: 'Agdal' }),
   ],
   ...seedDay(),

@@ -109,6 +109,7 @@ const style = `
   .film p:nth-child(2) { animation-delay: 5s }
   .film p:nth-child(3) { animation-delay: 10s }
   @keyframes scene { 3%, 31% { opacity: 1 } 34%, 100% { opacity: 0 } }
+  section + section { margin-top: 12px }
   .map { display: grid; place-content: center; justify-items: center; height: 100vh;
     background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
       repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--ground) }

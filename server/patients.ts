@@ -58,7 +58,7 @@ export const seedPatients = () => [
       joined: daysAgo(89 - 2 * at).toISOString(),
     }
   }),
-  invited('901', '', '2746', 6),
+  invited('901', '0612000041', '2746', 6),
   invited('902', '0612345678', '4410', 4),
   invited('903', '0661203499', '8093', 1),
 ]

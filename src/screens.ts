@@ -18,6 +18,8 @@ const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => ()
 
 const directorList = (name: keyof typeof import('./director/lists')) => () =>
   import('./director/lists').then(lists => ({ default: lists[name] }))
+const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
+  import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
 
 const parcelBox = () => import('./laboratory/parcelBox')
 
@@ -66,6 +68,20 @@ const built = {
   HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
   // Laboratories, as a practice sees them
   // Appointments and patients
+  HomeAplication_p5: () => import('./practice/appointments/home'),
+  'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
+  'HomeAplication_p5-appointmentswaiting': appointments('appointmentswaiting'),
+  'HomeAplication_p5-comments': appointments('comments'),
+  'HomeAplication_p5-connecteddevices': appointments('connecteddevices'),
+  'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),
+  'HomeAplication_p5-information': () => import('./practice/appointments/profile'),
+  'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
+  'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
+  HomeAplication_p11: () => import('./practice/patients/home'),
+  'HomeAplication_p11-fichepatient_list': () => import('./practice/patients/list'),
+  'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
+  'HomeAplication_p11-fichepatient_recherche': () => import('./practice/patients/search'),
+  HomeAplication_patientdentiste_p1: () => import('./practice/patients/space'),
   // Settings
   // The organisation and its staff
   // Store

@@ -19,9 +19,7 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
 ): Reply<R, P> => {
   const reply = platform.receive(query(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
-  return readReply(
-    verb,
-    b64_replace_decrypted(platform.release.Divor_CodInstallID, reply.ajx ?? '').split('<@>'),
-    reply,
-  )
+  const { passphrases, Divor_CodInstallID } = platform.release
+  const passphrase = verb.family === 'RDcom' ? passphrases.appointment : Divor_CodInstallID
+  return readReply(verb, b64_replace_decrypted(passphrase, reply.ajx ?? '').split('<@>'), reply)
 }

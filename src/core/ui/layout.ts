@@ -28,15 +28,24 @@ export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: 
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
   </header>`
 
+interface IconButton {
+  id?: string
+  count?: string | number
+  hidden?: boolean
+  /** Nothing belongs to it yet. */
+  unavailable?: boolean
+}
+
 /** A round button with an icon only, as the page head carries them. The label is what it is called. */
 export const iconButton = (
   name: IconName,
   label: string,
   onTap: (event: Event) => void,
-  { id, count, hidden = false }: { id?: string; count?: string | number; hidden?: boolean } = {},
+  { id, count, hidden = false, unavailable = false }: IconButton = {},
 ) => html`
-  <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} @click=${onTap}>
-    ${icon(name)} <span class="unseen">${label}</span> ${count ? badge(count, 'red') : nothing}
+  <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
+    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${word('unavailable')}` : nothing}</span>
+    ${count ? badge(count, 'red') : nothing}
   </button>`
 
 export const card = (content: unknown, { id, class: name = '' }: { id?: string; class?: string } = {}) =>

@@ -90,6 +90,7 @@ const view = (text: (typeof texts)[Language]) => html`
     back: nothing,
     subtitle: text.city,
     actions: [
+      ui.iconButton('phone', 'Call', nothing, { unavailable: true }),
       ui.iconButton('search', 'Search', nothing),
       ui.iconButton('bell', 'Notifications', nothing, { count: 3 }),
     ],

@@ -15,7 +15,7 @@ const items = <T>(separator: string, form: Form<T>): Form<T[]> => ({
 const plain = <T>(infodata: Form<T>) => ({ plain: { infodata } })
 
 /** Whose appointments, and the language of what is formatted for the screen. */
-const own = { account: text, language: text }
+export const own = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
@@ -173,6 +173,9 @@ const contact = { phone: text, whatsapp: text, site: text, mail: text }
 const social = { twitter: text, facebook: text, instagram: text, indeed: text }
 const care = items('@', item)
 const languages = items(',', text)
+
+/** Those that a practice can name, in the order in which they are written. */
+export const practiceLanguages = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
 export const practiceProfile = record('<_>', {
   address: text,

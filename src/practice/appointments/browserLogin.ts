@@ -1,0 +1,35 @@
+// Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
+import { ask } from '../../core/ask'
+import { onBackKeyDown3 } from '../../core/backKeys'
+import { qrScanner } from '../../core/qrScanner'
+import { handOver } from '../../core/screen'
+import { persistent, session } from '../../core/stores'
+import { login_QR } from '../../core/wire/appointments'
+import { accountLink } from '../../core/wire/enteredAccount'
+import { account } from './service'
+
+export default qrScanner({
+  backKey: onBackKeyDown3,
+  checks: [handOver(['RENDEZVOUS'], onBackKeyDown3)],
+  onText: async (code, { show, stop }) => {
+    show('img/webp/ajax.webp')
+    await ask(
+      login_QR,
+      () => ({
+        user: persistent.LS_CompteUser_ID,
+        language: persistent.LSL_CG_lang,
+        account: accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account,
+        appointments: account(),
+        name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
+        code,
+      }),
+      { codes: ['1169'], logged: false },
+    )
+    show('img/webp/imgscan_check.png')
+    setTimeout(() => {
+      stop()
+      session.Lastpage_HomeAplication = 'HomeAplication_p5-connecteddevices'
+      onBackKeyDown3()
+    }, 500)
+  },
+})

@@ -1,0 +1,71 @@
+// Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
+// stands in sight, and colours tell free slots from taken ones.
+import { html, nothing } from 'lit-html'
+import { ask } from '../../core/ask'
+import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
+import { draw } from '../../core/screen'
+import { persistent, session } from '../../core/stores'
+import { emptyState } from '../../core/ui'
+import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
+import { account, partScreen } from './service'
+import { clock, dayValue, nextSlot } from './time'
+
+let day: Day | undefined
+let date = ''
+
+/** The home asks for today by a word; any other day stands there ready. */
+const asked = () => {
+  const [, , value = 'dateday'] = session.PAGE_TempValue.split('<@@>')
+  date = value === 'dateday' ? dayValue() : value
+  return date
+}
+
+const function_AutoLoding = async () => {
+  day = await ask(
+    LIST_appointmentlist,
+    () => ({ account: account(), day: asked(), language: persistent.LSL_CG_lang }),
+    { codes: ['1174', '1186', '1187', '1188'], logged: false },
+  )
+  draw()
+  document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
+  setInterval(draw, 60_000)
+}
+
+const slotRow = ({ Ly_list, Lw_list }: Day, { time, booking }: Slot) => {
+  if (!booking) return html`<li class="day_slot free"><strong>${time}</strong></li>`
+  const { at, confirmed } = booking
+  const { name, phone, reason } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
+  return html`
+    <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
+      <div class="slot_time"><strong>${time}</strong> <small>${reason}</small></div>
+      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? 219 : 220]}</span></div>
+    </li>`
+}
+
+const period = (of: Day, heading: string | undefined, slots: Slot[], next: Slot | undefined) =>
+  heading === undefined
+    ? nothing
+    : html`
+      <section class="day_period">
+        <h2>${heading}</h2>
+        <ul>${slots.map(slot => [slot === next ? html`<li class="day_now" aria-current="time">${clock()}</li>` : nothing, slotRow(of, slot)])}</ul>
+      </section>`
+
+const content = (of: Day) => {
+  if (of.code === '1186') return emptyState(Lang_txt[238], 'img/webp/HOLIDAY.png')
+  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code))
+  const next = nextSlot([...of.s_list, ...of.m_list])
+  return [period(of, of.s_period, of.s_list, next), period(of, of.m_period, of.m_list, next)]
+}
+
+const dateBox = () => {
+  const [day, weekday] = date.split('@')
+  return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
+}
+
+export default partScreen({
+  part: 'appointmentlist',
+  load: function_AutoLoding,
+  count: () => (day?.code === '1174' ? day.counttotal : undefined),
+  view: () => day && [dateBox(), content(day)],
+})

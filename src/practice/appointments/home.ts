@@ -1,0 +1,147 @@
+// The appointments of a practice: what is to do in each part of them, or the link to the practice's account there.
+import { html, nothing } from 'lit-html'
+import './appointments.css'
+import { currentAccount } from '../../core/account'
+import { ask } from '../../core/ask'
+import { Lang_txt } from '../../core/langjs'
+import { function_MENU } from '../../core/menus'
+import { openScreen, reopen } from '../../core/navigation'
+import { draw, screen, sectionEntry } from '../../core/screen'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/staff'
+import { persistent, session } from '../../core/stores'
+import {
+  avatar,
+  busyState,
+  button,
+  card,
+  emptyState,
+  lines,
+  notice,
+  pageHead,
+  row,
+  tile,
+  tiles,
+  word,
+} from '../../core/ui'
+import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
+import { accountLink } from '../../core/wire/enteredAccount'
+import type { ReplyOf } from '../../core/wire/verb'
+import { type Part, parts } from './service'
+
+/** These are the administrator's. */
+const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']
+
+const { account: practice, role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+const allowed = granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoprendezvous_ny')
+
+let answer: ReplyOf<typeof RENDEZVOUS> | undefined
+/** A new account is offered once the person had time to find their own among the others. */
+let offersNew = false
+let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
+
+const function_AutoLoding = async () => {
+  if (!allowed) return
+  answer = await ask(
+    RENDEZVOUS,
+    () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
+    { codes: ['1183', '1182'] },
+  )
+  if (answer.code !== '1182') return
+  const offer = () => {
+    offersNew = true
+    draw()
+  }
+  if (answer.infodata.length) setTimeout(offer, 10_000)
+  else offer()
+}
+
+// ---- The parts ----
+
+const fonction_gotopage = (part: Part) => {
+  const browserLogin = part === 'qrlogin'
+  const day = part === 'appointmentlist' ? ['dateday'] : []
+  session.PAGE_TempValue = ['RENDEZVOUS', answer?.account, ...day].join('<@@>')
+  session.Historique_HomeAplication = browserLogin ? 'HomeAplication_plus' : 'HomeAplication_p5'
+  openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
+}
+
+const partTiles = (counts: Record<string, string>) =>
+  Object.entries(parts)
+    .filter(([part]) => role === 'admin' || !administrators.includes(part as Part))
+    .map(([part, text]) =>
+      tile({
+        id: `pageclick_${part}`,
+        icon: `photo/rendezvous/${part}.png`,
+        label: Lang_txt[text],
+        labelId: `pageclick_${part}_t`,
+        badge: counts[part] === '0' ? '' : counts[part],
+        onTap: () => fonction_gotopage(part as Part),
+      }),
+    )
+
+// ---- The link ----
+
+const none = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+
+const fonction_selectcompte = async (chosen: string) => {
+  if (linking !== 'no') return
+  linking = 'busy'
+  draw()
+  const { name, kind } = currentAccount()
+  const { code } = await ask(
+    RENDEZVOUS_selectcompte,
+    () => ({
+      account: practice,
+      chosen,
+      ...(chosen === 'new' ? { name, kind, city: persistent.LS_city, more: undefined } : none),
+    }),
+    { codes: ['1184', '1185'], fallBack: 'shell' },
+  )
+  linking = code === '1184' ? 'on' : 'off'
+  draw()
+  reopen(2000)
+}
+
+const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
+  card(
+    row({
+      lead: avatar(name),
+      title: name,
+      text: html`${city} / ${district}<br><span class="candidate_choice">${Lang_txt[213]}</span>`,
+      onTap: () => fonction_selectcompte(id),
+    }),
+    { id: `afichePro_${id}` },
+  )
+
+const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
+  if (linking === 'busy') return busyState()
+  if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
+  if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
+  return html`
+    ${notice(lines(Lang_txt[209]))}
+    ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
+    ${
+      offersNew
+        ? html`
+          <p class="new_account">${Lang_txt[210]}</p>
+          ${button(Lang_txt[212], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
+        : nothing
+    }`
+}
+
+const content = () => {
+  if (!allowed) return emptyState(Lang_txt[338])
+  if (!answer) return busyState()
+  if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? linkPage(answer.infodata) : notice(lines(Lang_txt[209]))
+}
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  load: function_AutoLoding,
+  view: () => html`
+    ${pageHead(Lang_txt[70], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) })}
+    ${content()}`,
+})

@@ -1,0 +1,148 @@
+// Three lists of the appointment service: who asks for an appointment, what patients say, and which browsers are in.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { reopen } from '../../core/navigation'
+import { draw } from '../../core/screen'
+import { persistent } from '../../core/stores'
+import { avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
+import {
+  LIST_appointmentswaiting,
+  LIST_appointmentswaiting_active,
+  LIST_appointmentswaiting_dell,
+  LIST_comments,
+  LIST_comments_active,
+  LIST_comments_dell,
+  LIST_connecteddevices,
+  type own,
+} from '../../core/wire/appointments'
+import type { Fields, Form, Value } from '../../core/wire/forms'
+import type { Verb } from '../../core/wire/verb'
+import { account, change, fetchPart, type Part, partScreen } from './service'
+
+interface List<Row> {
+  part: Part
+  verb: Verb<typeof own, Fields, { infodata: Form<Row[]> }>
+  /** The number of the text that an empty list shows. */
+  empty: number
+  /** Which rows the count is about; all of them unless stated. */
+  counts?: (row: Row) => boolean
+  entry: (row: Row) => TemplateResult
+}
+
+const listScreen = <Row>({ part, verb, empty, counts = () => true, entry }: List<Row>) => {
+  let rows: Row[] | undefined
+  return partScreen({
+    part,
+    load: async () => {
+      const { code, infodata } = await fetchPart(verb)
+      rows = code === '1163' ? [] : infodata
+    },
+    count: () => (rows?.length ? rows.filter(counts).length : undefined),
+    view: () => rows && (rows.length ? rows.map(entry) : emptyState(Lang_txt[empty as 217])),
+  })
+}
+
+type RowOf<V extends { plain: { infodata: Form<unknown[]> } }> = Value<V['plain']['infodata']>[number]
+
+/** The screen shows what the service holds, whatever came of a change. */
+const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reopen }
+
+// ---- Who asks for an appointment ----
+
+/** The request whose deletion waits for a second tap. */
+let doomed = ''
+let deleting = false
+
+const function_dellaske = (id: string) => {
+  if (deleting) return
+  doomed = id
+  draw()
+  setTimeout(() => {
+    if (doomed !== id || deleting) return
+    doomed = ''
+    draw()
+  }, 3000)
+}
+
+const function_dell = async (id: string) => {
+  deleting = true
+  return (await change(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
+}
+
+const function_active = async (id: string) =>
+  (
+    await change(LIST_appointmentswaiting_active, () => ({
+      id,
+      user: persistent.LS_CompteUser_ID_PROFILE_perinomname,
+    }))
+  ).outcome
+
+const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
+  const { id, name, phone, reason, day, time } = of
+  const confirm = () => (of.confirmable ? outcomeButton(Lang_txt[215], () => function_active(id), { next }) : nothing)
+  const remove = () => outcomeButton(Lang_txt[216], () => function_dell(id), { kind: 'danger', icon: 'trash', next })
+  return card(
+    html`
+      ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
+      <div class="part_actions">
+        ${of.deletable ? iconButton('x', Lang_txt_G[95], () => function_dellaske(id)) : nothing}
+        ${doomed === id ? remove() : confirm()}
+      </div>`,
+    { id: `afichePro_${id}`, class: of.highlighted ? 'part_entry marked_entry' : 'part_entry' },
+  )
+}
+
+export const appointmentswaiting = listScreen({
+  part: 'appointmentswaiting',
+  verb: LIST_appointmentswaiting,
+  empty: 217,
+  entry: request,
+})
+
+// ---- What patients say ----
+
+/** One comment at a time. */
+let acting = false
+const act = (verb: typeof LIST_comments_active, id: string) => async () => {
+  if (acting) return
+  acting = true
+  return (await change(verb, () => ({ id, account: account() }))).outcome
+}
+
+const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
+  card(
+    html`
+      ${row({ lead: avatar(author), title: author, text: date })}
+      <p>${words}</p>
+      <div class="part_actions">
+        ${outcomeButton(Lang_txt_G[95], act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
+        ${approved ? nothing : outcomeButton(Lang_txt[271], act(LIST_comments_active, id), { icon: 'check', next })}
+      </div>`,
+    { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
+  )
+
+export const comments = listScreen({
+  part: 'comments',
+  verb: LIST_comments,
+  empty: 255,
+  counts: ({ approved }) => !approved,
+  entry: comment,
+})
+
+// ---- Which browsers are in ----
+
+export const connecteddevices = listScreen({
+  part: 'connecteddevices',
+  verb: LIST_connecteddevices,
+  empty: 208,
+  entry: ({ id, date, user, ip }) =>
+    card(
+      row({
+        lead: 'img/webp/admin-settings-male-80x80.png',
+        title: user,
+        text: html`${date}<br>IP : ${ip}`,
+      }),
+      { id: `afichePro_${id}` },
+    ),
+})

@@ -1,0 +1,331 @@
+// What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
+import { html, nothing } from 'lit-html'
+import { digitsOf, filter_txt2, filter_txt3, validateEmail } from '../../core/filters'
+import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
+import { reopen, untilNextScreen } from '../../core/navigation'
+import { draw } from '../../core/screen'
+import {
+  button,
+  card,
+  checkbox,
+  field,
+  foot,
+  type IconName,
+  outcomeButton,
+  pressed,
+  row,
+  select,
+  type Tone,
+} from '../../core/ui'
+import {
+  type Half,
+  LIST_information,
+  type PracticeProfile,
+  practiceLanguages,
+  profileSections,
+} from '../../core/wire/appointments'
+import type { Fields } from '../../core/wire/forms'
+import type { Verb } from '../../core/wire/verb'
+import { account, change, fetchPart, partScreen } from './service'
+
+const words = {
+  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À', mail: 'Cette adresse e-mail est incomplète.' },
+  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى', mail: 'عنوان البريد الإلكتروني غير مكتمل.' },
+  en: {
+    morning: 'Morning',
+    afternoon: 'Afternoon',
+    from: 'From',
+    to: 'To',
+    mail: 'This e-mail address is incomplete.',
+  },
+}
+
+/** What the form holds; every attempt to save sends it as it stands by then. */
+let profile: PracticeProfile | undefined
+
+// ---- Texts ----
+
+type TextName = {
+  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
+}[keyof PracticeProfile]
+
+const text = (
+  of: PracticeProfile,
+  name: TextName,
+  id: string,
+  label: string,
+  more: Partial<Parameters<typeof field>[0]>,
+) => {
+  const { maxlength = 50, inputmode } = more
+  const clean = inputmode === 'tel' ? digitsOf : filter_txt2
+  return field({
+    id: `val_imput_${id}`,
+    label,
+    value: of[name],
+    maxlength,
+    ...more,
+    onInput: typed => {
+      of[name] = clean(typed).slice(0, maxlength)
+      draw()
+    },
+  })
+}
+
+const number = { inputmode: 'tel', maxlength: 20 } as const
+const long = { multiline: true, maxlength: 600 } as const
+
+// ---- Lists ----
+
+const boxes = (of: PracticeProfile, name: 'care' | 'diplomas', id: string, label: string, maxlength: number) => html`
+  <div class="item_boxes unnamed_fields ${name}">
+    ${of[name].map((value, at) =>
+      field({
+        id: `val_imput_${id}_${at}`,
+        label: `${label} ${at + 1}`,
+        value,
+        maxlength,
+        onInput: typed => {
+          of[name][at] = filter_txt3(typed).slice(0, maxlength)
+          draw()
+        },
+      }),
+    )}
+  </div>`
+
+/** An empty box for each item that there is room for. */
+const padded = (items: string[], room: number): string[] => [
+  ...items,
+  ...Array(Math.max(0, room - items.length)).fill(''),
+]
+
+// ---- Choices ----
+
+/** What is stored stays among the choices, whatever it is. */
+const withStored = (offered: string[], stored: string) => (offered.includes(stored) ? offered : [stored, ...offered])
+
+const years = (stored: string) => {
+  const now = new Date().getFullYear()
+  const offered = Array.from({ length: now - 1979 }, (_, at) => String(1980 + at))
+  return withStored(offered, stored).map(value => ({ value, label: value || '—' }))
+}
+
+const languageBox = (of: PracticeProfile, code: (typeof practiceLanguages)[number]) =>
+  checkbox({
+    id: `val_imput_${code}`,
+    label: Function_Lang_List(code),
+    checked: of.languages.includes(code),
+    onChange: checked => {
+      of.languages = checked ? [...of.languages, code] : of.languages.filter(other => other !== code)
+      draw()
+    },
+  })
+
+// ---- Opening hours ----
+
+const halves = {
+  morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
+  afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
+} as const
+const usual = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+
+/** The times of a half that is off stand ready for when it isn't. */
+const closed = new Map<string, Half>()
+
+const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) => {
+  const hours = of.hours[day]?.[half]
+  const { letter, ...offered } = halves[half]
+  const id = `val_imput_Heuresouverture_${day}_${letter}`
+  const set = (value: Half) => {
+    of.hours[day] = { ...(of.hours[day] ?? usual), [half]: value }
+    draw()
+  }
+  const time = (end: 'from' | 'to', name: string) =>
+    hours &&
+    select({
+      id: `${id}_${name}`,
+      label: ownWords(words)[end],
+      value: hours[end],
+      options: withStored([...offered[end]], hours[end]).map(value => ({ value, label: value })),
+      onChange: value => set({ ...hours, [end]: value }),
+    })
+  return html`
+    <div class="half_day" role="group" aria-label=${ownWords(words)[half]}>
+      <strong>${ownWords(words)[half]}</strong>
+      ${checkbox({
+        id: `${id}_off`,
+        label: Lang_txt[236],
+        checked: !hours,
+        onChange: off => {
+          if (off) closed.set(id, hours)
+          set(off ? undefined : (closed.get(id) ?? usual[half]))
+        },
+      })}
+      ${hours ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>` : nothing}
+    </div>`
+}
+
+// ---- The sections ----
+
+type SectionName = keyof typeof profileSections
+
+interface Section {
+  title: number
+  icon: IconName
+  tone: Tone
+  form: (of: PracticeProfile) => unknown
+}
+
+const mailIsGood = ({ mail }: PracticeProfile) => mail === '' || validateEmail(mail)
+let mailRefused = false
+
+const sections: Record<SectionName, Section> = {
+  Presentation: {
+    title: 228,
+    icon: 'smile',
+    tone: 'teal',
+    form: of => [
+      select({
+        id: 'val_imput_YearsExperience',
+        label: Lang_txt[235],
+        value: of.year,
+        options: years(of.year),
+        onChange: year => {
+          of.year = year
+          draw()
+        },
+      }),
+      text(of, 'presentation', 'Presentation', Lang_txt[228], long),
+    ],
+  },
+  Contactinformation: {
+    title: 229,
+    icon: 'phone',
+    tone: 'green',
+    form: of => [
+      text(of, 'phone', 'ContactPhone', Lang_txt_G[215], number),
+      text(of, 'whatsapp', 'ContactWhatsApp', Lang_txt_G[159], number),
+      text(of, 'site', 'ContactWebsite', Lang_txt_G[213], { inputmode: 'url' }),
+      text(of, 'mail', 'ContactMail', Lang_txt_G[194], {
+        inputmode: 'email',
+        error: mailRefused && !mailIsGood(of) && ownWords(words).mail,
+      }),
+      text(of, 'address', 'Adresss', Lang_txt_G[214], long),
+    ],
+  },
+  Spokenlanguages: {
+    title: 230,
+    icon: 'globe',
+    tone: 'blue',
+    form: of => card(practiceLanguages.map(code => languageBox(of, code))),
+  },
+  Follow: {
+    title: 231,
+    icon: 'heart',
+    tone: 'pink',
+    form: of => [
+      text(of, 'twitter', 'FollowTwitter', 'Twitter', {}),
+      text(of, 'facebook', 'FollowFacebook', 'Facebook', {}),
+      text(of, 'instagram', 'FollowInstagram', 'Instagram', {}),
+      text(of, 'indeed', 'FollowIndeed', 'Indeed', {}),
+    ],
+  },
+  Soinsactions: {
+    title: 232,
+    icon: 'tooth',
+    tone: 'violet',
+    form: of => boxes(of, 'care', 'Soinsactions', Lang_txt[232], 20),
+  },
+  Diplomeformation: {
+    title: 233,
+    icon: 'award',
+    tone: 'orange',
+    form: of => boxes(of, 'diplomas', 'Diplomeformation', Lang_txt[233], 100),
+  },
+  Heuresouverture: {
+    title: 234,
+    icon: 'clock',
+    tone: 'olive',
+    // The week begins on Monday, though Sunday is written first.
+    form: of =>
+      [1, 2, 3, 4, 5, 6, 0].map(day =>
+        card([html`<h2>${txt_Days_arry[day + 1]}</h2>`, halfDay(of, day, 'morning'), halfDay(of, day, 'afternoon')]),
+      ),
+  },
+}
+
+let open: SectionName | undefined
+let saving = false
+
+const function_anullbtn = () => {
+  if (saving) return
+  open = undefined
+  draw()
+}
+
+const save = async (of: PracticeProfile, name: SectionName) => {
+  mailRefused = name === 'Contactinformation' && !mailIsGood(of)
+  saving = !mailRefused
+  draw()
+  if (mailRefused) return
+  let { mail } = of
+  const { outcome } = await change(profileSections[name] as Verb<Fields>, () => {
+    if (mailIsGood(of)) mail = of.mail
+    return {
+      ...of,
+      account: account(),
+      mail,
+      languages: practiceLanguages.filter(code => of.languages.includes(code)),
+      care: of.care.filter(Boolean),
+      diplomas: of.diplomas.filter(Boolean),
+    }
+  })
+  return outcome
+}
+
+const section = (of: PracticeProfile, name: SectionName) => {
+  const reload = () => reopen(500)
+  return html`
+    <div id="Page${name}">${sections[name].form(of)}</div>
+    ${foot(
+      html`<div class="part_actions" id="btnclick_${name}">
+        ${button(Lang_txt_G[187], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
+        ${outcomeButton(Lang_txt_G[212], () => save(of, name), {
+          id: `save_btn_${name}`,
+          icon: 'check',
+          next: { on: reload, off: reload },
+        })}
+      </div>`,
+    )}`
+}
+
+const list = () =>
+  card(
+    Object.entries(sections).map(([name, { title, icon, tone }]) =>
+      row({
+        id: `btn_${name}`,
+        lead: icon,
+        tone,
+        title: Lang_txt[title as 228],
+        onTap: pressed(() => {
+          open = name as SectionName
+          draw()
+        }),
+      }),
+    ),
+    { id: 'PageHome' },
+  )
+
+export default partScreen({
+  part: 'information',
+  load: async () => {
+    const { code, infodata } = await fetchPart(LIST_information)
+    if (code === '1163') {
+      reopen(1000)
+      return untilNextScreen()
+    }
+    profile = { ...infodata, care: padded(infodata.care, 26), diplomas: padded(infodata.diplomas, 5) }
+    profile.hours = Array.from({ length: 7 }, (_, day) => infodata.hours[day] ?? usual)
+  },
+  inside: () => open && { title: Lang_txt[sections[open].title as 228], back: function_anullbtn },
+  view: () => profile && (open ? section(profile, open) : list()),
+})

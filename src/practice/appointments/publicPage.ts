@@ -1,0 +1,35 @@
+// The way to the page that patients see of the practice.
+import { html } from 'lit-html'
+import { openOutside } from '../../core/device/links'
+import { Lang_txt } from '../../core/langjs'
+import { openScreen, untilNextScreen } from '../../core/navigation'
+import { session } from '../../core/stores'
+import { button, card, pressed } from '../../core/ui'
+import { LIST_websitelink } from '../../core/wire/appointments'
+import { fetchPart, partScreen } from './service'
+
+let address: string | undefined
+
+const fonction_sitego = pressed(() => setTimeout(openOutside, 400, `http://${address}`))
+
+export default partScreen({
+  part: 'websitelink',
+  load: async () => {
+    const { code, infodata } = await fetchPart(LIST_websitelink)
+    if (code === '1174') {
+      address = infodata
+      return
+    }
+    session.Historique_HomeAplication = 'HomeAplication_p5'
+    openScreen('HomeAplication_p5', { in: 'content', after: 400 })
+    return untilNextScreen()
+  },
+  view: () =>
+    address &&
+    card(
+      html`
+        <h2 id="txt_websitelink">${Lang_txt[214]}</h2>
+        ${button(html`<bdi>${address}</bdi>`, fonction_sitego, { id: 'idlist_websitelink', icon: 'link' })}`,
+      { id: 'page_websitelink' },
+    ),
+})

@@ -1,0 +1,81 @@
+// What the screens of the appointments share: the account there that the home hands over, how they ask and change, and
+// the frame that they stand in.
+import { html, nothing } from 'lit-html'
+import './appointments.css'
+import { ask } from '../../core/ask'
+import { Lang_txt } from '../../core/langjs'
+import { function_MENU } from '../../core/menus'
+import { openScreen } from '../../core/navigation'
+import { handOver, screen } from '../../core/screen'
+import { persistent, session } from '../../core/stores'
+import { art, badge, busyState, pageHead } from '../../core/ui'
+import type { own } from '../../core/wire/appointments'
+import type { Fields, ValuesOf } from '../../core/wire/forms'
+import type { Verb } from '../../core/wire/verb'
+
+/** The parts of the appointments, each with the number of its name. */
+export const parts = {
+  appointmentlist: 200,
+  appointmentswaiting: 201,
+  comments: 202,
+  connecteddevices: 203,
+  settings: 204,
+  information: 205,
+  websitelink: 206,
+  qrlogin: 207,
+} as const
+export type Part = keyof typeof parts
+
+/** The practice's account at the appointment service, as the home hands it over. */
+export const account = () => session.PAGE_TempValue.split('<@@>')[1] ?? ''
+
+export const goHome = () => openScreen('HomeAplication_p5', { in: 'content' })
+
+/** What a screen shows. It's about patients, so none of it is logged. */
+export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof own, R, P>) =>
+  ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
+    codes: ['1174', '1163'],
+    logged: false,
+  })
+
+/** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
+export const change = async <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  values: () => ValuesOf<V>,
+) => {
+  const reply = await ask(verb, values, { codes: ['1175', '1132'], fallBack: 'shell', logged: false })
+  return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
+}
+
+interface PartScreen {
+  part: Part
+  load: () => Promise<unknown>
+  /** How many there are; undefined shows no count. */
+  count?: () => number | string | undefined
+  /** What is open inside the screen, and the way back from it. */
+  inside?: () => { title: string; back: () => void } | undefined
+  /** Undefined as long as there is nothing to show yet. */
+  view: () => unknown
+}
+
+export const partScreen = ({ part, load, count, inside, view }: PartScreen) =>
+  screen({
+    window: 'framed',
+    menu: () => function_MENU('plus'),
+    checks: [handOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
+    load,
+    view: () => {
+      const counted = count?.()
+      const { title, back } = inside?.() ?? { title: Lang_txt[parts[part]], back: goHome }
+      return html`
+        ${pageHead(title, {
+          back,
+          lead: html`
+            <span class="part_emblem">
+              ${art(`photo/rendezvous/${part}.png`, 44)}
+              ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}
+            </span>`,
+        })}
+        ${view() ?? busyState()}`
+    },
+  })

@@ -1,0 +1,108 @@
+// What patients can do: book, and see the practice's profile. Each setting is saved the moment it is changed.
+import { html } from 'lit-html'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { reopen } from '../../core/navigation'
+import { draw } from '../../core/screen'
+import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
+import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
+import { account, change, fetchPart, partScreen } from './service'
+
+/** What shows when the service has none yet. */
+const none = {
+  appointments: false,
+  profile: false,
+  comments: '',
+  likes: '',
+  appointmentVisits: '',
+  profileVisits: '',
+  booked: '',
+  minutes: '10',
+}
+let settings: typeof none | undefined
+
+/** One save at a time. */
+let saving = false
+
+const features = { appointments: '1', profile: '2' } as const
+
+const function_Edite = async (name: keyof typeof features) => {
+  if (saving || !settings) return 'vide'
+  saving = true
+  const value = !settings[name]
+  const { outcome, infodata } = await change(LIST_settings_Edite, () => ({
+    account: account(),
+    value,
+    feature: features[name],
+  }))
+  if (outcome === 'on') {
+    settings[name] = infodata
+    saving = false
+  }
+  return outcome
+}
+
+const feature = (of: typeof none, name: keyof typeof features, label: string) =>
+  outcomeSwitch({
+    label: html`<strong>${label}</strong>`,
+    on: of[name],
+    action: () => function_Edite(name),
+    onDone: outcome => (outcome === 'off' ? reopen() : draw()),
+  })
+
+// ---- How long an appointment lasts ----
+
+const lengths = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
+let lengthState: StateKind = 'vide'
+
+const Functiontimeplus = async (minutes: string) => {
+  if (saving) return
+  saving = true
+  lengthState = 'ajax2'
+  draw()
+  lengthState = (await change(LIST_settings_Edite2, () => ({ account: account(), minutes }))).outcome
+  draw()
+  reopen(500)
+}
+
+const slotLength = (current: string) => {
+  if (lengthState !== 'vide') return html`<div class="slot_length">${stateIcon(lengthState)}</div>`
+  const offered = lengths.includes(current) ? lengths : [current, ...lengths]
+  return html`
+    <div class="slot_length">
+      ${select({
+        id: 'select_timeplus',
+        label: Lang_txt[237],
+        value: current,
+        options: offered.map(value => ({ value, label: `${value} ${Lang_txt_G[216]}` })),
+        onChange: Functiontimeplus,
+      })}
+    </div>`
+}
+
+// ---- What came of it ----
+
+const counter = (lead: IconName, label: string, value: string) =>
+  row({ lead, title: label, trail: html`<strong class="counter">${value}</strong>` })
+
+export default partScreen({
+  part: 'settings',
+  load: async () => {
+    const { code, infodata } = await fetchPart(LIST_settings)
+    settings = (code === '1174' && infodata) || none
+  },
+  view: () =>
+    settings && [
+      card([
+        feature(settings, 'profile', Lang_txt[227]),
+        feature(settings, 'appointments', Lang_txt[226]),
+        slotLength(settings.minutes),
+      ]),
+      card([
+        counter('message', Lang_txt[221], settings.comments),
+        counter('heart', Lang_txt[222], settings.likes),
+        counter('calendar', Lang_txt[223], settings.appointmentVisits),
+        counter('eye', Lang_txt[224], settings.profileVisits),
+        counter('check-circle', Lang_txt[225], settings.booked),
+      ]),
+    ],
+})

@@ -1,0 +1,46 @@
+// The way to a practice's patients: it invites them, and finds them again.
+import { Lang_txt } from '../../core/langjs'
+import { function_MENU } from '../../core/menus'
+import { openScreen } from '../../core/navigation'
+import { screen, sectionEntry } from '../../core/screen'
+import { persistent, session } from '../../core/stores'
+import { pageHead, tile, tiles } from '../../core/ui'
+
+const parts = {
+  fichepatient_plus: 452,
+  fichepatient_recherche: 451,
+  bill: 450,
+  actualitespublicites: 448,
+  settings: 449,
+} as const
+type Part = keyof typeof parts
+
+const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherche' => part.startsWith('fichepatient')
+
+const fonction_gotopage = (part: Part) => {
+  if (!leads(part)) return
+  session.PAGE_TempValue = 'PATIENT<@@>PAGE_home'
+  session.Historique_HomeAplication = 'HomeAplication_p11'
+  openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
+}
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  view: () => [
+    pageHead(Lang_txt[447], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) }),
+    tiles(
+      (Object.keys(parts) as Part[]).map(part =>
+        tile({
+          id: `pageclick_${part}`,
+          icon: `photo/patientdentiste/${part}.png`,
+          label: Lang_txt[parts[part]],
+          labelId: `txt_${part}`,
+          unavailable: !leads(part),
+          onTap: () => fonction_gotopage(part),
+        }),
+      ),
+    ),
+  ],
+})

@@ -1,0 +1,154 @@
+// A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
+// that the practice keeps for them.
+import { html, nothing } from 'lit-html'
+import { currentCountry } from '../../core/account'
+import { ask } from '../../core/ask'
+import { digitsOf } from '../../core/filters'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { reopen } from '../../core/navigation'
+import { draw, screen } from '../../core/screen'
+import { session } from '../../core/stores'
+import {
+  busyState,
+  card,
+  codeInput,
+  emptyState,
+  field,
+  foot,
+  type Outcome,
+  outcomeButton,
+  pageHead,
+  tabBar,
+} from '../../core/ui'
+import {
+  DENTISTEPATIENT_addnew,
+  DENTISTEPATIENT_dell,
+  DENTISTEPATIENT_listNotinstalle,
+  type Invitation,
+} from '../../core/wire/patients'
+import { fromHome, goHome, invitationCard } from './service'
+
+type Panel = 'PAGE_home' | 'PAGE_list'
+
+const codeLength = 4
+const { digits, example } = currentCountry()
+const phoneLength = Number(digits)
+
+let panel: Panel = session.PAGE_TempValue.split('<@@>')[1] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+let invitations: Invitation[] | undefined
+let phone = ''
+let code = ''
+
+/** The screen shows what came of it: the invitations as they stand now, or the form again. */
+const next = (() => {
+  const reload = (to: Panel, after?: number) => () => {
+    session.PAGE_TempValue = `PATIENT<@@>${to}`
+    reopen(after)
+  }
+  return {
+    on: reload('PAGE_list'),
+    off: reload('PAGE_home'),
+    vide: reload('PAGE_home'),
+    erorr: reload('PAGE_list', 1000),
+  }
+})() satisfies Partial<Record<Outcome, () => void>>
+
+/** A number that is already invited, or an invitation that is gone, is an error of its own. */
+const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => (code === '1174' ? outcome : 'erorr')
+
+const function_addnew = async () =>
+  outcomeOf(
+    await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
+      codes: ['1174', '1191'],
+      codeFallBack: 'shell',
+      logged: false,
+    }),
+  )
+
+/** One invitation at a time. */
+let deleting = false
+const function_dell = async (id: string) => {
+  if (deleting) return
+  deleting = true
+  return outcomeOf(
+    await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell', logged: false }),
+  )
+}
+
+const form = () => html`
+  ${card(
+    [
+      field({
+        id: 'idtele',
+        label: Lang_txt_G[193],
+        type: 'tel',
+        inputmode: 'numeric',
+        icon: 'phone',
+        placeholder: example,
+        value: phone,
+        maxlength: phoneLength || undefined,
+        onInput: typed => {
+          phone = digitsOf(typed).slice(0, phoneLength || undefined)
+          draw()
+        },
+      }),
+      html`<p class="code_label">${Lang_txt_G[232]}</p>`,
+      codeInput({
+        id: 'idcode',
+        length: codeLength,
+        label: Lang_txt_G[232],
+        onInput: typed => {
+          code = typed
+          draw()
+        },
+      }),
+    ],
+    { id: 'PAGE_home' },
+  )}
+  ${
+    phone.length === phoneLength && code.length === codeLength
+      ? foot(outcomeButton(Lang_txt_G[225], function_addnew, { id: 'idbtnCLICK', icon: 'user-plus', next }))
+      : nothing
+  }`
+
+const list = () => {
+  if (!invitations) return busyState()
+  if (!invitations.length) return emptyState(Lang_txt_G[207])
+  return html`<div id="PAGE_list">${invitations.map(of =>
+    invitationCard(
+      of,
+      { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
+      outcomeButton(Lang_txt_G[95], () => function_dell(of.id), { kind: 'secondary', icon: 'trash', next }),
+    ),
+  )}</div>`
+}
+
+const show = (asked: Panel) => () => {
+  panel = asked
+  draw()
+}
+
+export default screen({
+  window: 'framed',
+  checks: [fromHome],
+  load: async () => {
+    const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
+    invitations = reply.invitations
+  },
+  view: () => html`
+    ${tabBar(
+      [
+        {
+          id: 'idgoto_padd',
+          icon: 'plus',
+          name: Lang_txt_G[225],
+          active: panel === 'PAGE_home',
+          onTap: show('PAGE_home'),
+        },
+        { id: 'idgoto_plist', label: Lang_txt_G[130], active: panel === 'PAGE_list', onTap: show('PAGE_list') },
+      ],
+      { id: 'invitation_tabs', label: Lang_txt_G[233] },
+    )}
+    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[233] : Lang_txt[452], { back: goHome })}
+    ${panel === 'PAGE_home' ? form() : list()}`,
+})

@@ -1,0 +1,31 @@
+// Everybody who came into the space that the practice keeps for its patients.
+import { ask } from '../../core/ask'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { pagedList } from '../../core/pagedList'
+import { screen } from '../../core/screen'
+import { avatar, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
+import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
+import { fromHome, goHome, patientTabs } from './service'
+
+const patients = pagedList({
+  owner: 'HomeAplication_p11-fichepatient_list',
+  row: linkedPatient,
+  request: async (offset, anchor) => ({
+    rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }), { logged: false })).patients,
+  }),
+  anchor: ({ time }) => time,
+})
+
+export default screen({
+  window: 'framed',
+  checks: [fromHome],
+  load: patients.load,
+  view: () => [
+    patientTabs('list'),
+    pageHead(Lang_txt[447], { back: goHome }),
+    patients.view(
+      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || noPicture), title: name, text: phone })),
+      emptyState(Lang_txt_G[207]),
+    ),
+  ],
+})

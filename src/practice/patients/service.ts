@@ -1,0 +1,41 @@
+// What the screens about a practice's patients share.
+import { html } from 'lit-html'
+import './patients.css'
+import { Lang_txt } from '../../core/langjs'
+import { openScreen } from '../../core/navigation'
+import { handOver } from '../../core/screen'
+import { card, row, tabBar } from '../../core/ui'
+import type { Invitation } from '../../core/wire/patients'
+
+export const goHome = () => openScreen('HomeAplication_p11', { in: 'content' })
+
+/** Only who comes from the patients' home gets in. */
+export const fromHome = handOver(['PATIENT'], () => openScreen('HomeAplication_p11', { in: 'content', after: 100 }))
+
+/** Patients are searched by name, or all listed. */
+export const patientTabs = (active: 'recherche' | 'list') => {
+  const open = (screen: 'recherche' | 'list') => () =>
+    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { in: 'content', after: 400 })
+  return tabBar(
+    [
+      {
+        id: 'idgoto_precherche',
+        icon: 'search',
+        name: Lang_txt[455],
+        active: active === 'recherche',
+        onTap: open('recherche'),
+      },
+      { id: 'idgoto_plist', label: Lang_txt[453], active: active === 'list', onTap: open('list') },
+    ],
+    { id: 'patients_tabs', label: Lang_txt[447] },
+  )
+}
+
+/** An invitation with its code, which is read out to the patient, and what can be done with it. */
+export const invitationCard = ({ id, code }: Invitation, words: { title: unknown; text: unknown }, controls: unknown) =>
+  card(
+    html`
+      ${row({ lead: 'user', ...words })}
+      <div class="invitation_foot"><strong class="invitation_code">${code}</strong> ${controls}</div>`,
+    { id: `Listafiche_${id}` },
+  )

@@ -1,0 +1,65 @@
+// The home of a patient, in the space that their practice keeps for them.
+import { html, nothing } from 'lit-html'
+import './patients.css'
+import { openOutside } from '../../core/device/links'
+import { Lang_txt_G } from '../../core/langjs'
+import { screen } from '../../core/screen'
+import { persistent } from '../../core/stores'
+import { art, avatar, card, iconButton, noPicture, type Picture, row, tile, tiles, word } from '../../core/ui'
+import { optional } from '../../core/wire/forms'
+import { practiceCard } from '../../core/wire/shell'
+
+const info = optional.read(persistent.LS_info_Patientdentiste)
+const { name, address, site } = practiceCard.read(info)
+const website = optional.read(site)
+const background = optional.read(persistent.LS_bg_Patientdentiste)
+
+/** The same words in every language, each with the name of its picture. */
+const services = {
+  rendezvous: 'rendez-vous',
+  annonce: 'annonce',
+  fichemedical: 'fiche medical',
+  facturation: 'facturation',
+  ai: 'AI Test',
+}
+
+const picture = (name: string): Picture => `photo/patientdentiste/${name}.png`
+const nothingYet = () => {}
+
+const practice = () =>
+  card(
+    row({
+      lead: html`
+        <span id="imgavatar_info_Patientdentiste">
+          ${avatar('', optional.read(persistent.LS_logo_Patientdentiste) || noPicture)}
+        </span>`,
+      title: html`<span id="name_info_Patientdentiste">${info ? `Dr.${name}` : 'name info'}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${info ? address : 'adress info'}</span>`,
+      trail: [
+        iconButton('whatsapp', Lang_txt_G[159], nothingYet, { unavailable: true }),
+        iconButton('phone', Lang_txt_G[215], nothingYet, { unavailable: true }),
+      ],
+    }),
+  )
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  view: () => html`
+    ${practice()}
+    <section class="patient_space">
+      ${background ? html`<img src=${background} alt="" @error=${({ target }: Event) => (target as Element).remove()}>` : nothing}
+      ${tiles([
+        ...Object.entries(services).map(([name, label]) =>
+          tile({ icon: picture(name), label, unavailable: true, onTap: nothingYet }),
+        ),
+        website
+          ? tile({ icon: picture('website'), label: 'website', onTap: () => openOutside(`https://${website}`) })
+          : nothing,
+      ])}
+    </section>
+    <footer id="PERMANENCE" class="on_duty">
+      ${art(picture('permanence'), 44)}
+      <p><strong>Permanence</strong><br>${word('unavailable')}</p>
+    </footer>`,
+})

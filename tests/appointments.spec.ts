@@ -1,0 +1,341 @@
+// A practice runs its day, and what patients see of it.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import {
+  LIST_appointmentswaiting_active,
+  LIST_comments,
+  LIST_information,
+  LIST_settings_Edite,
+  type own,
+  RENDEZVOUS,
+} from '../src/core/wire/appointments'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import type { Verb } from '../src/core/wire/verb'
+import { content, expect, open, signIn, test } from './app'
+import { showToCamera, withCamera } from './camera'
+import { request } from './request'
+
+test.use(withCamera)
+
+/** Opens the appointments, or a part of them, on a clock that stands still until a test lets it run. */
+const begin = async (page: Page, platform: Platform, part?: string, of: Parameters<typeof signIn>[2] = {}) => {
+  await page.clock.install()
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    ...of,
+    session: part ? { PAGE_TempValue: 'RENDEZVOUS<@@>1' } : {},
+  })
+  await open(page, part ? `HomeAplication_p5-${part}` : 'HomeAplication_p5')
+  const app = content(page)
+  await expect(app.getByRole('heading').first()).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 5000)
+  return app
+}
+
+const done = async (page: Page) => {
+  await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(1000)
+}
+
+/** Answers the changes of a screen with a code of the test's own. */
+const answerChanges = ({ state, release }: Platform, code: string) => {
+  const ajx = encrypted_replace_b64(release.passphrases.appointment, `on<@>${code}`)
+  state.trouble = verb => (/_(active|dell|Edite2?)$/.test(verb) ? { ajx, ajxER: 'vide', infodata: 'vide' } : undefined)
+}
+
+const staffOf = (appointments: 'y' | 'n') => `y@y@y@y@y@y@y@${appointments}@y`
+
+test('each person finds the parts that are theirs, with what waits there', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  appointments.comments = []
+  const app = await begin(page, platform)
+  const tiles = app.locator('.tile')
+  await expect(tiles).toHaveCount(8)
+  await expect(tiles.filter({ hasText: 'waiting' }).locator('.badge')).toHaveText(
+    String(appointments.bookings.filter(({ confirmed }) => !confirmed).length),
+  )
+  await expect(tiles.filter({ hasText: 'Comments' }).locator('.badge')).toHaveCount(0)
+
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', permissions: staffOf('y') })
+  await open(page, 'HomeAplication_p5')
+  await expect(tiles).toHaveText([/Appointment list/, /waiting/, /Connected devices/, /Qr Login/])
+
+  platform.log.length = 0
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', permissions: staffOf('n') })
+  await open(page, 'HomeAplication_p5')
+  await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
+  expect(platform.log).not.toContain('RENDEZVOUS')
+})
+
+for (const { how, choose, linked } of [
+  { how: 'one that it knows', choose: /Rabat/, linked: '3' },
+  { how: 'a new one', choose: 'Create and connect', linked: '1001' },
+])
+  test(`a practice links itself to its account there: ${how}`, async ({ page, platform }) => {
+    const { accounts } = platform.world.appointments
+    const app = await begin(page, platform, undefined, { kind: 'chirurgien_dentiste' })
+    const create = app.getByRole('button', { name: 'Create and connect' })
+    await expect(app.getByText('Press to select')).toHaveCount(2)
+    await expect(create).toBeHidden()
+    await page.clock.runFor(10_000)
+    await expect(create).toBeVisible()
+
+    await app.getByRole('button', { name: choose }).click()
+    await expect(app.getByText('Done')).toBeVisible()
+    await page.clock.runFor(2000)
+    await expect(app.getByText('Appointment list')).toBeVisible()
+    expect(accounts.filter(({ owner }) => owner === '2').map(({ id }) => id)).toEqual([linked])
+  })
+
+test('the service answers a practice about itself alone, and staff not about what is the administrator’s', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  const code = (verb: Verb<typeof own>, account: string) =>
+    request(platform, verb, { account, language: 'fr' }, 'session').code
+  const confirm = (id: string) => request(platform, LIST_appointmentswaiting_active, { id, user: '' }, 'session').code
+
+  await signIn(page, platform, { kind: 'orthodontiste' })
+  expect([code(LIST_information, '1'), code(LIST_comments, '1'), confirm('4')]).toEqual(['1002', '1002', '1132'])
+  const values = { account: '1', language: 'fr', name: 'Cabinet Atlas' }
+  expect(request(platform, RENDEZVOUS, values, 'session').code).toBe('1002')
+
+  await signIn(page, platform, { kind: 'dentiste', permissions: staffOf('y') })
+  const close = request(platform, LIST_settings_Edite, { account: '1', value: false, feature: '1' }, 'session')
+  expect([code(LIST_information, '1'), close.code, confirm('4')]).toEqual(['1002', '1132', '1175'])
+  expect(world.appointments.accounts[0]?.appointments).toBe(true)
+  expect(request(platform, LIST_information, { account: '1', language: 'fr' }, 'guessed').code).toBe('1002')
+})
+
+// ---- The day ----
+
+/** A Tuesday. */
+const noon = new Date('2025-03-04T12:10:00')
+
+const openDay = async (page: Page, platform: Platform) => {
+  const { appointments } = platform.world
+  for (const booking of appointments.bookings) booking.day = '2025-3-4'
+  await page.clock.install({ time: noon })
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p5-appointmentlist')
+  return content(page)
+}
+
+test('the day shows who comes when, with the present hour in sight', async ({ page, platform }) => {
+  platform.world.appointments.bookings[0]!.name = '<b>Yasmine</b>'
+  const app = await openDay(page, platform)
+  const slot = (time: string) => app.getByRole('listitem').filter({ hasText: time })
+  await expect(slot('09:00')).toHaveText(/09:00\s*Contrôle annuel\s*<b>Yasmine<\/b>\s*0661203410\s*confirmed date/)
+  await expect(slot('11:00')).toContainText('waiting')
+  await expect(slot('10:00')).toHaveText('10:00')
+  await expect(app.getByText('2025-3-4')).toBeAttached()
+  await expect(app.getByText('12:10')).toBeInViewport()
+  await expect(slot('14:00')).toBeInViewport()
+})
+
+for (const { what, change, shown } of [
+  {
+    what: 'a day off',
+    change: ({ world: { appointments } }: Platform) => {
+      appointments.bookings = []
+      appointments.accounts[0]!.information.hours[2] = { morning: undefined, afternoon: undefined }
+    },
+    shown: 'Day off, no appointments',
+  },
+  {
+    what: 'no hours at all',
+    change: ({ world: { appointments } }: Platform) => {
+      appointments.accounts[0]!.information.hours = []
+    },
+    shown: 'There are no working hours',
+  },
+  {
+    what: 'no appointments for now',
+    change: ({ world: { appointments } }: Platform) => {
+      appointments.accounts[0]!.appointments = false
+    },
+    shown: /suspended appointments/,
+  },
+])
+  test(`${what}: the day says so`, async ({ page, platform }) => {
+    change(platform)
+    const app = await openDay(page, platform)
+    await expect(app.getByText(shown)).toBeVisible()
+    await expect(app.locator('.badge')).toHaveCount(0)
+  })
+
+// ---- What patients ask and say ----
+
+test('a request is confirmed, another deleted after a second thought', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  const [first, second] = appointments.bookings.filter(({ confirmed }) => !confirmed)
+  appointments.bookings = [first!, second!]
+  const app = await begin(page, platform, 'appointmentswaiting')
+  const card = (name = '') => app.locator('.card').filter({ hasText: name })
+  const sure = app.getByRole('button', { name: 'Confirm the deletion' })
+
+  await card(second?.name).getByRole('button', { name: 'delete' }).click()
+  await expect(sure).toBeVisible()
+  await page.clock.runFor(3000)
+  await expect(sure).toBeHidden()
+
+  answerChanges(platform, '1132')
+  await card(first?.name).getByRole('button', { name: 'Confirm this appointment' }).click()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(card()).toHaveCount(2)
+
+  platform.state.trouble = undefined
+  await card(first?.name).getByRole('button', { name: 'Confirm this appointment' }).click()
+  await done(page)
+  await expect(card()).toHaveCount(1)
+  expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false])
+
+  await card(second?.name).getByRole('button', { name: 'delete' }).click()
+  await sure.click()
+  await done(page)
+  await expect(app.getByText('There are no appointments awaiting approval')).toBeVisible()
+  expect(appointments.bookings).toHaveLength(1)
+})
+
+test('comments are approved and deleted, one at a time', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  appointments.comments.length = 2
+  const app = await begin(page, platform, 'comments')
+  const badge = app.locator('#countTotal_comments')
+  await expect(badge).toHaveText('2')
+  platform.log.length = 0
+  await app.getByRole('button', { name: 'Accept' }).first().click()
+  await app.getByRole('button', { name: 'Accept' }).last().click()
+  await done(page)
+  await expect(badge).toHaveText('1')
+  expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(1)
+
+  for (const left of [1, 0]) {
+    await app.getByRole('button', { name: 'delete' }).first().click()
+    await done(page)
+    await expect(app.getByRole('button', { name: 'delete' })).toHaveCount(left)
+  }
+  await expect(app.getByText('There are no results to display')).toBeVisible()
+})
+
+test('a change that the service doesn’t understand starts the screen again in the shell', async ({
+  page,
+  platform,
+}) => {
+  const app = await begin(page, platform, 'comments')
+  answerChanges(platform, '1163')
+  await page.evaluate(() => document.body.classList.add('same'))
+  await app.getByRole('button', { name: 'Accept' }).first().click()
+  await expect(page.locator('body.same')).toHaveCount(0)
+  await expect(app.getByRole('button', { name: 'Accept' }).first()).toBeVisible()
+  expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(5)
+})
+
+// ---- Settings and the public page ----
+
+test('settings are saved as they are changed', async ({ page, platform }) => {
+  const [account] = platform.world.appointments.accounts
+  const app = await begin(page, platform, 'settings')
+  const profile = app.getByRole('switch', { name: 'Profile' })
+  // Two taps at once: the second finds the first under way.
+  await app.getByRole('switch').evaluateAll((all: HTMLElement[]) => all.map(one => one.click()))
+  await done(page)
+  await expect(profile).not.toBeChecked()
+  expect([account?.appointments, account?.profile]).toEqual([true, false])
+
+  account!.minutes = '50'
+  await page.reload()
+  const length = app.getByLabel('Appointment every')
+  await expect(length).toHaveValue('50')
+  await length.selectOption('20 minutes')
+  await done(page)
+  await expect(length).toHaveValue('20')
+  expect(account?.minutes).toBe('20')
+})
+
+const save = async (page: Page) => {
+  await content(page).getByRole('button', { name: 'Save' }).click()
+  await done(page)
+  await expect(content(page).getByRole('button', { name: 'Follow us on' })).toBeVisible()
+}
+
+test('what one section of the profile saves leaves everything else as it was', async ({ page, platform }) => {
+  const [account] = platform.world.appointments.accounts
+  const profile = account!.information
+  Object.assign(profile, { year: '', phone: '0522', care: ['Implants', 'Soins'], option: 'x' })
+  profile.hours[0] = { morning: { from: '09:15', to: '12:00' }, afternoon: undefined }
+  const before = structuredClone(profile)
+  const app = await begin(page, platform, 'information')
+  const section = (name: string) => app.getByRole('button', { name }).click()
+
+  await section('Presentation')
+  await app.getByLabel('Presentation').fill('Say "hello" <_>')
+  await save(page)
+  expect(profile).toEqual({ ...before, presentation: 'Say ’hello’ < _>' })
+
+  await section('Contact information')
+  await app.getByLabel('E-mail').fill('atlas')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByText('This e-mail address is incomplete.')).toBeVisible()
+  expect(profile.mail).toBe(before.mail)
+  await app.getByLabel('E-mail').fill('')
+  await app.getByLabel('the phone').fill('')
+  await save(page)
+  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: before.whatsapp, address: before.address })
+
+  await section('Spoken languages')
+  await app.getByLabel('English').check()
+  await save(page)
+  expect(profile.languages).toEqual(['ar', 'en', 'fr', 'amz'])
+
+  await section('Care and actions')
+  await app.getByLabel('Care and actions 26').fill('a@b')
+  await app.getByLabel('Care and actions 1', { exact: true }).fill('')
+  await save(page)
+  expect(profile.care).toEqual(['Soins', 'a’b'])
+
+  await section('Opening hours')
+  const sunday = app.locator('.card').last()
+  await expect(sunday).toContainText('Sunday')
+  await expect(sunday.getByRole('group', { name: 'Morning' }).getByLabel('From')).toHaveValue('09:15')
+  await sunday.getByRole('group', { name: 'Afternoon' }).getByLabel('no work').uncheck()
+  await sunday.getByRole('group', { name: 'Afternoon' }).getByLabel('To').selectOption('17:00')
+  await save(page)
+  expect(profile.hours).toEqual([
+    { morning: { from: '09:15', to: '12:00' }, afternoon: { from: '14:00', to: '17:00' } },
+    ...before.hours.slice(1),
+  ])
+  expect([profile.option, profile.year]).toEqual(['x', ''])
+})
+
+test('the public page opens outside the app, and shows what patients typed as text', async ({ page, platform }) => {
+  const { accounts, comments } = platform.world.appointments
+  accounts[0]!.information.presentation = '<b>Bienvenue</b>'
+  comments[0]!.words = 'Pas encore lu'
+  const app = await begin(page, platform, 'websitelink')
+  const opened = page.context().waitForEvent('page')
+  await app.getByRole('button', { name: '/rendezvous/1' }).click()
+  await page.clock.runFor(400)
+  const site = await opened
+  await expect(site.getByText('<b>Bienvenue</b>')).toBeVisible()
+  await expect(site.getByText('Pas encore lu')).toBeHidden()
+  accounts[0]!.profile = false
+  await site.reload()
+  await expect(site.getByText('Bienvenue')).toBeHidden()
+})
+
+test('a browser is let in by the code that it shows, and then stands among the others', async ({ page, platform }) => {
+  const browser = await page.context().newPage()
+  await browser.goto('/rendezvous/login')
+  showToCamera(new URL(browser.url()).searchParams.get('code') ?? '')
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p5')
+  await content(page).getByRole('button', { name: 'Qr Login' }).click()
+  await expect(content(page).getByText('Salma Benali')).toHaveCount(2)
+  await expect(content(page).getByRole('heading', { name: 'Connected devices' })).toBeVisible()
+  await expect(browser.getByText(/connecté|logged in/)).toBeVisible()
+})

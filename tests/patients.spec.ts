@@ -1,0 +1,149 @@
+// A practice and its patients: how it invites them, finds them, and what they come into.
+import type { Page, Request } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import { content, expect, installed, keep, open, signIn, test } from './app'
+
+const begin = async (page: Page, platform: Platform, part: string, to = 'PAGE_home') => {
+  await page.clock.install()
+  const session = { PAGE_TempValue: `PATIENT<@@>${to}` }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, `HomeAplication_p11${part}`)
+  const app = content(page)
+  await expect(app.getByRole('heading').first()).toBeVisible()
+  return app
+}
+
+const sent = ({ log }: Platform, verb: string) => log.filter(name => name.endsWith(`_${verb}`)).length
+
+test('a patient whom the practice invited enters their space', async ({ page, platform }) => {
+  const { world } = platform
+  const app = await begin(page, platform, '')
+  await app.getByRole('button', { name: 'Add patients' }).click()
+  const add = app.getByRole('button', { name: 'New addition' }).last()
+  const phone = app.getByLabel('phone number')
+  const code = app.getByLabel('Secret Code')
+  await phone.pressSequentially('06 55 00 11 229')
+  await expect(phone).toHaveValue('0655001122')
+  await code.pressSequentially('731')
+  await expect(add).toHaveAttribute('id', 'idgoto_padd')
+  await code.pressSequentially('5')
+  await add.click()
+  await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
+
+  // On the patient's own phone.
+  world.users.push({ ...world.users[0]!, id: '50', firstName: 'Lina', name: 'Saadi', token: 'u50', sessions: [] })
+  world.appointments.accounts[0]!.information.site = 'example.com/atlas'
+  await page.evaluate(() => sessionStorage.clear())
+  await keep(page, {
+    ...installed('en'),
+    LS_ActivationTelephonne_NumeroPhonne: '0655001122',
+    LS_CompteUser_ID: '50',
+    LS_CompteUser_TokenVariableGENERAL: world.token,
+    LS_CompteUser_TokenVariableUSER: '',
+    LS_CompteUser_IDCompteGeneral: '',
+    LS_PageGo_Home: 'HomeAplication',
+  })
+  await open(page, 'Compte_UserLogin')
+  await page.getByLabel('Secret Code').pressSequentially('7315')
+  await page.getByRole('button', { name: 'To confirm' }).click()
+  await expect(app.getByText('Dr.Salma Benali')).toBeVisible()
+  await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'rendez-vous' })).toBeDisabled()
+  await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
+  const opened = page.context().waitForEvent('page')
+  await app.getByRole('button', { name: 'website' }).click()
+  await expect((await opened).getByText('Atlas')).toBeVisible()
+
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' },
+  })
+  await open(page, 'HomeAplication_p11-fichepatient_list')
+  await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
+})
+
+test('an invitation is deleted; one that exists, or is gone, is no news', async ({ page, platform }) => {
+  const app = await begin(page, platform, '-fichepatient_plus', 'PAGE_list')
+  await page.clock.pauseAt(Date.now() + 5000)
+  const card = (phone: string) => app.locator('.card').filter({ hasText: phone })
+  const [first, second, third] = platform.world.patients.filter(({ user }) => !user)
+
+  // Two taps at once: the second finds the first under way.
+  await app.getByRole('button', { name: 'delete' }).evaluateAll((all: HTMLElement[]) => all.map(one => one.click()))
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(card(third!.phone)).toHaveCount(0)
+  await expect(card(second!.phone)).toBeVisible()
+  expect(sent(platform, 'dell')).toBe(1)
+
+  platform.world.patients = platform.world.patients.filter(patient => patient !== second)
+  await card(second!.phone).getByRole('button', { name: 'delete' }).click()
+  await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
+  await page.clock.runFor(1500)
+  await expect(card(second!.phone)).toHaveCount(0)
+
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await app.getByLabel('phone number').fill(first!.phone)
+  await app.getByLabel('Secret Code').pressSequentially('1111')
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
+  await page.clock.runFor(1500)
+  await expect(card(first!.phone)).toContainText(first!.code)
+})
+
+test('all patients come page by page, and are still there when the person comes back', async ({ page, platform }) => {
+  const app = await begin(page, platform, '-fichepatient_list')
+  const cards = app.locator('.card')
+  await expect(cards.first()).toContainText('Hamza Idrissi')
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded()
+    await expect(cards).toHaveCount(40, { timeout: 500 })
+  }).toPass()
+  const requests = sent(platform, 'listPatient')
+  await app.getByRole('button', { name: 'Patient Name' }).click()
+  await expect(app.getByRole('heading', { name: 'Search for a Patient by' })).toBeVisible()
+  await app.getByRole('button', { name: 'All Patients' }).click()
+  await expect(cards).toHaveCount(40)
+  expect(sent(platform, 'listPatient')).toBe(requests)
+})
+
+test('only the answer to the latest search shows', async ({ page, platform }) => {
+  const app = await begin(page, platform, '-fichepatient_recherche')
+  const name = app.getByRole('searchbox', { name: 'Patient Name' })
+  const cards = app.locator('.card')
+  await name.pressSequentially('na')
+  expect(sent(platform, 'listRecherche')).toBe(0)
+
+  let release = () => {}
+  const held = new Promise<void>(resolve => {
+    release = resolve
+  })
+  let slow: Request | undefined
+  await page.route('**/Apps.php*', async route => {
+    if (!slow) {
+      slow = route.request()
+      await held
+    }
+    await route.continue()
+  })
+  await name.pressSequentially('d')
+  await name.pressSequentially('ia el')
+  await expect(cards).toHaveCount(1)
+  await expect(cards).toContainText(/Nadia El Fassi.*4861/s)
+  release()
+  await (await slow?.response())?.finished()
+  await expect(cards).toHaveCount(1)
+
+  await name.fill('nobody')
+  await expect(app.getByText('There is no item to display')).toBeVisible()
+  await name.fill('no')
+  await expect(app.getByText('There is no item to display')).toBeHidden()
+})
+
+test('the patients’ screens open only from their home', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await open(page, 'HomeAplication_p11-fichepatient_plus')
+  await expect(content(page).getByRole('button', { name: 'Billing' })).toBeDisabled()
+  expect(sent(platform, 'listNotinstalle')).toBe(0)
+})
