@@ -19,7 +19,7 @@ import {
 import { commands } from './commands'
 import { type Account, newId } from './people'
 import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
-import { may } from './rights'
+import { isPractice, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -53,8 +53,11 @@ const offered: Record<string, string[]> = {
   TCS: ['Prothèse souple', 'Base souple'],
 }
 
-const sold: [ClientKind, string, [product: string, price: string, discount: string][]][] = [
+type Price = [product: string, price: string, discount: string]
+
+const sold: [laboratory: string, ClientKind, string, Price[]][] = [
   [
+    '4',
     'chirurgien_dentiste',
     'CERAMO-METALIQUE',
     [
@@ -62,10 +65,44 @@ const sold: [ClientKind, string, [product: string, price: string, discount: stri
       ['Bridge trois éléments', '1700', '0'],
     ],
   ],
-  ['chirurgien_dentiste', 'CERAMO-CERAMIQUE', [['Facette', '900', '0']]],
-  ['orthodontiste', 'ODF', [['Appareil amovible', '750', '100']]],
-  ['dentiste', 'RESINE', [['Prothèse complète', '1500', '0']]],
+  ['4', 'chirurgien_dentiste', 'CERAMO-CERAMIQUE', [['Facette', '900', '0']]],
+  ['4', 'orthodontiste', 'ODF', [['Appareil amovible', '750', '100']]],
+  ['4', 'dentiste', 'RESINE', [['Prothèse complète', '1500', '0']]],
 ]
+
+const common: [string, Price[]][] = [
+  [
+    'CERAMO-CERAMIQUE',
+    [
+      ['Couronne céramo-céramique', '1100', '0'],
+      ['Facette', '950', '100'],
+      ['Onlay', '700', '0'],
+    ],
+  ],
+  [
+    'CERAMO-METALIQUE',
+    [
+      ['Couronne céramo-métallique', '580', '0'],
+      ['Bridge trois éléments', '1650', '150'],
+    ],
+  ],
+  [
+    'ODF',
+    [
+      ['Appareil amovible', '720', '0'],
+      ['Contention collée', '250', '0'],
+    ],
+  ],
+  ['RESINE', [['Prothèse partielle', '1200', '99.5']]],
+  ['GOUTTIERE', [['Gouttière de blanchiment', '450', '0']]],
+]
+
+/** Other laboratories, and how they show their prices. */
+const others: Record<string, string> = { '201': '1', '206': '1', '210': '1', '213': '2', '233': '2' }
+
+for (const laboratory of Object.keys(others))
+  for (const client of Object.keys(clientKinds) as ClientKind[])
+    for (const [group, products] of common) sold.push([laboratory, client, group, products])
 
 export const seedLaboratory = () => {
   const products = Object.entries(offered).flatMap(([group, names]) => names.map(name => ({ class: group, name })))
@@ -73,12 +110,12 @@ export const seedLaboratory = () => {
     /** What the platform lets laboratories choose from. */
     offered: products.map((product, at) => ({ id: `${at + 1}`, ...product })),
     classes: sold.map(
-      ([client, name], at): OwnClass => ({ id: `${at + 1}`, laboratory: '4', client, name, shown: true }),
+      ([laboratory, client, name], at): OwnClass => ({ id: `${at + 1}`, laboratory, client, name, shown: true }),
     ),
-    products: sold.flatMap(([, , own], at) =>
+    products: sold.flatMap(([, , , own], at) =>
       own.map(
         ([name, price, discount], place): OwnProduct => ({
-          id: `${at + 1}${place + 1}`,
+          id: at < 9 ? `${at + 1}${place + 1}` : `p${at + 1}-${place + 1}`,
           class: `${at + 1}`,
           offered: `${products.findIndex(product => product.name === name) + 1}`,
           name,
@@ -90,7 +127,11 @@ export const seedLaboratory = () => {
       ),
     ),
     /** How a laboratory shows its prices, by its id and the kind of client. */
-    modes: {} as Record<string, string>,
+    modes: Object.fromEntries(
+      Object.entries(others).flatMap(([laboratory, mode]) =>
+        Object.keys(clientKinds).map(client => [`${laboratory} ${client}`, mode]),
+      ),
+    ) as Record<string, string>,
     privileges: [] as Term[],
     specialOffers: [] as Term[],
     /** Active parcel-box plans, by the laboratory's id. */
@@ -98,12 +139,12 @@ export const seedLaboratory = () => {
   }
 }
 
-const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
+export const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
   modes[`${laboratory} ${client}`] ?? '0'
 
 // ---- Who may do what ----
 
-const isLaboratory = ({ account }: Asker) => account?.kind === 'laboratoire_dentaire'
+export const isLaboratory = ({ account }: Asker) => account?.kind === 'laboratoire_dentaire'
 const reads = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplabo_ny')
 const readsTerms = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_ny')
 const arranges = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_disableaddproclas')
@@ -295,11 +336,11 @@ answerTerms(
 
 commands.add(
   'plan',
-  'gives every laboratory a parcel-box plan, or takes it away',
+  'gives every laboratory and practice a parcel-box plan, or takes it away',
   ({ world: { accounts, laboratory } }) => {
     const active = Object.keys(laboratory.plans).length > 0
-    const laboratories = active ? [] : accounts.filter(({ kind }) => kind === 'laboratoire_dentaire')
-    laboratory.plans = Object.fromEntries(laboratories.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
-    return active ? 'No plans any more.' : 'Every laboratory has a plan.'
+    const having = active ? [] : accounts.filter(account => isLaboratory({ account }) || isPractice({ account }))
+    laboratory.plans = Object.fromEntries(having.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
+    return active ? 'No plans any more.' : 'Every laboratory and practice has a plan.'
   },
 )

@@ -129,6 +129,7 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
   ['Latifa Drissi', 'F', 'fournisseur', 'مستلزمات مراكش', '3', 'Guéliz'],
   ['Younes Benkirane', 'M', 'fournisseur', 'Nord Équipement', '5', 'Centre'],
   ['Sonia Ayari', 'F', 'fournisseur', 'Tunis Dentaire', '21', 'El Menzah'],
+  ['Sofia Marrakchi', 'F', 'laboratoire_dentaire', 'Céramique Anfa', '1', 'Anfa'],
 ]
 
 /** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */

@@ -1,10 +1,11 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
 // Each area seeds its own part, beside the verbs that live on it.
+import { md5Hex } from '../src/core/wire/envelope'
 import { seedSignIn } from './accounts'
 import { seedAds } from './ads'
 import { seedAppointments } from './appointments'
 import { seedDeviceUsers } from './deviceUsers'
-import './director'
+import { seedLaboratories } from './laboratories'
 import { seedLaboratory } from './laboratory'
 import { seedPatients } from './patients'
 import { seedPeople } from './people'
@@ -13,14 +14,11 @@ import { seedStartup } from './startup'
 import { seedStore } from './store'
 import { seedSuppliers } from './suppliers'
 // They answer from what the others know.
+import './director'
 import './guide'
 import './settings'
 
-/** Raise it when the shape of the world changes: a kept world of another shape is started anew. */
-export const shape = 11
-
-export const seedWorld = () => ({
-  shape,
+const freshWorld = () => ({
   /** The app-wide change token. */
   token: 'g1',
   /** Whether the next release starts with an empty phone. */
@@ -34,10 +32,26 @@ export const seedWorld = () => ({
   shell: seedShell(),
   laboratory: seedLaboratory(),
   suppliers: seedSuppliers(),
+  laboratories: seedLaboratories(),
   appointments: seedAppointments(),
   patients: seedPatients(),
   store: seedStore(),
   ads: seedAds(),
 })
+
+/** What a world is made of, without what stands in it. */
+const shapeOf = (value: unknown): unknown => {
+  if (Array.isArray(value)) return [shapeOf(value[0])]
+  if (typeof value !== 'object' || value === null) return typeof value
+  const entries = Object.entries(value)
+  // Ids and days are no names.
+  if (/^\d/.test(entries[0]?.[0] ?? '')) return [shapeOf(entries[0]?.[1])]
+  return entries.map(([name, own]) => [name, shapeOf(own)])
+}
+
+/** A kept world of another shape is started anew. */
+export const shape = md5Hex(JSON.stringify(shapeOf(freshWorld())))
+
+export const seedWorld = () => ({ shape, ...freshWorld() })
 
 export type World = ReturnType<typeof seedWorld>

@@ -61,12 +61,23 @@ const built = {
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('privileges', 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOffers', 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOffers', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
+    import('./laboratory/gallery').then(gallery => ({ default: gallery.editor })),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>
+    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.camera })),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': () =>
+    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.library })),
+  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () =>
+    import('./laboratory/week').then(week => ({ default: week.editor })),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
   HomeAplication_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
   // Laboratories, as a practice sees them
+  HomeAplication_p1: () => import('./laboratory/laboratories'),
+  HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewer })),
+  HomeAplication_p1_worktime: () => import('./laboratory/week').then(week => ({ default: week.viewer })),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),

@@ -197,6 +197,7 @@ export const shellSession = [
 ] as const
 
 export type SessionKey =
+  | `BacUp_listOfline_LaboMenu_${string}`
   | (typeof signInSession)[number]
   | (typeof announcementSession)[number]
   | (typeof installSession)[number]

@@ -92,10 +92,16 @@ export const pagedList = <Row>({ owner, row, request, anchor }: PagedList<Row>) 
       draw()
     },
     /** A card is drawn once, so it may show nothing that changes while it stands there. */
-    view: (card: (row: Row) => TemplateResult, empty: unknown) => {
+    view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!pages) return busyState()
+      let before = 0
+      const cards = (rows: Row[]) => {
+        const start = before
+        before += rows.length
+        return guard([rows], () => rows.map((row, at) => card(row, start + at)))
+      }
       return html`
-        ${pages.length ? pages.map(rows => html`<div class="list_page">${guard([rows], () => rows.map(card))}</div>`) : empty}
+        ${pages.length ? pages.map(rows => html`<div class="list_page">${cards(rows)}</div>`) : empty}
         <div class="list_end" role="status" ${ref(watch)}>
           ${state === 'busy' ? html`<span class="ring large"></span>` : nothing}
         </div>`

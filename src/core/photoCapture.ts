@@ -42,6 +42,8 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   /** How much of the picture has gone out; undefined when that is no question. */
   let sent: number | undefined
   let asking = false
+  // It comes out of the shell and goes back into it, so it wears the person's theme too.
+  document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
   const handed = session.PAGE_TempValue.split('<@@>').slice(1)
 
   const say = (text = '', part?: number) => {

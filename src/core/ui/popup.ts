@@ -76,9 +76,11 @@ export const fonction_AficheMsgPopUP = (kind: string, taps: AdTaps = {}): HTMLEl
 }
 
 /** Says something over the whole screen. */
-export const showMessage = (kind: 'tmp1' | 'tmp3' | 'tmp3_parent', text: string, page = document) => {
+export const showMessage = (kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4', text: string, page = document) => {
   const popup = fonction_AficheMsgPopUP(kind) as HTMLElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+  // What only informs goes away by a tap anywhere; the others lead on by themselves.
+  if (kind === 'tmp4') popup.onclick = () => popup.remove()
   page.body.append(popup)
   return popup
 }

@@ -1,0 +1,141 @@
+// Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
+import { type Form, list, maybe, optional, page, record, text, type Value, written, yes } from './forms'
+import { type ReplyOf, verb } from './verb'
+
+// ---- The laboratories of a city, or one of them with its catalogue ----
+
+const laboratory = record('<_>', {
+  id: text,
+  name: text,
+  picture: optional,
+  city: optional,
+  district: optional,
+  /** Latitude and longitude, or nothing. */
+  position: text,
+  manager: text,
+  phone: text,
+  whatsapp: text,
+  /** It has the plan by which it runs its orders. */
+  star: yes,
+})
+export type Laboratory = Value<typeof laboratory>
+export const laboratories = list('<__>', laboratory)
+
+/** The one that a city shows first; its plan is "y" when active. */
+export const defaultLaboratory = record('@', 'id', 'name', 'plan', 'code', 'server')
+
+export const catalogueClasses = list('<__>', record('<_>', 'id', 'name', 'photo'))
+const product = record('<_>', 'id', 'class', 'name', 'description', 'photo', 'price', 'discount')
+export const catalogueProducts = list('<__>', product)
+export type CatalogueProduct = Value<typeof product>
+
+/** Asks for one laboratory by its id, for the city's first one, or for all of them. */
+export const theDefault = 'DIFOOLABO'
+export const allOfTheCity = 'LSTELABO'
+
+/** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
+export const IDLABO_list_ClassProduits = verb(
+  'RD3',
+  'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
+  { laboratory: text, city: text },
+  {
+    classes: catalogueClasses,
+    products: catalogueProducts,
+    laboratories,
+    first: maybe(defaultLaboratory),
+    /** Those that have no products yet. */
+    bare: laboratories,
+    /** The dentist is among the laboratory's own clients. */
+    client: yes,
+    subscribed: yes,
+    parcels: text,
+    /** How it shows its prices: "0" not, "1" as they are, "2" when asked. */
+    mode: text,
+    /** The same for this dentist alone, and a percentage that goes off. */
+    privilege: optional,
+    offer: optional,
+  },
+)
+export type Catalogue = ReplyOf<typeof IDLABO_list_ClassProduits>
+
+/** What a laboratory's own pages show of it. */
+export const laboratoryCard = record('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+
+// ---- Photos ----
+
+export const photo = record('<_>', 'id', 'address', 'time')
+export type Photo = Value<typeof photo>
+
+const paging = { offset: text, anchor: text }
+
+export const IDLABO_list_gallery = verb(
+  'RD3',
+  'Apps_DL__Dentiste=IDLABO_list_gallery',
+  { laboratory: text, ...paging },
+  { photos: page(photo) },
+)
+
+export const IDLABO_list_LABO_gallery_list = verb('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list', paging, {
+  photos: page(photo),
+})
+
+export const IDLABO_list_LABO_gallery_dell = verb('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
+  id: text,
+})
+
+export const IDLABO_list_LABO_gallery_add = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
+  { account: text, name: text, base: text },
+  { outcome: written },
+)
+
+// ---- The week ----
+
+const range = record('-', 'from', 'to')
+const day = record('@', { morning: range, evening: range })
+export type Day = Value<typeof day>
+
+/** Stands for a time that isn't set. */
+export const noTime = '00:00'
+export const dayOff: Day = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
+
+/** Seven days, Sunday first. */
+const week: Form<Day[]> = {
+  read: text => text.split('<__>').slice(2, 9).map(day.read),
+  write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
+}
+
+/** "AUTOCRIATION" says that a week is being made: it can be asked for again. */
+const making = 'AUTOCRIATION'
+const weekOrMaking: Form<Day[] | 'making' | undefined> = {
+  read: text => (text === making ? 'making' : maybe(week).read(text)),
+  write: value => (value === 'making' ? making : maybe(week).write(value)),
+}
+
+/** On its way to the server each day is closed by itself. */
+const savedWeek: Form<Day[]> = {
+  read: text => text.split('<_>').slice(0, 7).map(day.read),
+  write: days => days.map(own => `${day.write(own)}<_>`).join(''),
+}
+
+export const IDLABO_list_worktime = verb(
+  'RD3',
+  'Apps_DL__Dentiste=IDLABO_list_worktime',
+  { laboratory: text },
+  { week: weekOrMaking },
+)
+
+export const IDLABO_list_LABO_worktime_list = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_list',
+  {},
+  { week: weekOrMaking },
+)
+
+export const IDLABO_list_LABO_worktime_edit = verb(
+  'RD3',
+  'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit',
+  { week: savedWeek },
+  { outcome: written },
+)

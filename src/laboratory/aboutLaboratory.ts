@@ -1,0 +1,51 @@
+// What sums a laboratory up for a practice, and leads on to its photos, its week, its place and its phone.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { openOwn } from '../core/account'
+import { openOutside } from '../core/device/links'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { function_MENU_GO } from '../core/menus'
+import { shell } from '../core/shellServices'
+import { persistent, session } from '../core/stores'
+import { card, iconButton, pageHead, row } from '../core/ui'
+import type { Value } from '../core/wire/forms'
+import { laboratoryCard } from '../core/wire/laboratories'
+import type { ScreenName } from '../core/wire/screenNames'
+
+type About = Value<typeof laboratoryCard>
+
+const maps = 'https://www.google.com/maps/place/'
+
+export const aboutLaboratory = (id: string, { position, phone, manager, address }: About, from: ScreenName) => {
+  const goTo = (part: 'p1_gallery' | 'p1_worktime') => () => {
+    persistent.ActionForCompteGeneral_id = id
+    session.Historique_HomeAplication = from
+    openOwn(part)
+  }
+  return card(
+    [
+      row({ lead: 'pin', title: manager, text: address }),
+      html`
+        <div class="laboratory_ways">
+          ${iconButton('images', Lang_txt[57], goTo('p1_gallery'))} ${iconButton('clock', Lang_txt[56], goTo('p1_worktime'))}
+          ${position ? iconButton('map', Lang_txt_G[183], () => openOutside(`${maps}${position}`)) : nothing}
+          ${phone ? iconButton('phone', Lang_txt_G[20], () => shell().phonecall_globalfonction(phone)) : nothing}
+        </div>`,
+    ],
+    { class: 'laboratory_card' },
+  )
+}
+
+/** The laboratory that a practice looks at. Its card is what the practice's list left. */
+export const lookedAt = () => {
+  const id = persistent.ActionForCompteGeneral_id
+  const kept = session[`BacUp_listOfline_LaboMenu_${id}`]
+  return { id, about: kept ? laboratoryCard.read(kept) : undefined }
+}
+
+/** The top of a page about the laboratory that a practice looks at. */
+export const laboratoryHead = (title: string, from: ScreenName) => {
+  const { id, about } = lookedAt()
+  const back = () => function_MENU_GO('idgoto_p1')
+  return [pageHead(title, { back, subtitle: about?.name }), about ? aboutLaboratory(id, about, from) : nothing]
+}

@@ -1,0 +1,99 @@
+// A laboratory's photos: its own page, where it adds and deletes them, and the one that practices look at.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { pagedList } from '../core/pagedList'
+import { screen } from '../core/screen'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/staff'
+import { card, emptyState, iconButton, pageHead, word } from '../core/ui'
+import {
+  IDLABO_list_gallery,
+  IDLABO_list_LABO_gallery_dell,
+  IDLABO_list_LABO_gallery_list,
+  type Photo,
+  photo,
+} from '../core/wire/laboratories'
+import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { mayKeep, sectionHead } from './sections'
+
+type Paging = { offset: string; anchor: string }
+
+const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
+  pagedList({
+    row: photo,
+    request: async (offset, anchor) => ({ rows: (await request({ offset, anchor })).photos }),
+    anchor: ({ time }) => time,
+  })
+
+const picture = ({ address }: Photo, index: number, action: unknown = nothing) =>
+  card(html`<img src=${address} alt="${word('photo')} ${index + 1}" loading="lazy">${action}`, {
+    class: 'gallery_photo',
+  })
+
+const empty = () => emptyState(Lang_txt[59])
+
+// ---- For practices ----
+
+const seen = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: lookedAt().id, ...paging })))
+const looks = () => granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoplaboMenuproduits_afichinfo')
+
+export const viewer = screen({
+  window: 'framed',
+  menu: () => function_MENU('p1'),
+  load: () => looks() && seen.load(),
+  view: () => [
+    laboratoryHead(Lang_txt[57], 'HomeAplication_p1_gallery'),
+    looks() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing,
+  ],
+})
+
+// ---- The laboratory's own ----
+
+const own = photosOf(paging => ask(IDLABO_list_LABO_gallery_list, () => paging))
+
+let deleting = false
+const remove = async (photo: Photo, control: HTMLElement) => {
+  if (deleting) return
+  deleting = true
+  control.ariaBusy = 'true'
+  await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }))
+  deleting = false
+  own.remove(photo)
+}
+
+const ownPhoto = (photo: Photo, index: number) =>
+  picture(
+    photo,
+    index,
+    iconButton('trash', `${Lang_txt_G[95]} ${index + 1}`, ({ currentTarget }) =>
+      remove(photo, currentTarget as HTMLElement),
+    ),
+  )
+
+/** The camera and the library each have a screen of their own. */
+const adding = [
+  { icon: 'camera', label: 'takePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd' },
+  { icon: 'images', label: 'choosePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd' },
+] as const
+
+export const editor = screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  load: () => mayKeep('gallery') && own.load(),
+  view: () => [
+    sectionHead('gallery'),
+    pageHead(Lang_txt[57], {
+      actions: isGuest()
+        ? undefined
+        : adding.map(({ icon, label, opens }) =>
+            iconButton(icon, word(label), () => openScreen(opens, { in: 'window', after: 400 })),
+          ),
+    }),
+    mayKeep('gallery') ? own.view(ownPhoto, empty()) : nothing,
+  ],
+})

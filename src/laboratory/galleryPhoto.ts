@@ -1,0 +1,19 @@
+// Takes a photo for the laboratory's gallery.
+import { photoCapture } from '../core/photoCapture'
+import { persistent } from '../core/stores'
+import { accountLink } from '../core/wire/enteredAccount'
+import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
+
+const account = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account
+
+const capture = (from: 'camera' | 'library') =>
+  photoCapture({
+    from,
+    script: 'up_Mirvale',
+    query: () => ({ n: account() }),
+    verb: IDLABO_list_LABO_gallery_add,
+    values: stored => ({ account: account(), ...stored }),
+  })
+
+export const camera = capture('camera')
+export const library = capture('library')

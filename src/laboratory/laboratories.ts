@@ -1,0 +1,233 @@
+// The laboratories of a city as a practice sees them, or one of them with what it offers.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { currency, isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { cityChoice, cityInUse } from '../core/cityChoice'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { reopen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { shell } from '../core/shellServices'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted, refused } from '../core/staff'
+import { persistent, session } from '../core/stores'
+import {
+  avatar,
+  badge,
+  busyState,
+  button,
+  card,
+  emptyState,
+  icon,
+  notice,
+  pageHead,
+  row,
+  select,
+  showMessage,
+} from '../core/ui'
+import { maybe } from '../core/wire/forms'
+import {
+  allOfTheCity,
+  type Catalogue,
+  catalogueClasses,
+  catalogueProducts,
+  defaultLaboratory,
+  IDLABO_list_ClassProduits,
+  type Laboratory,
+  laboratories,
+  laboratoryCard,
+  theDefault,
+} from '../core/wire/laboratories'
+import { laboratoryOptions } from '../core/wire/shell'
+import { aboutLaboratory } from './aboutLaboratory'
+import { offeredPrice } from './offeredPrice'
+import { planStrip } from './planStrip'
+
+const rights = Function_localStorageSupervisorsPermissions_dentiste()
+const sees = granted(rights, 'spoplaboMenuproduits_ny')
+const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
+
+let reply: Catalogue | undefined
+
+/** The laboratory that the person chose for this session, if any. */
+const chosen = () => {
+  const [id = '', name = ''] = session.PAGE_AUTOLODING.split('@')
+  return id ? { id, name } : undefined
+}
+
+/** A host laboratory stands for the whole city until another one is chosen. */
+const selector = () => chosen()?.id ?? (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allOfTheCity : theDefault)
+
+const shownOne = () => chosen() ?? reply?.first
+
+const detailsOf = (id?: string) => reply?.laboratories.find(laboratory => laboratory.id === id)
+
+const addressOf = ({ city, district }: Laboratory) => `${city} ( ${district} )`
+
+/** The no-connection screen reads these when the network is gone, and the laboratory's own pages its card. */
+const keepCopies = ({ laboratories: all, first, classes, products, client }: Catalogue) => {
+  persistent.BacUp_listOfline_DataRETURNlabo = laboratories.write(all)
+  persistent.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
+  const shown = shownOne()
+  if (all.length === 0 || !shown) return
+  persistent[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
+  persistent[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(products)
+  const details = detailsOf(shown.id)
+  if (!details) return
+  const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
+  const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
+  session[`BacUp_listOfline_LaboMenu_${shown.id}`] = laboratoryCard.write({
+    ...details,
+    address: addressOf(details),
+    plan: first?.plan === 'y' && guided && client && follows ? 'y' : 'n',
+  })
+}
+
+const function_AutoLoding_ALL = async () => {
+  session.Historique_HomeAplication = ''
+  persistent.ActionForCompteGeneral_id = ''
+  if (!granted(rights, 'spoplabo_ny')) return
+  reply = await ask(IDLABO_list_ClassProduits, () => ({ laboratory: selector(), city: cityInUse() }), {
+    codes: ['1174', '1177'],
+  })
+  if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
+  if (reply.code === '1174' && sees) keepCopies(reply)
+}
+
+const choose = (choice: string, after: number) => {
+  if (!choice) return
+  session.PAGE_AUTOLODING = choice
+  reopen(after)
+}
+
+// ---- The laboratories of the city ----
+
+const both = (...texts: string[]) => texts.filter(Boolean).join(' / ')
+
+const portrait = ({ name, picture, star }: Laboratory) => html`
+  <span class="laboratory_portrait">
+    ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
+  </span>`
+
+const listed = (laboratory: Laboratory) =>
+  card(
+    row({
+      lead: portrait(laboratory),
+      title: laboratory.name,
+      text: html`${both(laboratory.city, laboratory.district)}<br>${both(laboratory.phone, laboratory.whatsapp)}
+        <span class="laboratory_more">${Lang_txt[240]}</span>`,
+      onTap: () => choose(`${laboratory.id}@${laboratory.name}`, 400),
+    }),
+  )
+
+const bare = (laboratory: Laboratory) =>
+  card(
+    row({
+      lead: avatar(laboratory.name, laboratory.picture),
+      title: laboratory.name,
+      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone}`,
+      trail: badge(Lang_txt[241], 'red'),
+    }),
+    { class: 'laboratory_bare' },
+  )
+
+const none = () => emptyState(Lang_txt[49], 'img/plus/lab.png')
+
+const theCity = ({ laboratories, bare: others }: Catalogue) =>
+  laboratories.length + others.length ? [laboratories.map(listed), others.map(bare)] : none()
+
+// ---- One laboratory ----
+
+const stars = '*'.repeat(23)
+
+/** Asks for a price by WhatsApp, or by phone. */
+const fonction_DemanderDevi = (name: string, className: string) => () => {
+  const { phone = '', whatsapp = '' } = detailsOf(shownOne()?.id) ?? {}
+  const message = `${Lang_txt[433]}\n${stars}\n${className}:${name}`
+  if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
+  if (phone) return shell().phonecall_globalfonction(phone)
+  showMessage('tmp4', Lang_txt[434])
+}
+
+/** The longest name that leaves room for a description. */
+const shortName = 30
+
+/** The app draws the usual classes only. */
+const hide = ({ target }: Event) => (target as HTMLElement).remove()
+
+const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) => {
+  if (shown === 'hidden') return '****'
+  if (shown === 'none') return ''
+  if (shown === 'asked') return button(Lang_txt[432], request, { kind: 'secondary', icon: 'message' })
+  const money = (value: string) => `${isGuest() ? '**' : value} ${currency()}`
+  const { now, full } = shown
+  return html`<span class="price">${full ? html`<s>${money(full)}</s>` : ''}<strong>${money(now)}</strong></span>`
+}
+
+const offer = (of: Catalogue) =>
+  of.classes.length === 0
+    ? emptyState(Lang_txt[1])
+    : of.classes.map(({ id, name: className }) =>
+        card([
+          html`
+            <h2 class="offered_class">
+              <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${hide}>
+              ${className}
+            </h2>`,
+          of.products
+            .filter(product => product.class === id)
+            .map(product =>
+              row({
+                title: product.name,
+                text: product.name.length <= shortName ? product.description : undefined,
+                trail: priceCell(offeredPrice(product, of, seesPrices), fonction_DemanderDevi(product.name, className)),
+              }),
+            ),
+        ]),
+      )
+
+const oneLaboratory = (of: Catalogue) => {
+  const all = of.laboratories
+  if (all.length === 0) return none()
+  const shown = shownOne()
+  const details = detailsOf(shown?.id)
+  const others = all.filter(({ id }) => id !== shown?.id)
+  return [
+    select({
+      id: 'idselectlabo',
+      label: Lang_txt[2],
+      icon: 'microscope',
+      value: shown?.id ?? '',
+      placeholder: shown ? undefined : Lang_txt_G[7],
+      options: [...(shown ? [shown] : []), ...others].map(({ id, name }) => ({ value: id, label: name })),
+      onChange: id => choose(`${id}@${others.find(other => other.id === id)?.name ?? ''}`, 200),
+    }),
+    details && granted(rights, 'spoplaboMenuproduits_afichinfo')
+      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }, 'HomeAplication_p1')
+      : nothing,
+    offer(of),
+  ]
+}
+
+const area = () => {
+  if (!granted(rights, 'spoplabo_ny')) return nothing
+  if (!reply) return busyState()
+  if (!sees) return nothing
+  return [
+    pageHead(Lang_txt[2]),
+    granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
+    reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
+  ]
+}
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  load: function_AutoLoding_ALL,
+  view: () => [
+    planStrip({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
+    refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[338]) : nothing,
+    area(),
+  ],
+})

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { offeredPrice } from './offeredPrice'
+
+const terms = { mode: '1', privilege: '', offer: '' }
+
+test.each([
+  ['the price as it is', { price: '600', discount: '0' }, terms, { now: '600' }],
+  ['less a discount', { price: '100', discount: '20' }, terms, { now: '80', full: '100' }],
+  ['less an offer alone', { price: '150', discount: '20' }, { ...terms, offer: '15' }, { now: '127.5' }],
+  ['an offer of nothing', { price: '150', discount: '20' }, { ...terms, offer: '0' }, { now: '150' }],
+  ['no digits that computing leaves', { price: '19.99', discount: '0.1' }, terms, { now: '19.89', full: '19.99' }],
+  ['a privilege goes before the mode', { price: '9', discount: '0' }, { ...terms, privilege: '0' }, 'none'],
+  ['and the other way', { price: '9', discount: '0' }, { ...terms, mode: '0', privilege: '1' }, { now: '9' }],
+  ['on demand', { price: '9', discount: '0' }, { ...terms, mode: '2' }, 'asked'],
+  ['an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'asked'],
+])('%s', (_, product, terms, shown) => {
+  expect(offeredPrice(product, terms, true)).toEqual(shown)
+  expect(offeredPrice(product, terms, false)).toBe('hidden')
+})

@@ -1,0 +1,30 @@
+// The way between a laboratory's own photos and its week.
+import { Lang_txt } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/staff'
+import { tabBar } from '../core/ui'
+import { planStrip } from './planStrip'
+
+const tabs = {
+  gallery: { icon: 'images', text: 57, flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
+  worktime: { icon: 'clock', text: 56, flag: 'spoplaboHoraire_ny', part: '-WorktimeEdit' },
+} as const
+export type Section = keyof typeof tabs
+
+export const mayKeep = (section: Section) =>
+  granted(Function_localStorageSupervisorsPermissions_lab(), tabs[section].flag)
+
+export const sectionHead = (active: Section) => [
+  planStrip(),
+  tabBar(
+    (Object.keys(tabs) as Section[]).map(section => ({
+      id: `idgoto_${section}`,
+      icon: tabs[section].icon,
+      label: Lang_txt[tabs[section].text],
+      active: section === active,
+      hidden: !mayKeep(section),
+      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
+    })),
+    { id: 'page_info', label: Lang_txt[2] },
+  ),
+]

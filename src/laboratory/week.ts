@@ -1,0 +1,132 @@
+// A laboratory's week: its own page, where it sets the times, and the one that practices read.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { reopen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/staff'
+import { busyState, emptyState, foot, outcomeButton, pageHead } from '../core/ui'
+import {
+  type Day,
+  IDLABO_list_LABO_worktime_edit,
+  IDLABO_list_LABO_worktime_list,
+  IDLABO_list_worktime,
+  noTime,
+} from '../core/wire/laboratories'
+import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { mayKeep, sectionHead } from './sections'
+
+/** Days as people read them, Monday first. The week itself begins with Sunday. */
+const order = [1, 2, 3, 4, 5, 6, 0]
+
+const halves = [
+  { half: 'morning', text: 60, id: 'S' },
+  { half: 'evening', text: 61, id: 'M' },
+] as const
+
+type Half = (typeof halves)[number]['half']
+
+let week: Day[] | undefined
+let loading = true
+
+const times = (day: number, content: (half: Half, bound: 'from' | 'to', id: string) => unknown) => html`
+  <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
+    <h2>${txt_Days_arry[day + 1]}</h2>
+    ${halves.map(
+      ({ half, text, id }) => html`
+        <div class="work_half">
+          <span>${Lang_txt[text]}</span>
+          ${content(half, 'from', `${id}_min_days_${day + 1}`)}
+          <span class="work_dash" aria-hidden="true">–</span>
+          ${content(half, 'to', `${id}_ila_days_${day + 1}`)}
+        </div>`,
+    )}
+  </section>`
+
+const show = (form: () => unknown) => {
+  if (loading) return busyState()
+  return week ? form() : emptyState(Lang_txt[58])
+}
+
+// ---- For practices ----
+
+const looks = () => granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoplaboMenuproduits_afichinfo')
+
+const readDay = (day: number) => {
+  const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
+  return times(day, (half, bound, id) => {
+    const time = week?.[day]?.[half][bound] ?? ''
+    return html`<span id=${id}><span class=${time && time !== noTime ? set : ''}>${time}</span></span>`
+  })
+}
+
+export const viewer = screen({
+  window: 'framed',
+  menu: () => function_MENU('p1'),
+  load: async () => {
+    if (!looks()) return
+    const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: lookedAt().id }))
+    week = reply.week === 'making' ? undefined : reply.week
+    loading = false
+  },
+  view: () => [
+    laboratoryHead(Lang_txt[56], 'HomeAplication_p1_worktime'),
+    looks() ? show(() => order.map(readDay)) : nothing,
+  ],
+})
+
+// ---- The laboratory's own ----
+
+/** The platform makes a week for a laboratory that has none yet, and wants to be asked again. */
+const mostAsked = 5
+
+const loadOwn = async () => {
+  if (!mayKeep('worktime')) return
+  for (let asked = 0; asked < mostAsked; asked++) {
+    const reply = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
+    if (reply.week !== 'making') {
+      week = reply.week
+      break
+    }
+    await new Promise(done => setTimeout(done, 500))
+  }
+  loading = false
+}
+
+const editDay = (day: number) =>
+  times(day, (half, bound, id) => {
+    const { from, to } = week?.[day]?.[half] ?? { from: '', to: '' }
+    const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
+    const name = `${txt_Days_arry[day + 1]}, ${Lang_txt[text]}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
+    // A time field takes two digits for the hour.
+    return html`<input id=${id} type="time" aria-label=${name} .value=${(bound === 'from' ? from : to).padStart(5, '0')}>`
+  })
+
+const typed = (id: string) => (document.getElementById(id) as HTMLInputElement).value || noTime
+
+const function_idSaveGo = async () => {
+  const range = (day: number, id: string) => ({
+    from: typed(`${id}_min_days_${day + 1}`),
+    to: typed(`${id}_ila_days_${day + 1}`),
+  })
+  const days = () => Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
+  return (await ask(IDLABO_list_LABO_worktime_edit, () => ({ week: days() }))).outcome
+}
+
+export const editor = screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  load: loadOwn,
+  view: () => [
+    sectionHead('worktime'),
+    pageHead(Lang_txt[56]),
+    mayKeep('worktime') ? show(() => order.map(editDay)) : nothing,
+    week && !isGuest()
+      ? foot(outcomeButton(Lang_txt_G[184], function_idSaveGo, { id: 'idSaveGo', icon: 'check', next: { on: reopen } }))
+      : nothing,
+  ],
+})

@@ -1,0 +1,82 @@
+// Laboratories as practices see them, and what they show of themselves.
+import { dayOff } from '../src/core/wire/laboratories'
+import { content, expect, open, signIn, test } from './app'
+import { givePhoto, outside } from './phone'
+
+test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
+  const opened = await outside(page)
+  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p1')
+  const screen = content(page)
+  await expect(screen.getByText('No products found')).toBeVisible()
+  await screen.getByRole('button', { name: 'Laboratoire Atlas' }).click()
+  await expect(screen.getByText('Youssef Alami')).toBeVisible()
+  await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('950 DH')
+  await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('850 DH')
+
+  await screen.getByLabel('Laboratories').selectOption('Céramique Anfa')
+  await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()
+  await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
+  await expect.poll(() => opened.length).toBe(1)
+  await screen.getByRole('button', { name: 'Telephone' }).click()
+  await expect.poll(() => opened[1]).toBe('tel:0661200233')
+  expect(opened[0]).toContain('tel:')
+
+  // A number for messages goes first.
+  platform.world.accounts.find(({ id }) => id === '233')!.phones.push('0611223344')
+  await page.reload()
+  await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
+  await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
+  expect(decodeURIComponent(opened[2] ?? '')).toContain('CERAMO-CERAMIQUE:Onlay')
+})
+
+test('staff see of the laboratories what they may', async ({ page, platform }) => {
+  const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
+  const staff = { kind: 'chirurgien_dentiste', language: 'en', session: chosen } as const
+  await signIn(page, platform, { ...staff, permissions: 'y,y-1-0-0,n,n,n,n@n' })
+  await open(page, 'HomeAplication_p1')
+  await expect(content(page).locator('.row', { hasText: 'Facette' })).toContainText('****')
+  await expect(content(page).getByText('Youssef Alami')).toBeVisible()
+  await expect(content(page).getByLabel('City')).toHaveCount(0)
+
+  await signIn(page, platform, { ...staff, permissions: 'n,n-0-0-0,n,n,n,n@n' })
+  await open(page, 'HomeAplication_p1')
+  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+  expect(platform.log.filter(verb => verb.includes('IDLABO'))).toHaveLength(1)
+})
+
+test('a gallery comes page by page, and its owner adds and deletes photos', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit')
+  const photos = content(page).getByRole('img', { name: /^Photo/ })
+  await expect(photos.nth(9)).toBeAttached()
+  await photos.last().scrollIntoViewIfNeeded()
+  await expect(photos.nth(15)).toBeAttached()
+  await photos.last().scrollIntoViewIfNeeded()
+  await expect(photos).toHaveCount(23)
+  await content(page).getByRole('button', { name: /1$/ }).first().click()
+  await expect(photos).toHaveCount(22)
+
+  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
+  await expect(page.getByRole('button', { name: 'Back' })).toBeVisible()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(photos.first()).toHaveAttribute('src', /\/upload\/.+_RESIZE\.jpg$/)
+  expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(23)
+})
+
+test('a laboratory sets its week, and practices read it', async ({ page, platform }) => {
+  delete platform.world.laboratories.weeks['4']
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
+  const screen = content(page)
+  // The platform makes a week first and is asked again.
+  await screen.getByLabel('Monday, the morning, from').fill('08:15')
+  await screen.getByLabel('Monday, the morning, to').fill('12:45')
+  await screen.getByRole('button', { name: 'Save' }).click()
+  const monday = { ...dayOff, morning: { from: '08:15', to: '12:45' } }
+  await expect.poll(() => platform.world.laboratories.weeks['4']?.slice(0, 3)).toEqual([dayOff, monday, dayOff])
+
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
+  await open(page, 'HomeAplication_p1_worktime')
+  await expect(content(page).locator('section', { hasText: 'Monday' })).toContainText('08:15')
+})
