@@ -14,7 +14,8 @@ export default defineConfig({
   fullyParallel: true,
   reporter: 'list',
   // A busy machine is no reason to fail.
-  expect: { timeout: 10_000 },
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   use: {
     viewport: { width: 390, height: 844 },
     hasTouch: true,

@@ -4,7 +4,7 @@ import type { Frame } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
-import { visits } from './visits'
+import { visit, visits } from './visits'
 
 test.use({ viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
@@ -26,14 +26,9 @@ const faults = async (frame: Frame) => {
   })
 }
 
-for (const [screen, visit] of Object.entries(visits))
+for (const screen of Object.keys(visits) as ScreenName[])
   test(`${screen} is for everybody`, async ({ page, platform }) => {
-    platform.state.trouble = verb => (verb === 'checkConnection' ? 503 : undefined)
-    const shown = await visit(page, platform, screen as ScreenName)
-    for (const frame of shown) {
-      await expect(frame.locator('#AllPage')).toBeVisible()
-      await expect(frame.locator('#Bodychargepage:visible, .ring:visible')).toHaveCount(0)
-      expect(await faults(frame)).toEqual([])
-    }
+    const shown = await visit(page, platform, screen)
+    for (const frame of shown) expect(await faults(frame)).toEqual([])
     expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
   })

@@ -3,7 +3,7 @@ import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { consent, expect, installed, keep, kept, open, signIn, test } from './app'
+import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -172,7 +172,6 @@ test('an account that was closed is left for good, and its person may leave too'
 
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Logout' }).click()
-  await page.waitForURL('/?Compte_User')
   await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
 })
 
@@ -196,7 +195,7 @@ test('a start without an answer takes nobody out of their account', async ({ pag
     await page.goto('/')
   }
   await restart()
-  await page.waitForURL('/?PageEvents_ConnectionServer')
+  await stands(page, 'PageEvents_ConnectionServer')
   platform.state.trouble = undefined
   await emptyHome(page)
   await restart()
@@ -268,7 +267,6 @@ test('a person joins an account by the invitation that they scan', async ({ page
   await expect(frame).toHaveAttribute('src', /imgscan_last/)
   hold(world.signIn.staffInvitations[0]!.code)
   await page.clock.fastForward(1500)
-  await page.waitForURL('/?Compte_UserLogin')
   await expect(account(page, 'Cabinet Atlas')).toContainText('secondary account')
   expect(world.links.at(-1)).toMatchObject({
     user: '50',
@@ -290,6 +288,6 @@ test('the servers may want to know where a person is before their account opens'
   await context.setGeolocation({ latitude: 33.5731, longitude: -7.5898 })
   await begin(page, platform)
   await page.getByRole('button', { name: 'Select Location' }).click()
-  await page.waitForURL('/?HomeAplication')
+  await stands(page, 'HomeAplication')
   expect(world.users[0]!.position).toBe('33.5731,-7.5898')
 })

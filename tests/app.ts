@@ -5,6 +5,7 @@
 //     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
 //     await open(page, 'HomeAplication_p1')
 //     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
+//     await stands(page, 'HomeAplication_p2_Panier')                       // or wait for a text of the next screen
 //   })
 //
 // Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
@@ -21,6 +22,7 @@ import type { PersistentKey, SessionKey } from '../src/core/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { Gistion_Config_home } from '../src/core/wire/shell'
 import { request } from './request'
 
@@ -70,6 +72,23 @@ export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)
 
 /** What the shell shows below its header. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
+
+/** The screens that a person sees: the one of the whole window, and those inside the shell. */
+const standing = (page: Page) =>
+  Promise.all(
+    page.frames().map(frame =>
+      frame
+        .evaluate(() => {
+          const shown = document.getElementById('AllPage')?.checkVisibility()
+          return shown ? window.location.search.slice(1) : 'on its way'
+        })
+        // It has just been left.
+        .catch(() => 'on its way'),
+    ),
+  )
+
+/** Waits until a person sees the screen. Its address is there earlier, when nothing can be tapped or reloaded yet. */
+export const stands = (page: Page, screen: ScreenName) => expect.poll(() => standing(page)).toContain(screen)
 
 /** The phone loses its network. What belongs to the app goes on loading, as from the phone itself. */
 export const loseNetwork = async (page: Page) => {

@@ -11,7 +11,12 @@ export const withCamera = {
   permissions: ['camera'],
   launchOptions: {
     ...config.use?.launchOptions,
-    args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`],
+    // A browser without windows has no way to ask for the camera.
+    args: [
+      '--use-fake-ui-for-media-stream',
+      '--use-fake-device-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
   },
 }
 

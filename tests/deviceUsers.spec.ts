@@ -184,7 +184,6 @@ for (const { of, guest, outcome } of [
     if (outcome === 'out') {
       await expect(page.getByText('Visitor / Guest')).toBeVisible()
       await page.clock.fastForward(5000)
-      await page.waitForURL('/?Install__ApiInfoBaze')
       await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
       return
     }

@@ -1,6 +1,6 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { consent, expect, keep, kept, open, test } from './app'
+import { consent, expect, keep, kept, open, stands, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
@@ -61,7 +61,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await page.clock.fastForward(10_000)
 
   await page.getByRole('button', { name: 'Select Location' }).click()
-  await page.waitForURL('/?Compte_User')
+  await stands(page, 'Compte_User')
   expect(
     await kept(
       page,
@@ -99,12 +99,12 @@ test('an open country is chosen in a few taps, and not asked for again', async (
   await page.clock.fastForward(500)
   await expect(page.getByRole('button', { name: 'Click to Accept' })).toBeHidden()
   await accept(page)
-  await page.waitForURL('/?Compte_User')
+  await stands(page, 'Compte_User')
   const [city, cities] = await kept(page, 'LS_city', 'LS_Listcity')
   expect(cities?.split('@__@')[0]).toBe(`${city},Casablanca`)
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_install_StarFin: 'ToknV' })
-  await page.waitForURL('/?Compte_User')
+  await stands(page, 'Compte_User')
 })
 
 test('when the servers offer something new, a person keeps what they are not asked for again', async ({
@@ -120,7 +120,7 @@ test('when the servers offer something new, a person keeps what they are not ask
     await page.getByLabel('City').selectOption('Sfax')
     await page.getByLabel('ward or district').fill('Sakiet')
     await accept(page)
-    await page.waitForURL('/?Compte_User')
+    await stands(page, 'Compte_User')
   }
   await openStep(page, 'Install__ApiInfoBaze')
   await choosePlace()
@@ -130,7 +130,7 @@ test('when the servers offer something new, a person keeps what they are not ask
   await expect(page.getByRole('radio', { name: 'Français' })).toBeVisible()
   await page.getByRole('button', { name: 'Your Account' }).click()
   await accept(page)
-  await page.waitForURL('/?Compte_User')
+  await stands(page, 'Compte_User')
   expect(await place()).toEqual(sfax)
 
   await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_pay: 'older' })
@@ -144,6 +144,8 @@ test('a guest looks around without accepting anything; a former guest is offered
 }) => {
   const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
   if (guest) guest.pin = '736451'
+  // What follows the installation is another screen's matter.
+  await page.route('/?Compte_User', route => route.fulfill({ body: '' }))
   await openStep(page, 'Install__ApiInfoBaze', { LS_CompteUser_ID: '1' })
   const account = await page.getByRole('button', { name: 'Your Account' }).elementHandle()
   await page.getByRole('button', { name: 'Visitor / Guest' }).evaluate((visit: HTMLElement, account) => {
@@ -208,7 +210,10 @@ test('a phone that does not know where it is asks again, then goes back to who w
 }) => {
   platform.world.startup.positionFirst = true
   await page.addInitScript(() => {
-    navigator.geolocation.getCurrentPosition = (found, failed) => Object.assign(window, { found, failed })
+    navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {
+      Object.assign(window, { found, failed })
+      setTimeout(() => failed?.({ code: 3 } as GeolocationPositionError), timeout)
+    }
   })
   await openStep(page, 'Install__ApiInfoBaze')
   const select = page.getByRole('button', { name: 'Select Location' })
@@ -218,8 +223,8 @@ test('a phone that does not know where it is asks again, then goes back to who w
   await expect(select).toBeHidden()
   await page.clock.fastForward(5000)
   await select.click()
-  await page.clock.fastForward(16_000)
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.clock.runFor(16_000)
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
   await page.evaluate(() =>
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )

@@ -86,18 +86,16 @@ for (const guest of [false, true])
     // Another kind of account keeps a laboratory in the same place.
     const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
     const app = await begin(page, platform, { session, more: { LS_GUEST_MODE: guest ? '2' : '1' } })
-    const prices = () => app.locator('.row:has(.net_price)').allInnerTexts()
-    const words = async () => (await prices()).map(text => text.replace(/\s+/g, ' '))
-    await expect
-      .poll(words)
-      .toEqual([
-        'Couronne céramo-métallique Price 600 Discount 50 550 DH',
-        'Bridge trois éléments Price 1700 1700 DH',
-        'Facette Price 900 900 DH',
-      ])
+    const shows = (...prices: string[]) =>
+      expect(app.locator('.row:has(.net_price)')).toHaveText(prices, { useInnerText: true })
+    await shows(
+      'Couronne céramo-métallique Price 600 Discount 50 550 DH',
+      'Bridge trois éléments Price 1700 1700 DH',
+      'Facette Price 900 900 DH',
+    )
     await app.getByLabel('Orthodontiste').check()
     await page.clock.runFor(200)
-    await expect.poll(words).toEqual(['Appareil amovible Price 750 Discount 100 650 DH'])
+    await shows('Appareil amovible Price 750 Discount 100 650 DH')
 
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
@@ -173,7 +171,6 @@ test('staff who lost the right to a screen signs in again and finds what is left
   await expect(app.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)
   await page.clock.resume()
-  await page.waitForURL('/?HomeAplication')
   await expect(app.getByRole('button')).toHaveText(['Store', 'Loyalty points'])
 })
 

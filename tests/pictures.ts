@@ -4,8 +4,8 @@ import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, test } from './app'
-import { visits } from './visits'
+import { test } from './app'
+import { visit, visits } from './visits'
 import type { Look } from './visits/visit'
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
@@ -37,19 +37,14 @@ const sheet = (
     .png()
     .toFile(file)
 
-for (const [screen, visit] of Object.entries(visits))
+for (const screen of Object.keys(visits) as ScreenName[])
   test(screen, async ({ page, platform, browser, baseURL }) => {
     mkdirSync(folder, { recursive: true })
     const pictures: Buffer[] = []
     for (const look of looks) {
-      platform.state.trouble = verb => (verb === 'checkConnection' ? 503 : undefined)
       const context = await browser.newContext({ viewport: page.viewportSize(), baseURL, reducedMotion: 'reduce' })
       const phone = await context.newPage()
-      const shown = await visit(phone, platform, screen as ScreenName, look)
-      for (const frame of shown) {
-        await expect(frame.locator('#AllPage')).toBeVisible()
-        await expect(frame.locator('#Bodychargepage:visible, .ring:visible')).toHaveCount(0)
-      }
+      await visit(phone, platform, screen, look)
       pictures.push(await phone.screenshot())
       await context.close()
     }

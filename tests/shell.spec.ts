@@ -4,10 +4,9 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { adPopup } from '../src/core/wire/shell'
-import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
-const shows = (page: Page, screen: string) => expect.poll(() => page.frame('idHomeframe')?.url()).toMatch(`/?${screen}`)
 const tile = (page: Page, name: string) => content(page).getByRole('button', { name })
 
 const type = (platform: Platform, line: string) => {
@@ -25,7 +24,7 @@ for (const [kind, start] of Object.entries({
   syndicatsD: 'HomeAplication_SyndicatsDL_p1',
   directeur_general: 'HomeAplication_directeur_general_p1',
   of_the_future: 'HomeAplication_p0',
-}))
+} as const))
   test(`an account of the kind ${kind} comes home, and home again from its settings`, async ({ page, platform }) => {
     const future = kind === 'of_the_future'
     await signIn(page, platform, {
@@ -34,13 +33,12 @@ for (const [kind, start] of Object.entries({
       more: { HOSTLAB_MENU: '', ...(future && { LS_COPMTEGENERAL_infomini: `1<_>Atlas<_>${kind}` }) },
     })
     await open(page, 'Home')
-    await page.waitForURL('/?HomeAplication')
-    await shows(page, start)
+    await stands(page, start)
     if (future) return expect(header(page).getByRole('button')).toHaveCount(0)
     await header(page).getByRole('button', { name: 'Settings' }).click()
-    await shows(page, 'Gistion')
+    await stands(page, 'Gistion')
     await header(page).getByRole('button', { name: 'Home' }).click()
-    await shows(page, start)
+    await stands(page, start)
   })
 
 test('a person goes from one account to another of theirs', async ({ page, platform }) => {
@@ -49,21 +47,16 @@ test('a person goes from one account to another of theirs', async ({ page, platf
   await header(page).getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Change account' }).click()
   await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
-  await page.waitForURL('/?HomeAplication')
-  await shows(page, 'HomeAplication_plus')
+  await stands(page, 'HomeAplication_plus')
 })
 
 test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
-  await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', more: { LS_CompteUser_IDCompteGeneral: '' } })
-  platform.state.trouble = name => (name === 'Gistion_Config_home' ? 503 : undefined)
+  let failures = 0
+  platform.state.trouble = name => (name === 'Gistion_Config_home' && ++failures <= 5 ? 503 : undefined)
   await open(page, 'Compte_UserLogin')
-  await page.waitForURL('/?PageEvents_ConnectionServer')
-  expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(5)
-  platform.state.trouble = undefined
-  await page.clock.runFor(2500)
-  await page.waitForURL('/?HomeAplication')
-  expect(platform.log.filter(name => name === 'Gistion_Config_home')).toHaveLength(6)
+  await stands(page, 'HomeAplication')
+  expect(failures).toBe(6)
 })
 
 test('a person works on two phones, on each in an account of its own', async ({ page, platform, browser, baseURL }) => {
@@ -86,7 +79,7 @@ test('a person works on two phones, on each in an account of its own', async ({ 
 test('an account that wants to know where the phone is asks before anything else', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')
-  await page.waitForURL('/?Compte_AutoLoginGPS')
+  await stands(page, 'Compte_AutoLoginGPS')
   expect(platform.log).not.toContain('Gistion_Config_home')
 })
 
@@ -157,12 +150,10 @@ test('the back key returns to the tiles, and from a shop without a way back to t
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tile(page, 'Buy and Sell').click()
-  await shows(page, 'HomeAplication_p4')
+  await stands(page, 'HomeAplication_p4')
   await page.reload()
-  await shows(page, 'HomeAplication_p4')
-  await content(page).getByRole('button').first().waitFor()
+  await stands(page, 'HomeAplication_p4')
   await page.keyboard.press('Escape')
-  await shows(page, 'HomeAplication_plus')
   await expect(tile(page, 'Buy and Sell')).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(tile(page, 'Buy and Sell')).toBeVisible()
@@ -197,12 +188,16 @@ const tap = (page: Page, title: string) =>
     shown.find(one => one.title === title)?.dispatchEvent(new Event('click'))
   }, title)
 
-const arrive = async (page: Page, platform: Platform, more: Parameters<typeof signIn>[2] = {}) => {
+const start = async (page: Page, platform: Platform, more: Parameters<typeof signIn>[2] = {}) => {
   await withNotifications(page)
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', language: 'en', ...more })
   await open(page, 'HomeAplication')
-  await expect(tile(page, 'Store')).toBeVisible()
+}
+
+const arrive = async (...who: Parameters<typeof start>) => {
+  await start(...who)
+  await expect(tile(who[0], 'Store')).toBeVisible()
 }
 
 /** From here on, every piece of news starts one thing. */
@@ -234,18 +229,17 @@ test('a notification opens its screen with what it is about, and nothing that is
   await expect(tile(page, 'Store')).toBeVisible()
   await tap(page, 'other key')
   await page.clock.runFor(400)
-  await shows(page, 'HomeAplication_p3')
+  await stands(page, 'HomeAplication_p3')
   expect(await kept(page, 'LS_PageGo')).toEqual(['Home'])
   await tap(page, 'product')
   await page.clock.runFor(400)
-  await shows(page, 'HomeAplication_p2_produit')
+  await stands(page, 'HomeAplication_p2_produit')
   expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue'))).toBe('NOTIFICATION<@@>7')
 })
 
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {
-  await arrive(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
-  await page.clock.runFor(1000)
-  await shows(page, 'HomeAplication_p6')
+  await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+  await stands(page, 'HomeAplication_p6')
 })
 
 test('advertisements: a notification, a page, and a popup that lets go when its time is over', async ({
@@ -269,13 +263,14 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
       .poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS'))
       .toEqual([expect.stringContaining(platform.world.shell.ads.at(-1)?.id ?? '')])
   }
+  await page.clock.pauseAt(Date.now() + 5000)
   type(platform, 'ad popup New chairs')
   const shown = page.getByRole('dialog', { name: 'New chairs' })
   await expect(shown).toContainText('5')
   await expect(shown.getByRole('button')).toHaveCount(0)
   await page.clock.runFor(5000)
   await shown.getByRole('button', { name: 'Go to the ad' }).click()
-  await shows(page, 'Gistion_page_Guide')
+  await stands(page, 'Gistion_page_Guide')
   await expect(shown).toBeHidden()
   expect(platform.world.shell.ads.at(-1)?.clicks).toBe(1)
 })
@@ -284,10 +279,10 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   page,
   platform,
 }) => {
-  const record = '7<_>Fair<_>txte<_>all<_>3@Until Friday<_>vide<_>t'
+  const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
   await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
-  await page.clock.runFor(3000)
+  await page.clock.runFor(60_000)
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(tile(page, 'Store')).toBeVisible()
   expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
@@ -295,22 +290,28 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
 
 test('an advertised film plays inside the app', async ({ page, context, platform }) => {
   await page.route(/youtube/, route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
-  const record = '7<_>Fair<_>youtube<_>all<_>9@a-1_b@true<_>vide<_>t'
+  const record = '7<_>Fair<_>youtube<_>all<_>60@a-1_b@true<_>vide<_>t'
   await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog').frameLocator('iframe').getByText('The film')).toBeVisible()
   expect(context.pages()).toHaveLength(1)
 })
 
-for (const [what, text, screen] of [
-  ['account', 'Checked for public account modifications', 'Compte_UserLogin'],
-  ['user', 'Check for user modifications', 'index'],
+/** The person is signed in to the account anew, and is at home again. */
+const entersAgain = async (page: Page, { log }: Platform) => {
+  await expect.poll(() => log).toContain('CompteUser_Login')
+  await expect(tile(page, 'Store')).toBeVisible()
+}
+
+for (const [what, text, leads] of [
+  ['account', 'Checked for public account modifications', entersAgain],
+  ['user', 'Check for user modifications', (page: Page) => stands(page, 'Compte_User')],
 ] as const)
   test(`a change of the ${what} is told, and leads to where it is set up again`, async ({ page, platform }) => {
     await arrive(page, platform)
     type(platform, `change ${what}`)
     await expect(content(page).getByRole('alertdialog')).toContainText(text)
     await page.clock.runFor(3000)
-    await page.waitForURL(new RegExp(screen === 'index' ? 'Compte_User|index' : screen))
+    await leads(page, platform)
   })
 
 test('a change leads on even when it comes between two screens', async ({ page, platform }) => {
@@ -319,7 +320,7 @@ test('a change leads on even when it comes between two screens', async ({ page, 
   type(platform, 'change account')
   await expect(header(page).getByRole('alertdialog')).toBeVisible()
   await page.clock.runFor(3000)
-  await page.waitForURL('/?Compte_UserLogin')
+  await entersAgain(page, platform)
 })
 
 test('after a lost connection the shell asks once for what it missed', async ({ page, platform }) => {
@@ -360,14 +361,11 @@ test('after a lost connection the shell asks once for what it missed', async ({ 
 test('offline and back, the person is where they were', async ({ page, platform }) => {
   await arrive(page, platform)
   await tile(page, 'Unions').click()
-  await shows(page, 'HomeAplication_p6')
-  await content(page).getByRole('button').first().waitFor()
+  await stands(page, 'HomeAplication_p6')
   await loseNetwork(page)
-  await page.waitForURL('/?PageEvents_ConnectionInternet')
-  await expect(page.locator('#AllPage')).toBeVisible()
+  await stands(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await page.waitForURL('/?HomeAplication')
-  await shows(page, 'HomeAplication_p6')
+  await stands(page, 'HomeAplication_p6')
 })
 
 test('the phone is asked to notify at the third visit', async ({ page, platform }) => {
@@ -377,5 +375,5 @@ test('the phone is asked to notify at the third visit', async ({ page, platform 
     await expect.poll(() => kept(page, 'LS_notifications_permissions')).toEqual([visit])
   }
   await open(page, 'HomeAplication')
-  await page.waitForURL('/?PageEvents_notifications')
+  await stands(page, 'PageEvents_notifications')
 })

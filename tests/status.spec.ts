@@ -1,17 +1,17 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
-import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, test } from './app'
+import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
-const screenIs = (page: Page, name: string) => expect(page).toHaveURL(`/?${name}`)
 const stored = async (page: Page, key: string) => (await kept(page, key))[0]
 
 test('every start finds its way', async ({ page, platform }) => {
   await page.goto('/')
-  await screenIs(page, 'Install__ApiInfoBaze')
-  await signIn(page, platform)
+  await stands(page, 'Install__ApiInfoBaze')
+  await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
-  await screenIs(page, 'Compte_UserLogin')
+  await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
+  expect(platform.log).toContain('CompteUser_Login')
 })
 
 test('a server that stays down is tested until it answers', async ({ page, platform }) => {
@@ -27,7 +27,7 @@ test('a server that stays down is tested until it answers', async ({ page, platf
   platform.state.trouble = undefined
   await page.clock.runFor(2500)
   await page.clock.runFor(1000)
-  await screenIs(page, 'Compte_User')
+  await stands(page, 'Compte_User')
 })
 
 test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
@@ -42,9 +42,9 @@ test('a request that fails although the server answers does not go round without
   const stays = async (milliseconds: number) => {
     await arrive()
     await page.clock.runFor(milliseconds - 100)
-    await screenIs(page, 'PageEvents_ConnectionServer')
+    await stands(page, 'PageEvents_ConnectionServer')
     await page.clock.runFor(400)
-    await screenIs(page, 'Compte_User')
+    await stands(page, 'Compte_User')
   }
   await stays(100)
   await stays(2000)
@@ -90,11 +90,11 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
   await findNetwork(page)
-  await screenIs(page, 'HomeAplication')
+  await stands(page, 'HomeAplication')
 
   // A network that came back while the screen was opening is not told again.
   await open(page, 'PageEvents_ConnectionInternet')
-  await screenIs(page, 'HomeAplication')
+  await stands(page, 'HomeAplication')
 })
 
 test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
@@ -105,13 +105,13 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
   await page.keyboard.press('Escape')
   await page.clock.runFor(9000)
-  await screenIs(page, 'PageEvents_StopInstall')
+  await stands(page, 'PageEvents_StopInstall')
   await page.clock.runFor(1100)
   await expect(page).toHaveURL('/closed.html')
   await open(page, 'PageEvents_DeviceNotSupported')
   await expect(page.locator('#AllPage')).toBeVisible()
   await loseNetwork(page)
-  await screenIs(page, 'PageEvents_ConnectionInternet')
+  await stands(page, 'PageEvents_ConnectionInternet')
 })
 
 test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
@@ -121,7 +121,7 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   platform.state.trouble = name => (name === 'CompteUser_list' ? { ajx: 'AAAA', TVG: 'g1' } : undefined)
   await open(page, 'Compte_User')
   await page.clock.runFor(200)
-  await screenIs(page, 'PageEvents_MiseAjour')
+  await stands(page, 'PageEvents_MiseAjour')
   await expect(page.getByText('2.0')).toBeVisible()
   const opened = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Update' }).click()
@@ -131,7 +131,7 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   await expect(page).toHaveURL('/closed.html')
   await page.goto('/')
   await page.clock.runFor(500)
-  await screenIs(page, 'Install__ApiInfoBaze')
+  await stands(page, 'Install__ApiInfoBaze')
   expect(await stored(page, 'LSL_CG_lang')).toBe('en')
 })
 
@@ -141,10 +141,10 @@ test('the back-key menu shows who is signed in, leads back and signs out', async
   await expect(page.getByText('Salma Benali')).toBeVisible()
   await expect(page.getByText('Laboratoire du Centre')).toBeVisible()
   await page.getByRole('button', { name: 'Come back' }).click()
-  await screenIs(page, 'HomeAplication')
+  await stands(page, 'HomeAplication')
   await open(page, 'PageEvents_backbutton')
   await page.getByRole('button', { name: 'Logout' }).click()
-  await screenIs(page, 'Compte_User')
+  await stands(page, 'Compte_User')
   expect(await stored(page, 'LS_CompteUser_ID')).toBe('')
 })
 
@@ -163,5 +163,5 @@ for (const granted of [true, false])
     await expect.poll(() => stored(page, 'LS_scheduleexactalarm_permissions')).toBe('y')
     expect(await stored(page, 'LS_notifications_permissions')).toBe(granted ? 'y' : '0')
     await page.clock.runFor(1200)
-    await screenIs(page, 'HomeAplication')
+    await stands(page, 'HomeAplication')
   })

@@ -1,4 +1,8 @@
 // Every screen that a test can come to.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../../server/platform'
+import type { ScreenName } from '../../src/core/wire/screenNames'
+import { expect } from '../app'
 import accounts from './accounts'
 import ads from './ads'
 import director from './director'
@@ -11,7 +15,7 @@ import startup from './startup'
 import store from './store'
 import suppliers from './suppliers'
 import unions from './unions'
-import type { Visits } from './visit'
+import type { Look, Visits } from './visit'
 
 export const visits: Visits = {
   ...startup,
@@ -26,4 +30,19 @@ export const visits: Visits = {
   ...unions,
   ...services,
   ...director,
+}
+
+/** Comes to a screen and waits until it is complete. It stays then, even where it would leave by itself after a while. */
+export const visit = async (page: Page, platform: Platform, screen: ScreenName, look?: Look) => {
+  await page.addInitScript(() => {
+    const { setTimeout } = window
+    window.setTimeout = ((act: TimerHandler, after = 0, ...values: unknown[]) =>
+      after < 2000 ? setTimeout(act, after, ...values) : 0) as typeof setTimeout
+  })
+  const shown = (await visits[screen]?.(page, platform, screen, look)) ?? []
+  for (const frame of shown) {
+    await expect(frame.locator('#AllPage')).toBeVisible()
+    await expect(frame.locator('#Bodychargepage:visible, .ring:visible')).toHaveCount(0)
+  }
+  return shown
 }
