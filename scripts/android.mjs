@@ -17,7 +17,13 @@ await build({
 capacitor('sync', 'android')
 
 // What the plugins leave to the app. A phone without a camera or a position still runs it.
-const permissions = ['CAMERA', 'ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'SCHEDULE_EXACT_ALARM']
+const permissions = [
+  'CAMERA',
+  'ACCESS_COARSE_LOCATION',
+  'ACCESS_FINE_LOCATION',
+  'SCHEDULE_EXACT_ALARM',
+  'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
+]
 const features = ['camera', 'location.gps']
 const manifest = 'android/app/src/main/AndroidManifest.xml'
 const entries = [

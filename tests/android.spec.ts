@@ -15,7 +15,13 @@ test('the Android project is made, holds the built app and may use the phone', (
   const script = page.match(/src="(\/assets\/[^"]+\.js)"/)?.[1] ?? 'none'
   expect(existsSync(join(main, 'assets/public', script))).toBe(true)
   const manifest = readFileSync(join(main, 'AndroidManifest.xml'), 'utf8')
-  for (const name of ['INTERNET', 'CAMERA', 'ACCESS_FINE_LOCATION', 'SCHEDULE_EXACT_ALARM']) {
+  for (const name of [
+    'INTERNET',
+    'CAMERA',
+    'ACCESS_FINE_LOCATION',
+    'SCHEDULE_EXACT_ALARM',
+    'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
+  ]) {
     expect(manifest.match(new RegExp(`permission.${name}"`, 'g'))).toHaveLength(1)
   }
   rmSync(folder, { recursive: true })

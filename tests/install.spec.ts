@@ -202,6 +202,15 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await page.getByRole('button', { name: '20123456' }).click()
   await page.clock.runFor(1500)
   await expect(page.getByLabel('Please enter your phone number')).toHaveValue('')
+
+  await enter('20123456')
+  await heading(page, 'Verification code')
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.clock.runFor(999)
+  await expect(page.getByRole('button', { name: '20123456' })).toBeVisible()
+  await page.clock.resume()
+  await heading(page, 'Language & Country')
 })
 
 test('a phone that does not know where it is asks again, then goes back to who wanted to know', async ({

@@ -53,6 +53,18 @@ test('a request that fails although the server answers does not go round without
   await stays(100)
 })
 
+test('a screen whose texts did not come tries again, each time a little later', async ({ page }) => {
+  await keep(page, installed('en'))
+  let missing = 0
+  await page.route(/assets\/General/, route => {
+    missing++
+    return missing > 2 ? route.fallback() : route.abort()
+  })
+  await open(page, 'Compte_User')
+  await expect(page.getByRole('heading')).toBeVisible()
+  expect(missing).toBeGreaterThan(2)
+})
+
 test('a section that goes on failing lets the person go home', async ({ page, platform }) => {
   await page.clock.install()
   const laboratory = 'HomeAplication_laboratoire_dentaire_p1'
@@ -89,6 +101,16 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await page.getByRole('combobox').selectOption('Atlas')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
+
+  await keep(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
+  await page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_PAGE_AUTOLODING'))
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.getByText('550 DHs')).toBeHidden()
+  await page.getByRole('combobox').selectOption('Nour')
+  await expect(page.getByText('550 DHs')).toBeVisible()
+  await keep(page, { BacUp_listOfline_DataRETURNlabo: '' })
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await findNetwork(page)
   await stands(page, 'HomeAplication')
 

@@ -86,7 +86,7 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
       id: `Connectez_${of.link}`,
       lead: avatar('', accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
-      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}${of.account}</small>`,
+      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),
       onTap: refused ? undefined : pressed(onTap),
     }),

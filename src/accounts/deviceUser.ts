@@ -67,10 +67,8 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
       title: mark
         ? html`<img class="mark" src="img/webp/${mark}-24x24.png" alt="" width="20" height="20"> ${person.name}`
         : person.name,
-      text: refused ? state : lock,
-      trail: html`
-        <span class="unseen">${refused ? lock : state}</span>
-        ${icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right'))}`,
+      text: html`${state}<br>${lock}`,
+      trail: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
       onTap: refused ? undefined : pressed(choose),
     }),
   )

@@ -11,6 +11,7 @@ vi.mock('./navigation', async original => ({ ...(await original<object>()), open
 import { type AskOptions, ask } from './ask'
 import { storedList } from './servers'
 import { persistent, session } from './stores'
+import { CompteUser_Login } from './wire/accounts'
 import { encrypted_replace_b64 } from './wire/envelope'
 import { text } from './wire/forms'
 import { verb } from './wire/verb'
@@ -111,6 +112,13 @@ test.each([
   expect(await outcome('a')).toBe(screen)
   expect(sent()).toBe(1)
   expect(persistent.LS_install_StarFin).toBe(state)
+})
+
+test('whoever may not sign in learns why, even when the reply names nobody', async () => {
+  persistent.LS_CompteUser_TokenVariableUSER = ''
+  platform.state.trouble = () => ({ ajx: ajx('on<@>1150'), ...tokens, TVU: '' })
+  const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
+  expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
 test('an unreadable reply tells an old release from a bad connection', async () => {

@@ -44,8 +44,9 @@ const tokenRules = {
   signIn: same(appWide, user),
   /** The first sign-in on a phone takes the device user's token from the reply. */
   firstSignIn: (reply: Members) => {
-    if (!persistent[user.key] && !same(appWide)(reply)) persistent[user.key] = reply.TVU ?? ''
-    return same(appWide, user)(reply)
+    const refused = same(appWide)(reply)
+    if (refused || persistent[user.key]) return refused ?? same(user)(reply)
+    persistent[user.key] = reply.TVU ?? ''
   },
   install: installed,
   /** The install data announces the token. */

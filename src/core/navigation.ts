@@ -61,6 +61,13 @@ export const reopen = (after?: number) => {
   else setTimeout(reload, after)
 }
 
+/** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */
+export const reopenLater = () => {
+  const failures = Number(history.state?.failures) || 0
+  history.replaceState({ failures: failures + 1 }, '')
+  reopen(Math.min(1000 * 2 ** failures, 60_000))
+}
+
 /** Where the person was: an install step, the shell, or the start of the app. */
 export const GoLastPage = () => {
   const page = screenOf(persistent.LS_PageGo)

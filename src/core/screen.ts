@@ -8,7 +8,7 @@ import { onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
-import { isFramed, openNamed, openScreen } from './navigation'
+import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
@@ -78,7 +78,10 @@ export const start = async (name: ScreenName, of: Screen) => {
 
   const language = persistent.LSL_CG_lang || Divor_lang
   document.documentElement.lang = language
-  const texts = loadTexts(language, tables)
+  const texts = loadTexts(language, tables).then(
+    () => true,
+    () => false,
+  )
   if (of.window === 'whole') {
     await readDevice()
     onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
@@ -86,7 +89,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   } else {
     passBackKeyOn()
   }
-  await texts
+  if (!(await texts)) return reopenLater()
 
   const menu = of.menu?.()
   if (of.menu && !menu) {
@@ -129,7 +132,7 @@ export const installStep: Check = name => {
 export const handOver =
   (kinds: readonly string[], sendAway: () => void): Check =>
   () => {
-    if (kinds.includes(session.PAGE_TempValue.split('<@@>')[0] ?? '')) return true
+    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) return true
     session.PAGE_TempValue = ''
     sendAway()
     return false

@@ -9,6 +9,7 @@ import { Function_GuestCriationNewCompte } from './guest'
 import { Function_InfoCodeActivation } from './installSteps'
 import { GoLastPage } from './navigation'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from './resets'
+import { handOver } from './screen'
 import { mirvaleTOKEN, persistent, session } from './stores'
 import { Chek_localStorage, Chek_TokenData } from './verdict'
 import { screenNames, screenOf } from './wire/screenNames'
@@ -71,6 +72,19 @@ test.each([
   persistent.LS_PageGo_Home = home
   GoLastPage()
   expect(opened()).toBe(address)
+})
+
+test.each([
+  ['PAGE_user<@@>7', true],
+  ['PAGE_user<@>7<@>y', true],
+  ['PAGE_user', true],
+  ['PAGE_users<@@>7', false],
+  ['', false],
+])('a screen that takes what PAGE_user hands over, and gets "%s": %s', (value, taken) => {
+  session.PAGE_TempValue = value
+  const sendAway = vi.fn()
+  expect(handOver(['PAGE_user'], sendAway)('index')).toBe(taken)
+  expect([session.PAGE_TempValue, sendAway.mock.calls.length]).toEqual(taken ? [value, 0] : ['', 1])
 })
 
 test('without a session the person signs in to the account again', () => {

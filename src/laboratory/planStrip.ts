@@ -71,7 +71,10 @@ export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   return html`
     <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[263]}>
       ${entries.map(({ id, icon: name, text, open }) => {
-        const count = id === box.id && parcels !== '0' ? badge(parcels, 'red') : nothing
+        const count =
+          id === box.id && parcels !== '0'
+            ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcels}</b>`, 'red')
+            : nothing
         const content = html`${icon(name, 24)} <span>${Lang_txt[text]}</span> ${count}`
         return open
           ? html`<button type="button" id=${id} @click=${open}>${content}</button>`

@@ -6,7 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { handOver, screen } from '../core/screen'
 import { session } from '../core/stores'
-import { card, emptyState, pageHead } from '../core/ui'
+import { card, emptyState, lines, pageHead } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
 import { goHome } from './startScreens'
 
@@ -27,5 +27,5 @@ export default screen({
   },
   view: () => html`
     ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goHome })}
-    ${page ? card(html`<p id="divtext_txt2">${page.message}</p>`) : emptyState(Lang_txt[255])}`,
+    ${page ? card(html`<p id="divtext_txt2">${lines(page.message)}</p>`) : emptyState(Lang_txt[255])}`,
 })

@@ -52,7 +52,7 @@ const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => vo
     const link = part('pub_txt_2') as HTMLAnchorElement
     link.href = `https://www.youtube.com/embed/${video}`
     ;(part('pub_txt_1') as HTMLImageElement).src = `https://img.youtube.com/vi/${video}/0.jpg`
-    Function_PUBPOPUPYouTube(option.content, link)
+    Function_PUBPOPUPYouTube(option.fullScreen, option.content, link)
   },
 }
 

@@ -53,7 +53,7 @@ const function_AutoLoding_sessionStorage = (choice: string) => {
 
 const offlineCatalogue = () => {
   const all = laboratories.read(persistent.BacUp_listOfline_DataRETURNlabo)
-  if (all.length === 0) return html`<div>${emptyState(Lang_txt_G[207])}</div>`
+  if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
   const choice = session.PAGE_AUTOLODING || optional.read(persistent.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
@@ -66,6 +66,7 @@ const offlineCatalogue = () => {
       ${select({
         id: 'list_laboratoire',
         label: Lang_txt[2],
+        placeholder: choice ? undefined : Lang_txt_G[7],
         options,
         value: choice,
         onChange: function_AutoLoding_sessionStorage,

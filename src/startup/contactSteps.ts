@@ -246,7 +246,7 @@ const entry = (step: Step) => {
 const code = (step: Step) => {
   const { keys, texts, ids } = step
   let waited = -1
-  let state: 'typing' | 'right' | 'wrong' | 'changed' = 'typing'
+  let state: 'typing' | 'right' | 'wrong' | 'changed' | 'cancelled' = 'typing'
   let asking = false
   let message = ''
 
@@ -291,7 +291,9 @@ const code = (step: Step) => {
     reopen(2000)
   }
 
+  /** The screen stays as it is: it would show the emptied stores. */
   const cancel = () => {
+    state = 'cancelled'
     vide_localStorage_LS()
     vide_localStorage_Temp()
     openScreen('index', { after: 1000 })
@@ -340,6 +342,7 @@ const code = (step: Step) => {
     bind: () => {
       common.bind()
       const timer = setInterval(() => {
+        if (state === 'cancelled') return
         waited++
         if (waited >= wait()) clearInterval(timer)
         draw()

@@ -1,7 +1,15 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
 import { Function_console } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
-import { askToAlarm, askToNotify, makeUrgent, mayAlarm, mayNotify, notify } from '../core/device/notifications'
+import {
+  askToAlarm,
+  askToNotify,
+  askToStayAwake,
+  makeUrgent,
+  mayAlarm,
+  mayNotify,
+  notify,
+} from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -27,6 +35,10 @@ const Click_permissions = async () => {
     persistent.LS_scheduleexactalarm_permissions = 'y'
     persistent.LS_scheduleexactalarm_onoff = 'on'
   }
+  void askToStayAwake().then(
+    answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
+    reason => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
+  )
   const test = () => notify([{ id: 1, title: 'autorisation', text: 'notification' }]).catch(() => {})
   setTimeout(test, 100)
   openScreen('HomeAplication', { after: 1100 })

@@ -1,6 +1,8 @@
 // Notifications that the app shows by itself, with what a tap on them opens.
 import { Capacitor } from '@capacitor/core'
 import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
+import { Badge } from '@capawesome/capacitor-badge'
+import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-optimization'
 
 export interface Notice {
   id: number
@@ -21,6 +23,14 @@ export const mayAlarm = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
 export const askToAlarm = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
+
+/** A phone that saves its battery holds notifications back, unless the person lets this app go on. */
+export const askToStayAwake = async () => {
+  if (!Capacitor.isNativePlatform()) return true
+  const { enabled } = await BatteryOptimization.isBatteryOptimizationEnabled()
+  if (enabled) await BatteryOptimization.requestIgnoreBatteryOptimization()
+  return !enabled
+}
 
 /** Notifications show at once, over other apps, and make the phone vibrate. */
 export const makeUrgent = async () => {
@@ -47,7 +57,4 @@ export const onNotificationTap = (action: (target: string, action: string) => vo
   })
 
 /** The count on the app's icon, where the phone shows one. */
-export const setBadge = (count: number) => {
-  const { setAppBadge } = navigator as { setAppBadge?: (count: number) => Promise<void> }
-  return setAppBadge?.call(navigator, count).catch(() => {})
-}
+export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
