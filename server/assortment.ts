@@ -3,7 +3,11 @@
 import type { Goods } from './goods'
 
 export type Words = Record<'fr' | 'ar' | 'en', string>
-const words = ([fr = '', ar = '', en = '']: string[]): Words => ({ fr, ar, en })
+/** A number and its percent sign stay together. */
+const words = (texts: string[]): Words => {
+  const [fr = '', ar = '', en = ''] = texts.map(text => text.replace(/ (?=%)/g, '\u00a0'))
+  return { fr, ar, en }
+}
 
 /** Label, what it adds to the price, and what it takes off. */
 const options: Record<string, [label: string, plus: number, minus: number][]> = {

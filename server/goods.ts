@@ -31,7 +31,7 @@ const drawings = ['goods.svg', 'equipment.svg']
   .join('')
 
 const draw = (drawing: string, [middle, dark, light, top, bottom]: readonly string[], view: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240" width="480" height="480"><style>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480"><style>
 .a{fill:${middle}}.b{fill:${dark}}.c{fill:${light}}.w{fill:#fff}.s{fill:#ced7db}.t{fill:#97a5ac}
 .tooth{fill:#fffdf6;stroke:#e4ddc9;stroke-width:2}.mirror{fill:#eaf4f8}.glow{fill:#7fc4ff;fill-opacity:.5}
 .shell{fill:#fff;fill-opacity:.75}.shine{fill:#fff;fill-opacity:.35}.line,.fold,.arch,.arch2{fill:none;stroke-linecap:round}
@@ -39,7 +39,7 @@ const draw = (drawing: string, [middle, dark, light, top, bottom]: readonly stri
 .arch{stroke:#97a5ac;stroke-width:8}.arch2{stroke:#ced7db;stroke-width:6}</style>
 <defs><linearGradient id="ground" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>
 <g id="shown"><ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>${drawing}</g></defs>
-<rect width="240" height="240" fill="url(#ground)"/>${view}</svg>`
+<rect x="-40" width="320" height="240" fill="url(#ground)"/>${view}</svg>`
 
 export const serveGoods = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, name, tone = '', at] = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/) ?? []

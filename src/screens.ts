@@ -96,6 +96,13 @@ const built = {
   // Settings
   // The organisation and its staff
   // Store
+  HomeAplication_p2: () => import('./store/hub'),
+  HomeAplication_p2_class: () => import('./store/classList'),
+  HomeAplication_p2_produit: () => import('./store/product'),
+  HomeAplication_p2_Favorite: () => import('./store/favourites'),
+  HomeAplication_p2_Panier: () => import('./store/cartScreen'),
+  HomeAplication_p2_HistoryListCommand: () => import('./store/orders'),
+  HomeAplication_p2_HistoryListCommand_QR: () => import('./store/deliveryScan'),
   // Suppliers
   // Ads
   // Unions

@@ -191,6 +191,7 @@ export const shellSession = [
   'PAGEAUTOLODING_option',
   'PAGEAUTOLODING_name',
   'STORS_info_classproduit',
+  'STORS_unsure',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',
   'HOSTLAB_ColisBonComandLivraison_typeColis',

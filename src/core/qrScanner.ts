@@ -4,11 +4,11 @@ import './qrScanner.css'
 import { scanQR } from './device/qr'
 import { Lang_txt_G } from './langjs'
 import { draw, type Screen, screen } from './screen'
-import { iconButton, type Picture } from './ui'
+import { iconButton, notice, type Picture } from './ui'
 
 interface Scan {
-  /** Puts another picture into the frame's place. */
-  show: (frame: Picture) => void
+  /** Puts another picture into the frame's place, with what went wrong above it. */
+  show: (frame: Picture, trouble?: string) => void
   /** Gives the camera back. */
   stop: () => void
 }
@@ -21,12 +21,14 @@ interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
 
 export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
   let frame: Picture = 'img/webp/imgscan.webp'
+  let message = ''
   let stop = () => {}
   let found = false
 
   const scan: Scan = {
-    show: picture => {
+    show: (picture, trouble = '') => {
       frame = picture
+      message = trouble
       draw()
     },
     stop: () => stop(),
@@ -46,6 +48,7 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave)}
         <img src=${frame} alt="" width="360" height="240">
+        ${message && notice(message, 'red')}
       </div>`,
     load: async () => {
       try {

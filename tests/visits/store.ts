@@ -1,3 +1,24 @@
-import type { Visits } from './visit'
+import { open, signIn } from '../app'
+import { inside, type Visit, type Visits } from './visit'
 
-export default {} satisfies Visits
+const practice = { kind: 'dentiste' }
+
+const atTheDoor: Visit = async (page, platform, screen, look) => {
+  await signIn(page, platform, { ...practice, ...look })
+  await page.evaluate(() => sessionStorage.setItem('PAGE_TempValue', 'VENTACHATLIVRAISON<@@>808'))
+  await open(page, screen)
+  return [page.mainFrame()]
+}
+
+export default {
+  HomeAplication_p2: inside(practice),
+  HomeAplication_p2_class: inside({ ...practice, session: { STORS_info_classproduit: 'Hygiène et protection<@>1' } }),
+  HomeAplication_p2_produit: inside({ ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } }),
+  HomeAplication_p2_Favorite: inside(practice),
+  HomeAplication_p2_Panier: inside({
+    ...practice,
+    more: { STORS_Panier: '101,2,1012<@@>111,1,vide<@@>168,1,vide', STORS_PanierNBR: '3' },
+  }),
+  HomeAplication_p2_HistoryListCommand: inside(practice),
+  HomeAplication_p2_HistoryListCommand_QR: atTheDoor,
+} satisfies Visits

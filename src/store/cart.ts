@@ -1,0 +1,27 @@
+// The cart lives on the phone. It holds a product once for each of its options.
+import { persistent } from '../core/stores'
+import { type CartLine, cartRecord } from '../core/wire/store'
+
+const isSame = (line: CartLine, { product, option }: Omit<CartLine, 'quantity'>) =>
+  line.product === product && line.option === option
+
+/** A count that says "empty" counts for more than what is left behind it. */
+export const cartLines = () => (Number(persistent.STORS_PanierNBR) ? cartRecord.read(persistent.STORS_Panier) : [])
+
+const keep = (lines: CartLine[]) => {
+  persistent.STORS_Panier = cartRecord.write(lines)
+  persistent.STORS_PanierNBR = String(lines.length)
+}
+
+/** False when it is there already; that line stays as it is. */
+export const addToCart = (line: CartLine) => {
+  const lines = cartLines()
+  if (lines.some(other => isSame(other, line))) return false
+  keep([...lines, line])
+  return true
+}
+
+export const removeFromCart = (gone: Omit<CartLine, 'quantity'>) =>
+  keep(cartLines().filter(line => !isSame(line, gone)))
+
+export const emptyCart = () => keep([])

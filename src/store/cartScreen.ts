@@ -1,0 +1,94 @@
+// The cart, as the store prices it now. Each line is ordered on the page of its product.
+import { html } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
+import { currency } from '../core/account'
+import { inCurrency, isZero } from '../core/amounts'
+import { ask } from '../core/ask'
+import { Lang_txt, ownWords } from '../core/langjs'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { badge, button, card, emptyState, foot, iconButton, price, row } from '../core/ui'
+import { Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
+import { cartLines, emptyCart, removeFromCart } from './cart'
+import { openProduct } from './handOver'
+import { storeScreen, thumbnail } from './storeScreen'
+
+let lines: PricedLine[] = []
+/** None while the store is still counting. */
+let totals: { count: string; total: string } | undefined
+
+const function_AutoLoding = async () => {
+  totals = undefined
+  if (!cartLines().length) {
+    lines = []
+    return draw()
+  }
+  let sent = ''
+  const reply = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
+    sent = persistent.STORS_Panier
+    return { cart: sent }
+  })
+  // The person has changed the cart since: another answer is on its way, or none is needed.
+  if (persistent.STORS_Panier !== sent) return
+  if (reply.cart !== '' && reply.cart !== 'vide') {
+    persistent.STORS_Panier = reply.cart
+    persistent.STORS_PanierNBR = reply.count
+  }
+  lines = reply.lines
+  totals = reply
+  draw()
+}
+
+const fonction_dell = (gone: PricedLine) => {
+  removeFromCart({ product: gone.id, option: gone.option })
+  lines = lines.filter(line => line !== gone)
+  void function_AutoLoding()
+}
+
+const function_vide_Panier = () => {
+  emptyCart()
+  void function_AutoLoding()
+}
+
+const amountOf = (value: string) => (isZero(value) ? '-' : inCurrency(value))
+
+const lineCard = (line: PricedLine) => {
+  const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
+  return card(
+    row({
+      lead: thumbnail(photo),
+      title: html`${name} ${optionLabel ? badge(optionLabel) : ''}`,
+      text: html`${quantity} × ${amountOf(unitPrice)} ${isZero(total) ? html`<strong>-</strong>` : price(total, currency())}`,
+      trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
+      onTap: () => openProduct(line, 'P', { quantity, option }),
+    }),
+    { class: 'kept_product' },
+  )
+}
+
+/** Nothing else says that a cart is no order. */
+const advice = {
+  fr: 'Touchez un produit pour le commander.',
+  ar: 'اضغط على منتج لطلبه.',
+  en: 'Tap a product to order it.',
+}
+
+const sums = () => html`
+  <dl class="cart_sums">
+    <dt>${Lang_txt[143]}</dt><dd>${totals?.count ?? '…'}</dd>
+    <dt>${Lang_txt[144]}</dt><dd><strong>${totals ? inCurrency(totals.total) : '…'}</strong></dd>
+  </dl>`
+
+export default storeScreen({
+  name: 'HomeAplication_p2_Panier',
+  title: () => Lang_txt[141],
+  subtitle: () => lines.length > 0 && ownWords(advice),
+  rights: ['spopvazuzozoduv_panier'],
+  load: function_AutoLoding,
+  view: () =>
+    lines.length
+      ? html`
+        ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
+        ${foot([sums(), button(Lang_txt[150], function_vide_Panier, { kind: 'secondary', icon: 'trash' })])}`
+      : emptyState(Lang_txt[149], 'img/webp/cart-empty-360-380.png'),
+})

@@ -1,0 +1,46 @@
+// The products of one class, page by page.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { pagedList } from '../core/pagedList'
+import { session } from '../core/stores'
+import { emptyState } from '../core/ui'
+import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
+import { pickedClass } from './handOver'
+import { onShelf } from './shelf'
+import { goToStore, home, storeEntry, storeScreen } from './storeScreen'
+
+const name = 'HomeAplication_p2_class'
+const { STORS_info_classproduit: picked } = session
+const chosen = pickedClass.read(picked)
+
+const products = pagedList({
+  owner: `${name} ${chosen.id}`,
+  row: listedProduct,
+  request: async (offset, anchor) => {
+    const reply = await ask(Mirvale_list_Stors_listProduits, () => ({ class: chosen.id, offset, anchor }))
+    return { rows: reply.products }
+  },
+  anchor: ({ added }) => added,
+})
+
+export default storeScreen({
+  name,
+  title: () => chosen.name,
+  back: () => openScreen(home, { in: 'content' }),
+  rights: ['spopvazuzozoduv_ny'],
+  checks: [
+    () => {
+      if (picked !== '' && picked !== 'n') return true
+      goToStore()
+      return false
+    },
+    storeEntry,
+  ],
+  load: products.load,
+  view: () => html`
+    <div class="shelves" id="Categories_list_classproduits">
+      ${products.view(product => onShelf({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
+    </div>`,
+})

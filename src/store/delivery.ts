@@ -1,0 +1,11 @@
+// The order whose delivery is being confirmed. Its key has no prefix, unlike all others.
+const key = 'PAGE_TempValue'
+const kind = 'VENTACHATLIVRAISON'
+
+export const handOverDelivery = (order: string) => sessionStorage.setItem(key, `${kind}<@@>${order}`)
+
+/** None when something else was handed over. */
+export const deliveredOrder = () => {
+  const [word, order = ''] = (sessionStorage.getItem(key) ?? '').split('<@@>')
+  return word === kind ? order : undefined
+}

@@ -1,0 +1,40 @@
+// At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
+import { ask } from '../core/ask'
+import { onBackKeyDown3 } from '../core/backKeys'
+import { openScreen, reopen } from '../core/navigation'
+import { qrScanner } from '../core/qrScanner'
+import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
+import { deliveredOrder } from './delivery'
+
+const order = deliveredOrder()
+
+const shown = 2000
+
+export default qrScanner({
+  backKey: onBackKeyDown3,
+  checks: [
+    () => {
+      if (order !== undefined) return true
+      openScreen('HomeAplication')
+      return false
+    },
+  ],
+  onText: async (text, { show, stop }) => {
+    if (text !== order) {
+      show('img/webp/imgscan_last.webp')
+      return reopen(shown)
+    }
+    const { code, outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id: text }), {
+      codes: 'any',
+    })
+    if (code === '1174' && outcome !== 'ON') {
+      show('img/webp/imgscan_last.webp', outcome === 'ERROR' ? 'هدا الكود غير موجود' : 'حدث خطأ اثناء التعديل')
+      return reopen(shown)
+    }
+    if (code === '1174') show('img/webp/imgscan_check.png')
+    setTimeout(() => {
+      stop()
+      openScreen('HomeAplication')
+    }, shown)
+  },
+})

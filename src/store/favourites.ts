@@ -1,0 +1,81 @@
+// What a person has marked for later.
+import { html } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
+import { currency } from '../core/account'
+import { isZero } from '../core/amounts'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { draw } from '../core/screen'
+import { button, card, emptyState, iconButton, outcomeButton, price, row } from '../core/ui'
+import {
+  type Favourite,
+  Mirvale_list_Stors_listProduitsFavorite,
+  Mirvale_list_Stors_listProduitsFavoriteDell,
+} from '../core/wire/store'
+import { openProduct } from './handOver'
+import { storeScreen, thumbnail } from './storeScreen'
+
+let favourites: Favourite[] = []
+let count = 0
+
+/** Those that are about to go, once the person says so. */
+const doubtful = new Set<Favourite>()
+
+const fonction_action = (favourite: Favourite) => {
+  doubtful.add(favourite)
+  draw()
+}
+
+const fonction_dellOFF = (favourite: Favourite) => {
+  doubtful.delete(favourite)
+  draw()
+}
+
+const fonction_dell = async (favourite: Favourite) => {
+  const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favourite: favourite.favourite }))
+  if (outcome === 'on') {
+    favourites = favourites.filter(other => other !== favourite)
+    count--
+    draw()
+  }
+  return outcome
+}
+
+const question = (favourite: Favourite) => html`
+  <p>${Lang_txt[148]}</p>
+  <div class="pair">
+    ${button(Lang_txt[147], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
+    ${outcomeButton(Lang_txt[146], () => fonction_dell(favourite), { kind: 'danger', icon: 'trash' })}
+  </div>`
+
+const favouriteCard = (favourite: Favourite) => {
+  const { name, className, photo, unitPrice } = favourite
+  const sure = !doubtful.has(favourite)
+  return card(
+    [
+      row({
+        lead: thumbnail(photo),
+        title: name,
+        text: html`${className} ${isZero(unitPrice) ? html`<strong>-</strong>` : price(unitPrice, currency())}`,
+        trail: sure ? iconButton('trash', `${Lang_txt[146]} : ${name}`, () => fonction_action(favourite)) : '',
+        onTap: () => openProduct(favourite, 'F'),
+      }),
+      sure ? '' : question(favourite),
+    ],
+    { class: 'kept_product' },
+  )
+}
+
+export default storeScreen({
+  name: 'HomeAplication_p2_Favorite',
+  title: () => Lang_txt[140],
+  subtitle: () => `${Lang_txt[142]} : ${count}`,
+  rights: ['spopvazuzozoduv_ny'],
+  load: async () => {
+    const reply = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
+    favourites = reply.favourites
+    count = Number(reply.count) || 0
+  },
+  view: () =>
+    favourites.length ? repeat(favourites, ({ favourite }) => favourite, favouriteCard) : emptyState(Lang_txt[74]),
+})

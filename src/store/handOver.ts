@@ -1,0 +1,47 @@
+// What the store's screens leave for each other: the class or the product that was chosen. Every list hands over what it
+// knows of a product, so that its page shows at once.
+import { isGuest } from '../core/account'
+import { openScreen } from '../core/navigation'
+import { session } from '../core/stores'
+import { optional, record, text, type Value } from '../core/wire/forms'
+import type { StoreItem } from '../core/wire/store'
+
+export const pickedClass = record('<@>', 'name', 'id')
+
+export const pickedProduct = record('<@@>', {
+  kind: text,
+  id: text,
+  class: text,
+  name: text,
+  photo: text,
+  price: text,
+  discount: text,
+  brand: text,
+  stock: text,
+  className: text,
+  /** Where the page leads back to. */
+  origin: text,
+  whatsapp: text,
+  quantity: text,
+  option: optional,
+})
+export type PickedProduct = Value<typeof pickedProduct>
+
+const origins = {
+  H: 'HomeAplication_p2',
+  C: 'HomeAplication_p2_class',
+  F: 'HomeAplication_p2_Favorite',
+  P: 'HomeAplication_p2_Panier',
+} as const
+export type Origin = keyof typeof origins
+
+export const screenOfOrigin = (letter: string) =>
+  Object.hasOwn(origins, letter) ? origins[letter as Origin] : origins.H
+
+export const openProduct = (item: StoreItem, origin: Origin, { quantity = '1', option = '' } = {}) => {
+  // A guest sees no price anywhere.
+  const price = isGuest() ? '0' : item.price
+  session.PAGE_TempValue = pickedProduct.write({ ...item, price, kind: 'STORS', origin, quantity, option })
+  session.Historique_HomeAplication = origins[origin]
+  openScreen('HomeAplication_p2_produit', { in: 'content', after: 400 })
+}

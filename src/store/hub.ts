@@ -1,0 +1,69 @@
+// The store's entrance: what is on offer, and the classes of everything that it sells.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { isZero } from '../core/amounts'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { openScreen } from '../core/navigation'
+import { session } from '../core/stores'
+import { badge, emptyState, pressed } from '../core/ui'
+import { Mirvale_list_Stors } from '../core/wire/store'
+import type { ReplyOf } from '../core/wire/verb'
+import { pickedClass } from './handOver'
+import { onShelf } from './shelf'
+import { home, storeEntry, storeIsOpen, storeRules, storeScreen } from './storeScreen'
+
+type Hub = ReplyOf<typeof Mirvale_list_Stors>
+
+let classes: Hub['classes'] = []
+let offers: Hub['offers'] = []
+
+const fonction_gotoclassproduit = (name: string, id: string) => {
+  session.STORS_info_classproduit = pickedClass.write({ name, id })
+  session.Historique_HomeAplication = home
+  openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
+}
+
+const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
+  <button type="button" class="store_class" id="aficheCategories_${id}"
+    @click=${pressed(() => fonction_gotoclassproduit(name, id), 'fifth3_hover')}>
+    <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
+  </button>`
+
+export default storeScreen({
+  name: home,
+  title: () => Lang_txt[3],
+  rights: ['spopvazuzozoduv_ny'],
+  checks: [
+    storeEntry,
+    storeIsOpen,
+    () => {
+      session.Historique_HomeAplication = ''
+      forgetList()
+      return true
+    },
+  ],
+  load: async () => {
+    const { ListPromotion, ListCategories } = storeRules()
+    const hub = await ask(Mirvale_list_Stors, () => ({}))
+    if (ListPromotion === 'y' && !isGuest()) offers = hub.offers
+    if (ListCategories === 'y') classes = hub.classes.filter(({ count }) => !isZero(count))
+  },
+  view: () => {
+    const { ListPromotion, ListCategories } = storeRules()
+    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[11])
+    if (!offers.length && !classes.length) return emptyState(Lang_txt[12])
+    return html`
+      ${
+        offers.length
+          ? html`
+            <section id="Promotion_list">
+              <h2>${Lang_txt[5]}</h2>
+              <div class="offers">${offers.map(offer => onShelf(offer, 'H'))}</div>
+            </section>`
+          : nothing
+      }
+      <div class="store_classes" id="Categories_list">${classes.map(classTile)}</div>`
+  },
+})

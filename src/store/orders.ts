@@ -1,0 +1,169 @@
+// What the account has ordered, and how far each order has come.
+import { html, nothing } from 'lit-html'
+import { inCurrency } from '../core/amounts'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { draw } from '../core/screen'
+import { permissions } from '../core/staff'
+import { persistent, session } from '../core/stores'
+import { badge, button, card, emptyState, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
+import {
+  Mirvale_list_Stors_Produit_ListcommandProduit,
+  Mirvale_list_Stors_Produit_ListcommandProduitDELL,
+  type StoreOrder,
+} from '../core/wire/store'
+import { handOverDelivery } from './delivery'
+import { storeScreen, thumbnail } from './storeScreen'
+
+const name = 'HomeAplication_p2_HistoryListCommand'
+
+const words = {
+  fr: {
+    open: 'Envoyée',
+    problem: 'Problème',
+    delivery: 'En livraison',
+    done: 'Livrée',
+    waiting: 'En attente',
+    receive: 'Confirmer la livraison',
+    details: 'Détails',
+    unsure:
+      'Nous n’avons pas reçu de réponse à votre commande. Si elle figure ci-dessous, elle est bien passée ; sinon, vous pouvez la renvoyer.',
+  },
+  ar: {
+    open: 'مُرسل',
+    problem: 'مشكلة',
+    delivery: 'قيد التوصيل',
+    done: 'تم التسليم',
+    waiting: 'قيد الانتظار',
+    receive: 'تأكيد التسليم',
+    details: 'التفاصيل',
+    unsure: 'لم نتلق ردًا على طلبك. إذا كان ظاهرًا أدناه فقد تم تسجيله، وإلا فيمكنك إرساله من جديد.',
+  },
+  en: {
+    open: 'Sent',
+    problem: 'Problem',
+    delivery: 'Being delivered',
+    done: 'Delivered',
+    waiting: 'Waiting',
+    receive: 'Confirm the delivery',
+    details: 'Details',
+    unsure: 'We got no answer to your order. If you find it below, it went through; if not, you can send it again.',
+  },
+}
+
+interface State {
+  word: Exclude<keyof typeof words.fr, 'receive' | 'details' | 'unsure'>
+  icon: IconName
+  tone: Tone
+}
+
+const states: Record<string, State> = {
+  0: { word: 'open', icon: 'receipt', tone: 'grey' },
+  1: { word: 'problem', icon: 'alert', tone: 'red' },
+  3: { word: 'delivery', icon: 'truck', tone: 'olive' },
+  4: { word: 'done', icon: 'check', tone: 'green' },
+}
+const waiting: State = { word: 'waiting', icon: 'clock', tone: 'olive' }
+
+let orders: StoreOrder[] = []
+/** The order that shows its details. */
+let opened = ''
+
+const storeFlags = [
+  'spopvazuzozoduv_panier',
+  'spopvazuzozoduv_history_commandEncour',
+  'spopvazuzozoduv_history_commandLast',
+] as const
+
+const function_AutoLoding_STORS = async () => {
+  const flags = permissions()
+  const rights =
+    flags.SupervisorsPermissions_OP === 'admin'
+      ? 'admin'
+      : storeFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
+  orders = (await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))).orders
+}
+
+const function_klik = (id: string) => {
+  opened = opened === id ? '' : id
+  draw()
+}
+
+const function_GoToQR = (id: string) => {
+  session.Historique_HomeAplication = name
+  handOverDelivery(id)
+  openScreen('HomeAplication_p2_HistoryListCommand_QR', { in: 'window', after: 400 })
+}
+
+const mayCancel = ({ state, user }: StoreOrder) =>
+  state === '0' &&
+  (user === persistent.LS_CompteUser_ID || accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role === 'admin')
+
+const cancel = ({ id }: StoreOrder) =>
+  outcomeButton(
+    Lang_txt_G[187],
+    async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
+    { kind: 'secondary', icon: 'x', next: { on: reopen } },
+  )
+
+const paidBy: Record<string, number> = { Especes: 126, Credit: 127 }
+
+const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
+  <dl class="order_details" id="order_${id}">
+    <dt>${Lang_txt[33]} :</dt><dd>${className}</dd>
+    <dt>${Lang_txt[37]} :</dt><dd>${inCurrency(unitPrice)}</dd>
+    <dt>${Lang_txt[40]} :</dt><dd>${userName}</dd>
+    ${state === '4' ? nothing : html`<dt>${Lang_txt[34]} :</dt><dd>${stage}</dd>`}
+  </dl>`
+
+const orderCard = (order: StoreOrder) => {
+  const { id, date, state, photo, quantity, total, mode, option, receives } = order
+  const own = ownWords(words)
+  const { word, icon: mark, tone } = states[state] ?? waiting
+  const payment = Lang_txt[paidBy[mode] ?? -1]
+  const isOpen = opened === id
+  return card(
+    [
+      html`
+        <header class="order_head">
+          <p><strong>N° : ${id}</strong> <small>${date}</small></p>
+          ${badge(html`${icon(mark, 16)} ${own[word]}`, tone)}
+        </header>
+        <button type="button" class="order_body" aria-expanded=${isOpen} aria-controls="order_${id}" @click=${() => function_klik(id)}>
+          ${thumbnail(photo)}
+          <span class="order_words">
+            <strong>${order.name} ${option ? badge(option) : nothing}</strong>
+            <span>${Lang_txt[108]} : ${quantity}</span>
+            <span><b>${inCurrency(total)}</b> ${payment ? `(${payment})` : nothing}</span>
+          </span>
+          ${icon(isOpen ? 'chevron-up' : 'chevron-down', 20)}
+        </button>`,
+      isOpen ? details(order) : nothing,
+      mayCancel(order) ? cancel(order) : nothing,
+      state === '3' && receives ? button(own.receive, () => function_GoToQR(id), { icon: 'scan' }) : nothing,
+    ],
+    { class: 'order' },
+  )
+}
+
+const { STORS_unsure: unsure } = session
+
+export default storeScreen({
+  name,
+  title: () => Lang_txt[138],
+  slides: false,
+  rights: [...storeFlags],
+  checks: [],
+  load: async () => {
+    session.STORS_unsure = ''
+    await function_AutoLoding_STORS()
+  },
+  bind: pullToRefresh,
+  view: () => [
+    unsure ? notice(ownWords(words).unsure, 'orange') : nothing,
+    orders.length ? orders.map(orderCard) : emptyState(Lang_txt[74]),
+  ],
+})

@@ -1,0 +1,143 @@
+// One product of the store: its pictures, what is said of it, and the way to order it.
+import { html, nothing } from 'lit-html'
+import './store.css'
+import { isGuest } from '../core/account'
+import { inCurrency, isZero } from '../core/amounts'
+import { ask } from '../core/ask'
+import { guestFoot } from '../core/guest'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { draw, handOver, screen } from '../core/screen'
+import { session } from '../core/stores'
+import { badge, button, card, emptyState, iconButton, pageHead, photos, stateIcon } from '../core/ui'
+import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
+import { cartLines } from './cart'
+import { pickedProduct, screenOfOrigin } from './handOver'
+import { inquiry, send } from './inquiry'
+import { canOrder, orderFooter, type Purchase } from './orderFooter'
+import { netPrice } from './prices'
+import { shownPrice } from './shelf'
+import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
+
+const handed = pickedProduct.read(session.PAGE_TempValue)
+
+/** What the list knew, until the store tells more. */
+let product = { ...handed, description: '' }
+let morePhotos: string[] = []
+let video = ''
+let loaded = false
+
+let purchase: Purchase
+
+const startPurchase = (options: Purchase['options'] = []) => {
+  purchase = {
+    id: handed.id,
+    net: netPrice(product),
+    stock: Number(product.stock) || 0,
+    options,
+    option: options.find(({ id }) => id === handed.option) ?? options[0],
+    quantity: Number(handed.quantity) || 1,
+  }
+}
+startPurchase()
+
+const function_AutoLoding = async () => {
+  const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option: handed.option }))
+  loaded = true
+  if (!reply.product) return
+  product = { ...product, ...reply.product, id: handed.id, option: handed.option }
+  morePhotos = reply.photos
+  video = reply.video
+  startPurchase(reply.options)
+}
+
+// ---- Favourite ----
+
+let favourite: 'ready' | 'sending' | 'marked' | 'answered' = 'ready'
+
+const setFavourite = (next: typeof favourite) => {
+  favourite = next
+  draw()
+}
+
+const function_Favorite = async () => {
+  setFavourite('sending')
+  const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: handed.id }))
+  if (outcome !== 'on') return setFavourite('answered')
+  setFavourite('marked')
+  setTimeout(setFavourite, 1000, 'answered')
+}
+
+const favouriteButton = () => {
+  if (favourite === 'ready')
+    return iconButton('heart', Lang_txt[140], function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
+  if (favourite === 'sending') return html`<span class="round" role="status">${stateIcon('ajax2')}</span>`
+  return nothing
+}
+
+// ---- What is shown ----
+
+const cartButton = () => {
+  const count = cartLines().length
+  const open = () => openScreen('HomeAplication_p2_Panier', { in: 'content', after: 400 })
+  return iconButton('cart', Lang_txt[141], open, { id: 'idPanier', count: count > 9 ? '+9' : count })
+}
+
+const film = () =>
+  video
+    ? [
+        {
+          picture: `https://img.youtube.com/vi/${encodeURIComponent(video)}/0.jpg`,
+          name: product.name,
+          content: html`<iframe title=${product.name} loading="lazy" allowfullscreen
+            src="https://www.youtube.com/embed/${encodeURIComponent(video)}?feature=player_embedded"></iframe>`,
+        },
+      ]
+    : []
+
+const facts = () => {
+  const { id, name, brand, stock, description } = product
+  return card([
+    html`
+      <div class="product_title"><h2>${name}</h2> ${shownPrice(product)}</div>
+      <dl class="product_facts">
+        <dt>${Lang_txt[8]}</dt><dd>${id}</dd>
+        ${brand ? html`<dt>${Lang_txt[7]} :</dt><dd>${brand}</dd>` : nothing}
+        <dt>${Lang_txt[9]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[139], 'red') : stock}</dd>
+      </dl>`,
+    description ? html`<h3>${Lang_txt[10]} :</h3><p>${description}</p>` : nothing,
+  ])
+}
+
+const askButton = () => {
+  const price = isZero(netPrice(product)) ? '-' : inCurrency(netPrice(product))
+  const message = inquiry({ ...product, price }, storeRules())
+  return message
+    ? button('WhatsApp', () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
+    : nothing
+}
+
+const footer = () => {
+  if (!loaded || isZero(product.stock)) return nothing
+  if (isGuest()) return guestFoot()
+  return mayBuy() && canOrder() ? orderFooter(purchase) : nothing
+}
+
+const page = () => html`
+  ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })}
+  ${facts()} ${askButton()} ${footer()}
+  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${Lang_txt[140]} width="100">` : nothing}`
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('p2'),
+  checks: [storeIsOpen, handOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), storeEntry],
+  load: function_AutoLoding,
+  view: () => html`
+    ${pageHead(product.className, {
+      back: () => openScreen(screenOfOrigin(handed.origin), { in: 'content' }),
+      actions: [html`${favouriteButton()}`, html`${mayBuy() ? cartButton() : nothing}`],
+    })}
+    ${product.name || !loaded ? page() : emptyState(Lang_txt[12])}`,
+})

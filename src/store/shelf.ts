@@ -1,0 +1,39 @@
+// Products as they stand on a shelf: picture, brand, name and price.
+import { html } from 'lit-html'
+import { currency, isGuest } from '../core/account'
+import { isZero } from '../core/amounts'
+import { Lang_txt } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { badge, pressed, price } from '../core/ui'
+import { loyaltyOptions } from '../core/wire/shell'
+import type { StoreItem } from '../core/wire/store'
+import { type Origin, openProduct } from './handOver'
+
+/** A price as everybody may see it: guests don't, and some things have none. */
+export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
+  if (isGuest()) return html`<span class="price"><strong>** ${currency()}</strong></span>`
+  if (isZero(full) || Number(full) === Number(discount)) return html`<span class="price"><strong>-</strong></span>`
+  return price(full, currency(), discount)
+}
+
+const givesPoints = () => {
+  const { Afiche, STORS } = loyaltyOptions.read(persistent.POINTSFIDELIO_OP)
+  return Afiche === 'y' && STORS === 'y'
+}
+
+const longestName = 42
+const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
+
+export const onShelf = (item: StoreItem & { points: string }, origin: Origin) => {
+  const { id, name, photo, brand, points, stock } = item
+  const words = html`
+    <img src=${photo} alt="" loading="lazy" width="240" height="240">
+    ${givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : html`<small>${brand}</small>`}
+    <strong>${shortName(name)}</strong>`
+  if (isZero(stock))
+    return html`<div class="on_shelf sold_out" id="afichePromotion_${id}">${words} ${badge(Lang_txt[139], 'red')}</div>`
+  return html`
+    <button type="button" class="on_shelf" id="afichePromotion_${id}" @click=${pressed(() => openProduct(item, origin), 'fifth3_hover')}>
+      ${words} ${shownPrice(item)}
+    </button>`
+}

@@ -1,0 +1,87 @@
+// What the store's screens do alike: who may enter, the menus above, and a way back that never leads in a circle.
+import { html } from 'lit-html'
+import './store.css'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU, function_MENU3 } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
+import { granted, permissions } from '../core/staff'
+import { persistent, session } from '../core/stores'
+import { busyState, emptyState, pageHead } from '../core/ui'
+import type { ScreenName } from '../core/wire/screenNames'
+import { storeOptions } from '../core/wire/shell'
+import type { Flag } from '../core/wire/staff'
+
+export const home = 'HomeAplication_p2'
+
+/** What the account may do in the store. */
+export const storeRules = () => storeOptions.read(persistent.STORS_OP)
+
+export const storeEntry = sectionEntry(() => persistent.STORS_MENU === 'y')
+
+/** For a screen that was opened without what it should show. */
+export const goToStore = () => {
+  session.Lastpage_HomeAplication = home
+  openScreen(home, { in: 'content', after: 100 })
+}
+
+/** A store that was closed since leads to the start of the app. */
+export const storeIsOpen: Check = () => {
+  if (storeRules().Afiche !== 'n') return true
+  session.Lastpage_HomeAplication = ''
+  persistent.LS_PageGo = 'Home'
+  openScreen('index', { in: 'window', after: 100 })
+  return false
+}
+
+/** Back from a product that was opened here, the back key goes on to the store. */
+export const backToStore: Check = name => {
+  if (session.Historique_HomeAplication === name) session.Historique_HomeAplication = home
+  return true
+}
+
+export const mayBuy = () => granted(permissions(), 'spopvazuzozoduv_panier')
+
+/** A product's picture in front of its words. */
+export const thumbnail = (photo: string) =>
+  html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
+
+interface StoreScreen extends Pick<Screen, 'checks' | 'slides' | 'bind'> {
+  name: ScreenName
+  title: () => unknown
+  subtitle?: () => unknown
+  /** Stands before the title in place of the store's own menu. */
+  back?: () => void
+  /** One of them is needed to see anything. */
+  rights: Flag[]
+  load: () => Promise<unknown>
+  view: () => unknown
+}
+
+export const storeScreen = ({
+  name,
+  title,
+  subtitle,
+  back,
+  rights,
+  load,
+  view,
+  checks = [storeEntry],
+  ...of
+}: StoreScreen) => {
+  const allowed = () => granted(permissions(), ...rights)
+  let loaded = false
+  return screen({
+    ...of,
+    window: 'framed',
+    menu: () => function_MENU('p2'),
+    checks: [...checks, backToStore],
+    load: async () => {
+      if (allowed()) await load()
+      loaded = true
+    },
+    view: () => html`
+      ${pageHead(title(), { back, subtitle: loaded && subtitle?.(), actions: back ? undefined : function_MENU3(name) })}
+      ${allowed() ? (loaded ? view() : busyState()) : emptyState(Lang_txt[338])}`,
+  })
+}

@@ -1,0 +1,210 @@
+// A practice buys in the store: from the shelf to the door.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import { practiceLayout } from '../src/core/wire/staff'
+import { content, expect, kept, open, signIn, test } from './app'
+import { showToCamera, withCamera } from './camera'
+
+test.use(withCamera)
+
+const hub = 'HomeAplication_p2'
+
+const begin = async (page: Page, platform: Platform, of: Parameters<typeof signIn>[2] = {}, screen = hub) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', ...of })
+  await open(page, screen)
+  return content(page)
+}
+
+/** As a list or a notification opens it. */
+const product = (id: string) => ({ PAGE_TempValue: `NOTIFICATION<@@>${id}` })
+const inCart = (...lines: string[]) => ({ STORS_Panier: lines.join('<@@>'), STORS_PanierNBR: String(lines.length) })
+
+const asked = ({ log }: Platform, ending: string) => log.filter(verb => verb.endsWith(ending)).length
+const ordersOf = ({ world }: Platform, id: string) =>
+  world.store.orders.filter(({ account, product }) => account === '1' && product === id)
+
+const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
+  await app.getByRole('button', { name: 'Send the request' }).click()
+  await app.getByRole('button', { name: mode }).click()
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+}
+
+test('a practice finds gloves, keeps them in its cart, and orders them', async ({ page, platform }) => {
+  const app = await begin(page, platform, {}, 'HomeAplication_plus')
+  await app.getByRole('button', { name: 'Store' }).click()
+  await app.getByRole('button', { name: 'Hygiene and protection' }).click()
+  await expect(app.getByText('out of stock')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'FFP2 masks' })).toHaveCount(0)
+  await expect(app.getByRole('button', { name: 'Nitrile gloves' })).toHaveCount(0)
+  await app.getByRole('button', { name: 'Surgical masks' }).hover()
+  await page.mouse.wheel(0, 2000)
+  await app.getByRole('button', { name: 'Nitrile gloves' }).click()
+
+  await app.getByRole('combobox').selectOption('XL (+ 5 DH)')
+  await app.getByRole('button', { name: 'More' }).click()
+  await expect(app.getByText('168 DH')).toBeVisible()
+  await app.getByRole('button', { name: 'Add to cart' }).click()
+  await app.getByRole('button', { name: 'Waiting cart 1' }).click()
+
+  await expect(app.getByText('2 × 84 DH')).toBeVisible()
+  await app.getByRole('button', { name: 'Nitrile gloves', exact: false }).first().click()
+  await expect(app.getByRole('combobox')).toHaveValue('1014')
+  await orderAndPay(app)
+  await expect(
+    app.getByRole('button', { name: 'Nitrile gloves, box of 100 XL Quantity : 2 168 DH (pay cash)' }),
+  ).toBeVisible()
+  expect(ordersOf(platform, '101')).toMatchObject([{ quantity: 2, unitPrice: 84, option: 'XL', mode: 'Especes' }])
+  expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(238)
+  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+
+  await app.getByRole('button', { name: 'Cancel' }).first().click()
+  await expect(app.getByRole('button', { name: 'Nitrile gloves' })).toHaveCount(0)
+  expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(240)
+})
+
+test('an order whose answer got lost is never placed twice', async ({ page, platform }) => {
+  const cart = inCart('103,1,1031')
+  const app = await begin(page, platform, { session: product('103'), more: cart }, `${hub}_produit`)
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const lost = platform.log.at(-1)?.endsWith('_commandProduit')
+    await (lost ? route.abort() : route.fulfill({ response }))
+  })
+  await orderAndPay(app)
+  await expect(app.getByText('We got no answer to your order')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Sterile surgical gloves' })).toBeVisible()
+  expect(asked(platform, '_commandProduit')).toBe(1)
+  expect(await kept(page, 'STORS_Panier')).toEqual([cart.STORS_Panier])
+
+  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await app.getByRole('button', { name: 'List of requests sent' }).click()
+  await expect(app.getByRole('button', { name: 'Sterile surgical gloves' })).toBeVisible()
+  await expect(app.getByText('We got no answer')).toHaveCount(0)
+})
+
+test('an order that certainly wasn’t placed is sent again by itself', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
+  platform.state.trouble = verb =>
+    verb.endsWith('_commandProduit') && asked(platform, '_commandProduit') < 3
+      ? { ajx: 'vide', ajxER: 'vide200', ...tokens }
+      : undefined
+  await orderAndPay(app, 'credit account')
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  expect(ordersOf(platform, '103')).toHaveLength(1)
+})
+
+test('a refused order leaves everything as it was, and says so', async ({ page, platform }) => {
+  const more = inCart('104,3,vide')
+  const app = await begin(page, platform, { session: product('104'), more }, `${hub}_produit`)
+  await app.getByRole('button', { name: 'More' }).click()
+  platform.world.store.products.find(({ id }) => id === '104')!.stock = 1
+  await orderAndPay(app)
+  await expect(app.getByRole('alert')).toContainText('The order wasn’t accepted')
+  await expect(app.getByText('79.8 DH')).toBeVisible()
+  expect(ordersOf(platform, '104')).toEqual([])
+  expect(await kept(page, 'STORS_PanierNBR')).toEqual(['1'])
+})
+
+test('each account pays by the modes that it has', async ({ page, platform }) => {
+  const { payments } = platform.world.store
+  const offer = async (kind: string) => {
+    const app = await begin(page, platform, { kind, session: product('104') }, `${hub}_produit`)
+    await app.getByRole('button', { name: 'Send the request' }).click()
+    return app
+  }
+  await expect((await offer('chirurgien_dentiste')).getByText('Your payment methods have been disabled')).toBeVisible()
+  await expect((await offer('orthodontiste')).getByText('Payment methods are not specified')).toBeVisible()
+
+  payments['1'] = { cash: false, credit: { limit: 100, used: 100 }, cards: true }
+  const app = await offer('dentiste')
+  await expect(app.getByRole('button', { name: 'pay cash' })).toHaveCount(0)
+  await app.getByRole('button', { name: 'Visa Card' }).click()
+  await expect(app.getByText('Visa Card : Not available yet')).toBeVisible()
+  await app.getByRole('button', { name: 'credit account' }).click()
+  await expect(app.getByText('100%')).toBeVisible()
+
+  payments['1'] = { cash: true, credit: { limit: 100, used: 101 } }
+  const over = await offer('dentiste')
+  await expect(over.getByRole('button', { name: 'pay cash' })).toBeVisible()
+  await expect(over.getByRole('button', { name: 'credit account' })).toHaveCount(0)
+})
+
+test('a cart that was emptied stays empty, whatever the store still answers', async ({ page, platform }) => {
+  const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
+  const app = await begin(page, platform, { more }, `${hub}_Panier`)
+  // What is no longer sold has left the cart.
+  await expect(app.getByText('197.9 DH')).toBeVisible()
+  expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
+
+  let release = () => {}
+  const held = new Promise<void>(resolve => {
+    release = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    await held
+    await route.fulfill({ response })
+  })
+  await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await app.getByRole('button', { name: 'Empty shopping cart' }).click()
+  release()
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+  await page.unrouteAll({ behavior: 'wait' })
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+})
+
+test('a favourite is marked once, found again, and removed on second thought', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('104') }, `${hub}_produit`)
+  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await expect(app.getByText('number register : 4')).toBeVisible()
+
+  await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await app.getByRole('button', { name: 'Delete', exact: true }).click()
+  await expect(app.getByText('number register : 3')).toBeVisible()
+  await expect(app.getByText('Surgical masks')).toHaveCount(0)
+  expect(platform.world.store.favourites.map(({ product }) => product)).not.toContain('104')
+})
+
+test('a guest looks around without prices', async ({ page, platform }) => {
+  const session = { STORS_info_classproduit: 'Gloves<@>1' }
+  const app = await begin(page, platform, { guest: true, session }, `${hub}_class`)
+  await expect(app.getByText('** DH')).toHaveCount(5)
+  await app.getByRole('button', { name: 'Protective glasses' }).click()
+  await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible()
+  await expect(app.getByText('** DH')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
+})
+
+test('staff sees the orders that it may see', async ({ page, platform }) => {
+  const { orders } = platform.world.store
+  for (const order of orders.filter(({ account }) => account === '1').slice(1)) order.user = '201'
+  const withFlags = (...flags: string[]) =>
+    practiceLayout.map(items => items.map(([name]) => (flags.includes(name) ? 'y' : 'n')).join()).join('@')
+  const seen = async (...flags: string[]) => {
+    const app = await begin(page, platform, { permissions: withFlags(...flags) }, `${hub}_HistoryListCommand`)
+    await expect(app.getByText(/^N° : |You do not have all/).first()).toBeVisible()
+    return app.getByText(/^N° : /).count()
+  }
+  expect(await seen('spopvazuzozoduv_ny')).toBe(0)
+  expect(await seen('spopvazuzozoduv_panier')).toBe(1)
+  expect(await seen('spopvazuzozoduv_history_commandEncour')).toBe(4)
+  expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
+})
+
+test('the courier’s code confirms the delivery, and no other', async ({ page, platform }) => {
+  showToCamera('807')
+  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  await app.getByRole('button', { name: 'Confirm the delivery' }).click()
+  await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
+  showToCamera('808')
+  await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
+  await expect(app.getByText('Delivered')).toHaveCount(3)
+  expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
+})
