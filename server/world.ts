@@ -9,6 +9,7 @@ import { seedLaboratories } from './laboratories'
 import { seedLaboratory } from './laboratory'
 import { seedPatients } from './patients'
 import { seedPeople } from './people'
+import { seedServices } from './services'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
@@ -37,6 +38,7 @@ const freshWorld = () => ({
   patients: seedPatients(),
   store: seedStore(),
   ads: seedAds(),
+  services: seedServices(),
 })
 
 /** What a world is made of, without what stands in it. */

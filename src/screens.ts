@@ -107,6 +107,8 @@ const built = {
   // Ads
   // Unions
   // Helping trades
+  HomeAplication_p3: () => import('./services/trades'),
+  'HomeAplication_p3-BricolageService': () => import('./services/helpers'),
   // Director
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
   HomeAplication_directeur_general_p2: directorList('users'),

@@ -1,0 +1,36 @@
+// The trades that help a practice along, and who works in them.
+import { count, list, optional, raw, record, text } from './forms'
+import { verb } from './verb'
+
+const trade = record('<_>', { id: text, name: text, picture: text, people: count })
+
+/** The trades among which a person can go on choosing. They travel on to the next screen as they came. */
+export const tradeChoices = list(',', record('<_>', 'id', 'name'))
+
+const helper = {
+  id: text,
+  trade: text,
+  name: text,
+  photo: optional,
+  phone: optional,
+  phone2: optional,
+  city: text,
+  district: text,
+  votes: count,
+}
+export type Helper = { [Name in keyof typeof helper]: ReturnType<(typeof helper)[Name]['read']> }
+
+/** `offered` is the switch of the whole section. */
+export const BRICOLAGE_list = verb(
+  'RD3',
+  'Apps_DL__BricolageService=BRICOLAGE_list',
+  { city: text },
+  { offered: text, trades: list('<__>', trade), choices: raw },
+)
+
+export const BRICOLAGE_list_listPersons = verb(
+  'RD3',
+  'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
+  { trade: text },
+  { people: list('<__>', record('<_>', helper)), votes: record('<_>', { people: count, all: count }) },
+)

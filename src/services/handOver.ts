@@ -1,0 +1,12 @@
+// What the trades hand over to the people of one of them.
+import { raw, record, type Value } from '../core/wire/forms'
+
+/** The trade's name and id, and the trades among which the person can go on choosing, as the server told them. */
+export const pickedTrade = record('<@@>', {
+  kind: raw,
+  trade: record('<_>', 'name', 'id'),
+  choices: raw,
+})
+export type PickedTrade = Value<typeof pickedTrade>
+
+export const handedKind = 'BRICOLAGE'

@@ -1,0 +1,131 @@
+// The people of one trade: how they are rated, where they are, and the way to reach them.
+import { html, nothing } from 'lit-html'
+import './services.css'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { guestFoot } from '../core/guest'
+import { Lang_txt, ownWords } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen, reopen } from '../core/navigation'
+import { draw, handOver, screen, sectionEntry } from '../core/screen'
+import { shell } from '../core/shellServices'
+import { persistent, session } from '../core/stores'
+import { avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
+import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/services'
+import { handedKind, pickedTrade } from './handOver'
+
+const words = {
+  fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
+  ar: { call: 'اتصال', keep: 'إضافة إلى جهات الاتصال' },
+  en: { call: 'Call', keep: 'Add to contacts' },
+}
+
+const picked = pickedTrade.read(session.PAGE_TempValue)
+
+let people: Helper[] | undefined
+let allVotes = 0
+
+const longestName = 42
+const shownName = ({ name }: Helper) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
+
+const numberOf = ({ phone, phone2 }: Helper) => phone || phone2
+
+/** Five stars stand for whoever has nearly all votes of the trade. */
+const rating = (votes: number) => (votes && allVotes ? Math.ceil((5 * votes) / allVotes) : 0)
+
+/** Whose card shows the ways to reach them. */
+const turned = new Set<string>()
+
+const fonction_aficheinfo = (id: string) => {
+  setTimeout(() => {
+    turned.add(id)
+    draw()
+    document.getElementById(`aficheProAction_${id}`)?.querySelector('button')?.focus()
+  }, 400)
+}
+
+const markerOf = ({ id }: Helper) => `aficheProAction_addcontact_${id}`
+
+const fonction_gotoaddcontacts = (helper: Helper) =>
+  shell().addcontacts_globalfonction(picked.trade.name, shownName(helper), numberOf(helper), markerOf(helper))
+
+const fonction_gotoAppl = (helper: Helper) => shell().phonecall_globalfonction(numberOf(helper))
+
+const action = (picture: unknown, label: string, onTap: () => void, disabled: boolean) => html`
+  <button type="button" class="button secondary" ?disabled=${disabled} @click=${onTap}>${picture} <span>${label}</span></button>`
+
+const waysToReach = (helper: Helper) => {
+  const word = ownWords(words)
+  const closed = isGuest() || !numberOf(helper)
+  const keep = html`<img id=${markerOf(helper)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
+  const call = html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`
+  return html`
+    <div id="aficheProAction_${helper.id}" class="pair helper_actions">
+      ${action(call, word.call, () => fonction_gotoAppl(helper), closed)}
+      ${action(keep, word.keep, () => fonction_gotoaddcontacts(helper), closed)}
+    </div>`
+}
+
+const helperCard = (helper: Helper) => {
+  const { id, photo, city, district, votes } = helper
+  const name = shownName(helper)
+  const lead = avatar(name, photo || 'img/Vote/nf.webp')
+  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(helper)], { id: `afichePro_${id}` })
+  const text = html`
+    ${stars(rating(votes))}
+    <span class="helper_phone">${isGuest() ? '0********' : numberOf(helper)}</span>
+    ${[city, district].filter(Boolean).join(' / ')}`
+  return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
+    id: `afichePro_${id}`,
+  })
+}
+
+// ---- Another trade ----
+
+const function_AutoLoding_sessionStorage = (id: string) => {
+  const trade = options().find(option => option.id === id)
+  if (!trade) return
+  session.PAGE_TempValue = pickedTrade.write({ ...picked, trade })
+  reopen(400)
+}
+
+/** The one that is shown comes first. */
+const options = () => [
+  picked.trade,
+  ...tradeChoices.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
+]
+
+const goBack = () => {
+  session.Historique_HomeAplication = 'HomeAplication_plus'
+  openScreen('HomeAplication_p3', { in: 'content' })
+}
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [
+    handOver([handedKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    sectionEntry(() => persistent.BRICOLAGE_MENU === 'y'),
+  ],
+  load: async () => {
+    const reply = await ask(BRICOLAGE_list_listPersons, () => ({ trade: picked.trade.id }))
+    people = reply.people.filter(({ id }) => id)
+    allVotes = reply.votes.all
+  },
+  view: () => {
+    if (people?.length === 0)
+      return [pageHead(picked.trade.name, { back: goBack }), emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')]
+    return html`
+      ${pageHead(Lang_txt[51], { back: goBack })}
+      ${select({
+        id: 'idselectclass',
+        label: Lang_txt[6],
+        icon: 'wrench',
+        value: picked.trade.id,
+        options: options().map(({ id, name }) => ({ value: id, label: name })),
+        onChange: function_AutoLoding_sessionStorage,
+      })}
+      ${people ? people.map(helperCard) : busyState()}
+      ${isGuest() ? guestFoot() : nothing}`
+  },
+})

@@ -1,0 +1,55 @@
+// Who repairs what: the trades of the person's city.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { screen, sectionEntry } from '../core/screen'
+import { granted, permissions } from '../core/staff'
+import { persistent, session } from '../core/stores'
+import { badge, busyState, emptyState, type Picture, pageHead, tile, tiles } from '../core/ui'
+import { BRICOLAGE_list } from '../core/wire/services'
+import type { ReplyOf } from '../core/wire/verb'
+import { handedKind, pickedTrade } from './handOver'
+
+const isOffered = () => persistent.BRICOLAGE_MENU === 'y'
+const allowed = () => granted(permissions(), 'spopmetiers_ny')
+
+let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
+
+const fonction_goto = (name: string, id: string, choices: string) => {
+  session.PAGE_TempValue = pickedTrade.write({ kind: handedKind, trade: { name, id }, choices })
+  session.Historique_HomeAplication = 'HomeAplication_p3'
+  openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
+}
+
+const list = () => {
+  if (!allowed()) return emptyState(Lang_txt[338])
+  if (!reply) return busyState()
+  const { trades, choices } = reply
+  const open = isOffered() ? trades.filter(({ people }) => people > 0) : []
+  if (!open.length) return emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')
+  return tiles(
+    open.map(({ id, name, picture, people }) =>
+      tile({
+        id: `aficheCategories_${id}`,
+        icon: picture as Picture,
+        label: html`${name}${badge(people)}`,
+        onTap: () => fonction_goto(name, id, choices),
+      }),
+    ),
+    { id: 'Gistion_Service_list' },
+  )
+}
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [sectionEntry(isOffered)],
+  load: async () => {
+    if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
+  },
+  view: () => html`
+    ${allowed() ? pageHead(Lang_txt[51], { id: 'Gistion_Service_list__titel' }) : nothing}
+    ${list()}`,
+})
