@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { currency, isGuest } from '../core/account'
 import { ask } from '../core/ask'
+import { catalogue } from '../core/catalogue'
 import { cityChoice, cityInUse } from '../core/cityChoice'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -149,12 +150,6 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   showMessage('tmp4', Lang_txt[434])
 }
 
-/** The longest name that leaves room for a description. */
-const shortName = 30
-
-/** The app draws the usual classes only. */
-const hide = ({ target }: Event) => (target as HTMLElement).remove()
-
 const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) => {
   if (shown === 'hidden') return '****'
   if (shown === 'none') return ''
@@ -167,23 +162,8 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) 
 const offer = (of: Catalogue) =>
   of.classes.length === 0
     ? emptyState(Lang_txt[1])
-    : of.classes.map(({ id, name: className }) =>
-        card([
-          html`
-            <h2 class="offered_class">
-              <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${hide}>
-              ${className}
-            </h2>`,
-          of.products
-            .filter(product => product.class === id)
-            .map(product =>
-              row({
-                title: product.name,
-                text: product.name.length <= shortName ? product.description : undefined,
-                trail: priceCell(offeredPrice(product, of, seesPrices), fonction_DemanderDevi(product.name, className)),
-              }),
-            ),
-        ]),
+    : catalogue(of, (product, className) =>
+        priceCell(offeredPrice(product, of, seesPrices), fonction_DemanderDevi(product.name, className)),
       )
 
 const oneLaboratory = (of: Catalogue) => {

@@ -1,48 +1,27 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest, practiceKinds } from '../core/account'
+import { catalogue } from '../core/catalogue'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { GoLastPage, reopen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
-import { card, emptyState, price, row, select } from '../core/ui'
-import { list, optional, record } from '../core/wire/forms'
+import { emptyState, price, row, select } from '../core/ui'
+import { optional, record } from '../core/wire/forms'
+import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
 import { statusPage } from './statusPage'
 
-const laboratories = list('<__>', record('<_>', 'id', 'name', 'picture', 'city', 'district', 'position', 'manager'))
 const chosenLaboratory = record('@', 'id', 'name')
-const classes = list('<__>', record('<_>', 'id', 'name'))
-const products = list('<__>', record('<_>', 'id', 'classId', 'name', 'description', 'photo', 'price', 'discount'))
 
-/** The longest name that leaves room for a description. */
-const shortName = 30
-
-/** The app draws the usual classes only. */
-const hide = ({ target }: Event) => (target as HTMLElement).remove()
-
-const catalogue = (laboratory: string) => {
-  const sections = classes.read(persistent[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
-  const all = products.read(persistent[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
-  if (sections.length === 0 || all.length === 0) return emptyState(Lang_txt_G[208])
+const seenCatalogue = (laboratory: string) => {
+  const classes = catalogueClasses.read(persistent[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
+  const products = catalogueProducts.read(persistent[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
+  if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
-  return sections.map(({ id, name }) =>
-    card(html`
-      <h2 class="offline_class">
-        <img src="/photo/class/${encodeURIComponent(name)}.png" alt="" width="40" height="40" @error=${hide}> ${name}
-      </h2>
-      ${all
-        .filter(({ classId }) => classId === id)
-        .map(product =>
-          row({
-            title: product.name,
-            text: product.name.length <= shortName ? product.description : undefined,
-            trail: shown ? price(product.price, 'DHs', product.discount) : '****',
-          }),
-        )}`),
-  )
+  return catalogue({ classes, products }, product => (shown ? price(product.price, 'DHs', product.discount) : '****'))
 }
 
 const function_AutoLoding_sessionStorage = (choice: string) => {
@@ -74,7 +53,7 @@ const offlineCatalogue = () => {
       <div class="offline_laboratory">
         ${details && row({ lead: 'user', title: details.manager, text: `${details.city} ( ${details.district} )` })}
       </div>
-      ${catalogue(chosen.id)}
+      ${seenCatalogue(chosen.id)}
     </div>`
 }
 

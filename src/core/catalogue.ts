@@ -1,0 +1,34 @@
+// What a laboratory offers, class by class, as practices read it with the network and without.
+import { html } from 'lit-html'
+import './catalogue.css'
+import { card, row } from './ui'
+import type { Catalogue, CatalogueProduct } from './wire/laboratories'
+
+/** The longest name that leaves room for a description. */
+const shortName = 30
+
+/** The app draws the usual classes only. */
+const hide = ({ target }: Event) => (target as HTMLElement).remove()
+
+export const catalogue = (
+  { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
+  price: (product: CatalogueProduct, className: string) => unknown,
+) =>
+  classes.map(({ id, name: className }) =>
+    card([
+      html`
+        <h2 class="catalogue_class">
+          <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${hide}>
+          ${className}
+        </h2>`,
+      products
+        .filter(product => product.class === id)
+        .map(product =>
+          row({
+            title: product.name,
+            text: product.name.length <= shortName ? product.description : undefined,
+            trail: price(product, className),
+          }),
+        ),
+    ]),
+  )
