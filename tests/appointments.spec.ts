@@ -1,5 +1,6 @@
 // A practice runs its day, and what patients see of it.
 import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
   LIST_appointmentswaiting_active,
@@ -171,8 +172,9 @@ for (const { what, change, shown } of [
 
 test('a request is confirmed, another deleted after a second thought', async ({ page, platform }) => {
   const { appointments } = platform.world
-  const [first, second] = appointments.bookings.filter(({ confirmed }) => !confirmed)
-  appointments.bookings = [first!, second!]
+  appointments.bookings = []
+  for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
+  const [first, second] = appointments.bookings
   const app = await begin(page, platform, 'appointmentswaiting')
   const card = (name = '') => app.locator('.card').filter({ hasText: name })
   const sure = app.getByRole('button', { name: 'Confirm the deletion' })
@@ -203,10 +205,12 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
 
 test('comments are approved and deleted, one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
-  appointments.comments.length = 2
+  appointments.comments = []
+  for (const text of ['Merci', '<b>Merci</b>']) commands.run(platform, 'comment', [text])
   const app = await begin(page, platform, 'comments')
   const badge = app.locator('#countTotal_comments')
   await expect(badge).toHaveText('2')
+  await expect(app.getByText('<b>Merci</b>')).toBeVisible()
   platform.log.length = 0
   await app.getByRole('button', { name: 'Accept' }).first().click()
   await app.getByRole('button', { name: 'Accept' }).last().click()
@@ -233,6 +237,18 @@ test('a change that the service doesn’t understand starts the screen again in 
   await expect(page.locator('body.same')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Accept' }).first()).toBeVisible()
   expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(5)
+})
+
+test('who lost the right to the appointments comes to the home, not back to them for ever', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', permissions: staffOf('y') })
+  await open(page, 'HomeAplication_plus')
+  platform.world.links.find(({ account }) => account === '1')!.permissions = staffOf('n')
+  await content(page).getByRole('button', { name: 'Appointment' }).click()
+  await expect.poll(() => platform.log.filter(verb => verb === 'RENDEZVOUS').length).toBe(10)
+  await expect(content(page).getByText('Salma Benali')).toBeVisible()
 })
 
 // ---- Settings and the public page ----

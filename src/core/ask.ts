@@ -15,8 +15,12 @@ import { type Reply, readReply, requestText, type Verb, writeValues } from './wi
 /** A reply as it arrives. */
 type Members = Record<string, string>
 
-/** Where the calling screen runs, and where it logs. The screen's start sets both. */
-export const caller: { mode: WindowMode; section: Section } = { mode: 'n', section: 5 }
+/** Where the calling screen runs and logs, and whether it only stands there again. The screen's start sets them. */
+export const caller: { mode: WindowMode; section: Section; reopened: boolean } = {
+  mode: 'n',
+  section: 5,
+  reopened: false,
+}
 
 // ---- The change tokens ----
 
@@ -81,6 +85,11 @@ const fallBacks = {
   countryAsWindow: () => Function_TestConnexion_IX_Pays('n'),
   general: () => Function_TestConnexion_IX_General(),
   shell: onBackKeyDown3,
+  /** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
+  shellOnce: () => {
+    if (caller.reopened) session.Lastpage_HomeAplication = ''
+    onBackKeyDown3()
+  },
   silence: () => {},
 } satisfies Record<string, () => unknown>
 type FallBack = keyof typeof fallBacks
@@ -118,7 +127,7 @@ const families: Record<Verb['family'], Group> = {
   RD1: sessionGroup,
   RD2: sessionGroup,
   RD3: sessionGroup,
-  RDcom: { ...sessionGroup, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shell' },
+  RDcom: { ...sessionGroup, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shellOnce' },
 }
 
 const groups = new Map<string, Group>([

@@ -69,6 +69,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section
+  caller.reopened = session.Lastpage_HomeAplication === name
 
   const waits = of.waits ?? false
   fonction_pageAjaxLoding()

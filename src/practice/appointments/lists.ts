@@ -80,7 +80,7 @@ const function_active = async (id: string) =>
 const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
   const { id, name, phone, reason, day, time } = of
   const confirm = () => (of.confirmable ? outcomeButton(Lang_txt[215], () => function_active(id), { next }) : nothing)
-  const remove = () => outcomeButton(Lang_txt[216], () => function_dell(id), { kind: 'danger', icon: 'trash', next })
+  const remove = () => outcomeButton(Lang_txt[216], () => function_dell(id), { kind: 'danger', next })
   return card(
     html`
       ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}

@@ -54,7 +54,7 @@ const text = (
   name: TextName,
   id: string,
   label: string,
-  more: Partial<Parameters<typeof field>[0]>,
+  more: Partial<Parameters<typeof field>[0]> = {},
 ) => {
   const { maxlength = 50, inputmode } = more
   const clean = inputmode === 'tel' ? digitsOf : filter_txt2
@@ -223,10 +223,10 @@ const sections: Record<SectionName, Section> = {
     icon: 'heart',
     tone: 'pink',
     form: of => [
-      text(of, 'twitter', 'FollowTwitter', 'Twitter', {}),
-      text(of, 'facebook', 'FollowFacebook', 'Facebook', {}),
-      text(of, 'instagram', 'FollowInstagram', 'Instagram', {}),
-      text(of, 'indeed', 'FollowIndeed', 'Indeed', {}),
+      text(of, 'twitter', 'FollowTwitter', 'Twitter'),
+      text(of, 'facebook', 'FollowFacebook', 'Facebook'),
+      text(of, 'instagram', 'FollowInstagram', 'Instagram'),
+      text(of, 'indeed', 'FollowIndeed', 'Indeed'),
     ],
   },
   Soinsactions: {
