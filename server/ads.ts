@@ -22,8 +22,7 @@ import type { World } from './world'
 
 interface PlacedAd extends AdText, Item {
   kind: AdKind
-  /** When it was published, and when it ends, in milliseconds. */
-  at: number
+  /** When it ends, in milliseconds. */
   end: number
   views: number
   /** What people have against it, by their ids. */

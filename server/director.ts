@@ -3,12 +3,15 @@ import {
   Administration_p1_AutoLoding,
   Administration_p2_compte,
   Administration_p2_user,
+  Administration_p3_Advertisinguser,
   Administration_p4_Online,
   Administration_p4_Online24h,
   accountRow,
   onlineRow,
   userRow,
+  waitingAdRow,
 } from '../src/core/wire/director'
+import { dayOf, waitingItems } from './items'
 import type { User } from './people'
 import { type Asker, answer, type Context } from './platform'
 import { cityOf } from './startup'
@@ -50,7 +53,7 @@ answer(Administration_p1_AutoLoding, (_, { world, asker }) => {
       orthodontiste: count('orthodontiste'),
       chirurgien_dentiste: count('chirurgien_dentiste'),
       activations: String(accounts.filter(({ state }) => state === '0').length),
-      ads: '0',
+      ads: String(waitingItems(world).length),
     },
   }
 })
@@ -86,6 +89,28 @@ answer(Administration_p2_compte, (_, { world, asker }) => {
       phone: phones[0] ?? '',
       city: cityOf(world, city)?.label ?? '',
     })),
+  }
+})
+
+answer(Administration_p3_Advertisinguser, (_, { world, asker }) => {
+  if (!directs(asker)) return refused
+  return {
+    rows: waitingItems(world).map(({ item }) => {
+      const account = world.accounts.find(({ id }) => id === item.account)
+      const author = world.users.find(({ id }) => id === item.user)
+      return {
+        ...waitingAdRow.read(''),
+        id: item.id,
+        date: dayOf(item.at),
+        accountName: account?.name ?? '',
+        userName: author ? nameOf(author) : '',
+        // Products are sold, and announcements made, where their account is.
+        city: 'city' in item ? String(item.city) : (account?.city ?? ''),
+        photo: item.photos.find(Boolean) ?? '',
+        accountKind: account?.kind ?? '',
+        adKind: 'bonne_occasion',
+      }
+    }),
   }
 })
 

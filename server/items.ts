@@ -1,6 +1,6 @@
 // What ads and suppliers' products have in common: whose they are, their photos, and their way to publication.
 
-import { type ItemState, type itemVerbs, photoSlots } from '../src/core/wire/items'
+import { type ItemState, type ItemVerbs, photoSlots } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { handOverWrite } from '../src/core/wire/shell'
 import { commands } from './commands'
@@ -16,6 +16,8 @@ export interface Item {
   /** Its author. */
   user: string
   state: ItemState
+  /** When it was published, or written as long as it isn't, in milliseconds. */
+  at: number
   /** Addresses by their place, '' where there is none. */
   photos: string[]
 }
@@ -53,25 +55,30 @@ interface Published<I extends Item> {
   word: string
   ownPage: (world: World, item: I) => ScreenName
   onPublish?: (item: I, world: World) => void
+  /** The states in which its photos change; a draft's alone unless stated. */
+  photosIn?: ItemState[]
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each knows its own items
 const reviewed: Published<any>[] = []
 
 /** Answers what is the same for all items; their texts and lists are their own. */
-export const answerItems = <I extends Item>(verbs: ReturnType<typeof itemVerbs>, of: Published<I>) => {
+export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
   reviewed.push(of)
   const { itemsOf } = of
 
-  answer(verbs.Article_addFoto_afiche, ({ id }, { world, asker }) => ({
-    photos: ownItem(asker, itemsOf(world), id)?.photos,
-  }))
+  if (verbs.Article_addFoto_afiche) {
+    answer(verbs.Article_addFoto_afiche, ({ id }, { world, asker }) => ({
+      photos: ownItem(asker, itemsOf(world), id)?.photos,
+    }))
+  }
 
   answer(verbs.Article_addFoto_up, ({ id, slot, ...picture }, context) => {
     const photo = pictureAddress(picture)
     const place = Number(slot) - 1
-    if (!photo || !(place in noPhotos())) return denied
-    return changeItem(context, itemsOf(context.world), id, ['e'], item => {
+    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? noPhotos()
+    if (!photo || !(place in places)) return denied
+    return changeItem(context, itemsOf(context.world), id, of.photosIn ?? ['e'], item => {
       item.photos[place] = photo
     })
   })
@@ -108,13 +115,17 @@ const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y')
   })
 }
 
-const review = (world: World, state: 'e' | 'y', id?: string) => {
-  const waiting = reviewed.flatMap(of =>
+/** Whatever waits for review, of all kinds. */
+export const waitingItems = (world: World) =>
+  reviewed.flatMap(of =>
     of
       .itemsOf(world)
-      .filter((item: Item) => item.state === 'n' && (!id || item.id === id))
+      .filter(({ state }: Item) => state === 'n')
       .map((item: Item) => ({ of, item })),
   )
+
+const review = (world: World, state: 'e' | 'y', id?: string) => {
+  const waiting = waitingItems(world).filter(({ item }) => !id || item.id === id)
   for (const { of, item } of waiting) settle(world, of, item, state)
   return waiting.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'Nothing like that waits for review.'
 }

@@ -1,4 +1,6 @@
 // Who is on the platform: people, the accounts that they work in, and their places there.
+import { goodsPicture } from './goods'
+import { portrait } from './portraits'
 
 /** A person on one phone. */
 export interface Session {
@@ -130,7 +132,19 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
   ['Younes Benkirane', 'M', 'fournisseur', 'Nord Équipement', '5', 'Centre'],
   ['Sonia Ayari', 'F', 'fournisseur', 'Tunis Dentaire', '21', 'El Menzah'],
   ['Sofia Marrakchi', 'F', 'laboratoire_dentaire', 'Céramique Anfa', '1', 'Anfa'],
+  ['Abderrahim Filali', 'M', 'syndicatsD', 'Dentistes du Nord', '5', 'Centre'],
+  ['Widad Cherkaoui', 'F', 'syndicatsD', 'Jeunes dentistes', '2', 'Agdal'],
+  ['Lahcen Ouhadi', 'M', 'syndicatsL', 'Laboratoires du Sud', '6', 'Centre'],
+  ['Ilham Sekkat', 'F', 'syndicatsL', 'Jeunes prothésistes', '4', 'Centre'],
 ]
+
+/** What they chose to be known by. */
+const icons: Record<string, string> = {
+  'Dentistes du Nord': goodsPicture('teeth-blue'),
+  'Jeunes dentistes': goodsPicture('mirror-pink'),
+  'Laboratoires du Sud': goodsPicture('articulator-orange'),
+  'Jeunes prothésistes': goodsPicture('discs-violet'),
+}
 
 /** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */
 const staff: [user: string, account: string, permissions: string, open?: false][] = [
@@ -161,7 +175,8 @@ const seedColleague = (
     sex,
     city,
     district,
-    avatar: '',
+    // Some never chose a picture.
+    avatar: at % 7 === 6 ? '' : portrait(sex, at),
     pin: '',
     state: '1',
     hidden: false,
@@ -180,7 +195,7 @@ const seedColleague = (
     id,
     name,
     kind,
-    icon: '',
+    icon: icons[name] ?? '',
     logo: '',
     state: at === 17 ? '0' : '1',
     created,

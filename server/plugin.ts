@@ -10,9 +10,11 @@ import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { Release } from '../src/core/wire/release'
 import { serveAppointmentSite } from './appointmentSite'
 import { commands } from './commands'
+import { serveDocuments } from './documents'
 import { serveGoods } from './goods'
 import { servePages } from './pages'
 import { createPlatform, type Platform } from './platform'
+import { servePortraits } from './portraits'
 import { connectPush } from './push'
 import { serveUploads } from './uploads'
 import { seedWorld, shape, type World } from './world'
@@ -80,6 +82,8 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(serveUploads(folder))
     server.middlewares.use(servePages(release))
     server.middlewares.use(serveGoods)
+    server.middlewares.use(serveDocuments)
+    server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))
     if (kept && process.stdin.isTTY) takeCommands(platform, server)
   }

@@ -1,6 +1,7 @@
 // The trades that help a practice along, and who works in them, city by city.
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/services'
 import { type Asker, answer, type Context, refused } from './platform'
+import { portrait } from './portraits'
 import { may } from './rights'
 import { cityOf } from './startup'
 
@@ -79,7 +80,8 @@ const seedHelper = (city: string, trade: number, at: number): Omit<Helper, 'id'>
   return {
     trade: pictures[trade] ?? '',
     name: at === 1 ? `Atelier ${names[turn % names.length]}` : person,
-    photo: '',
+    // A workshop has no face.
+    photo: at === 1 ? '' : portrait('M', turn, 'work'),
     phones: at === 2 ? ['', number] : [number],
     city,
     district: districts[turn % districts.length] ?? '',

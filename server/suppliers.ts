@@ -20,7 +20,6 @@ import { cityOf, countryOf } from './startup'
 import type { World } from './world'
 
 interface Product extends ProductText, Item {
-  at: number
   views: number
 }
 

@@ -14,6 +14,7 @@ import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
 import { seedSuppliers } from './suppliers'
+import { seedUnions } from './unions'
 // They answer from what the others know.
 import './director'
 import './guide'
@@ -39,6 +40,7 @@ const freshWorld = () => ({
   store: seedStore(),
   ads: seedAds(),
   services: seedServices(),
+  unions: seedUnions(),
 })
 
 /** What a world is made of, without what stands in it. */

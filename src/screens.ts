@@ -1,6 +1,7 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
 import { type ScreenName, screenNames } from './core/wire/screenNames'
+import { itemScreens } from './items/screens'
 
 type Module = () => Promise<{ default: Screen }>
 
@@ -106,6 +107,18 @@ const built = {
   // Suppliers
   // Ads
   // Unions
+  HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
+  'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
+  ...itemScreens(
+    'HomeAplication_SyndicatsDL_p2-Anonnce_',
+    () => import('./unions/announcement').then(({ announcement }) => announcement),
+    ['myarticle_afiche', 'addFotoUPP'],
+  ),
+  'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
+  'HomeAplication_SyndicatsDL_p3-List': () => import('./unions/members'),
+  'HomeAplication_SyndicatsDL_p3-Waiting': () => import('./unions/requests'),
+  HomeAplication_p6: () => import('./unions/news'),
+  'HomeAplication_p6-Syndicats_list': () => import('./unions/unionList'),
   // Helping trades
   HomeAplication_p3: () => import('./services/trades'),
   'HomeAplication_p3-BricolageService': () => import('./services/helpers'),
@@ -113,6 +126,7 @@ const built = {
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
   HomeAplication_directeur_general_p2: directorList('users'),
   'HomeAplication_directeur_general_p2-compte': directorList('accounts'),
+  HomeAplication_directeur_general_p3: directorList('ads'),
   HomeAplication_directeur_general_p4: directorList('online'),
   'HomeAplication_directeur_general_p4-24h': directorList('today'),
 } satisfies Partial<Record<ScreenName, Module>>

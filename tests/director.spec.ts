@@ -10,12 +10,36 @@ const begin = async (page: Page, platform: Platform, screen: string) => {
 }
 
 test('the home counts who is on the platform, and what waits', async ({ page, platform }) => {
-  const { accounts } = platform.world
-  for (const kind of ['dentiste', 'fournisseur']) accounts.find(account => account.kind === kind)!.state = '0'
+  const { world } = platform
+  world.accounts = world.accounts.filter(({ id }) => Number(id) <= 10 || ['202', '206'].includes(id))
+  for (const kind of ['dentiste', 'fournisseur']) world.accounts.find(account => account.kind === kind)!.state = '0'
+  world.ads.all = []
+  world.suppliers.products = []
   const app = await begin(page, platform, 'p1')
-  const figures = app.locator('.figure')
-  await expect(figures).toHaveText(['27', '1', '1', '6', '10', '5', '9', '3', /\d+/])
-  await expect(app.locator('.row', { hasText: 'Account activation requests' })).toContainText('3')
+  await expect(app.locator('.figure')).toHaveText([`${world.users.length - 1}`, '1', '1', '1', '2', '1', '2', '2', '2'])
+})
+
+test('ads, products and announcements wait for their publication', async ({ page, platform }) => {
+  const { ads, suppliers, unions } = platform.world
+  suppliers.products = []
+  unions.news = []
+  const [ad, other] = ads.all as [(typeof ads.all)[0], (typeof ads.all)[0]]
+  ads.all = [
+    { ...ad, state: 'n', account: '2', user: '1', city: 'ALL', photos: [''] },
+    { ...other, state: 'n', account: '202', user: '202', city: '2' },
+    { ...other, id: '1', state: 'y' },
+  ]
+  const app = await begin(page, platform, 'p3')
+  const entries = app.locator('.entry')
+  await expect(entries).toHaveText([
+    /^Clinique du Parc {2}\/ {2}Salma BenaliDental surgeon {2}\/ {2}Adsall cities\d/,
+    /^Cabinet Berrada {2}\/ {2}Nadia BerradaDental surgeon {2}\/ {2}AdsRabat\d/,
+  ])
+  await expect(entries.first().locator('img')).toHaveAttribute('src', 'img/webp/nofoto.webp')
+
+  ads.all = []
+  await open(page, 'HomeAplication_directeur_general_p3')
+  await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
 test('people and their accounts stand side by side', async ({ page, platform }) => {

@@ -163,6 +163,7 @@ const groups = new Map<string, Group>([
   ['Guide', help],
   ['privacy', help],
   ['follow', help],
+  ['Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE', { ...sessionGroup, codeFallBack: 'shell' }],
   ['NOTIFICATION', background],
   ['ADS', background],
   ['ADSCountClick', background],

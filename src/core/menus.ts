@@ -57,7 +57,8 @@ interface OwnTab {
   key: string
   text: () => string
   icon?: 'plus' | 'list'
-  opens: ScreenName
+  /** Nothing when the app has no such screen. */
+  opens?: ScreenName
   handOver?: string
 }
 
@@ -81,13 +82,7 @@ const unionTabs: OwnTab[] = [
     opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     handOver: 'ANONNCE<@@>vide',
   },
-  {
-    key: 'addAnonnce',
-    text: () => Lang_txt[380],
-    icon: 'plus',
-    opens: 'HomeAplication_SyndicatsDL_p2-Anonnce_add',
-    handOver: 'ANONNCE<@@>new',
-  },
+  { key: 'addAnonnce', text: () => Lang_txt[380], icon: 'plus' },
 ]
 
 const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
@@ -120,9 +115,10 @@ export const function_MENU2 = (
       ...(icon ? { icon, name: text() } : { textId: `txt_${at + 1}`, label: text() }),
       active: key === active,
       hidden: at > 0 && isGuest(),
+      unavailable: !opens,
       onTap: () => {
         if (handOver) session.PAGE_TempValue = handOver
-        openScreen(opens, { in: 'content', after: 400 })
+        if (opens) openScreen(opens, { in: 'content', after: 400 })
       },
     })),
   )

@@ -3,17 +3,21 @@ import { html, nothing } from 'lit-html'
 import './director.css'
 import { kindLabel } from '../core/account'
 import { ask } from '../core/ask'
+import { cityName } from '../core/cityChoice'
 import { Lang_txt, langCC } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw, type Screen, screen } from '../core/screen'
 import { busyState, emptyState, pageHead, tabBar } from '../core/ui'
+import { everywhere } from '../core/wire/ads'
 import {
   Administration_p2_compte,
   Administration_p2_user,
+  Administration_p3_Advertisinguser,
   Administration_p4_Online,
   Administration_p4_Online24h,
   type OnlineRow,
 } from '../core/wire/director'
+import { optional } from '../core/wire/forms'
 import type { ScreenName } from '../core/wire/screenNames'
 
 interface Entry {
@@ -22,6 +26,8 @@ interface Entry {
   first: string
   second: string
   small?: string
+  /** The address of its picture, '' when it has none; undefined for people, who all have the same. */
+  picture?: string
 }
 
 interface DirectorList {
@@ -29,14 +35,15 @@ interface DirectorList {
   /** The screen's own tab among those beside it. */
   tabs?: { labels: () => [string, string]; screens: [ScreenName, ScreenName]; active: 0 | 1 }
   /** What the lines of an entry are about, for its look. */
-  of: 'people' | 'online'
+  of: 'people' | 'online' | 'ads'
   load: () => Promise<Entry[]>
 }
 
 /** Whoever is no director has to enter the account again. */
 const refused = { otherCode: 'leaveAccount' } as const
 
-const kindOf = (kind: string) => `( ${langCC[kind] ?? kindLabel(kind) ?? kind} )`
+const labelOf = (kind: string) => langCC[kind] ?? kindLabel(kind) ?? kind
+const kindOf = (kind: string) => `( ${labelOf(kind)} )`
 
 /** Parts of a line; a missing one takes its separator along. */
 const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
@@ -89,6 +96,21 @@ const tables = {
         }),
       ),
   },
+  ads: {
+    title: () => Lang_txt[251],
+    of: 'ads',
+    load: async () =>
+      (await ask(Administration_p3_Advertisinguser, () => ({}), refused)).rows.map(
+        ({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
+          id,
+          heading: joined('  /  ', accountName, userName),
+          first: joined('  /  ', labelOf(accountKind), labelOf(adKind)),
+          second: city === everywhere ? Lang_txt[137] : cityName(city),
+          small: date,
+          picture: photo,
+        }),
+      ),
+  },
   online: {
     title: () => Lang_txt[254],
     tabs: { ...onlineTabs, active: 0 },
@@ -103,8 +125,8 @@ const tables = {
   },
 } satisfies Record<string, DirectorList>
 
-const item = ({ id, heading, first, second, small }: Entry) => html`
-  <div id="afiche_${id}" class="entry"><strong>${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
+const item = ({ id, heading, first, second, small, picture }: Entry) => html`
+  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
 
 /** Ten thousand people may stand here: the browser passes over whole parts that are out of sight. */
 const partSize = 50
@@ -154,5 +176,6 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
 
 export const users = directorList(tables.users)
 export const accounts = directorList(tables.accounts)
+export const ads = directorList(tables.ads)
 export const online = directorList(tables.online)
 export const today = directorList(tables.today)

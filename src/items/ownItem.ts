@@ -61,7 +61,8 @@ export const ownItem = (of: Publication) => {
     follows: {
       on: () => {
         session.PAGE_TempValue = ''
-        openRole(of, 'myarticle_n', { back: place.home })
+        if (of.onSent) of.onSent()
+        else openRole(of, 'myarticle_n', { back: place.home })
       },
       vide: leaveItem,
     },
@@ -87,7 +88,8 @@ export const ownItem = (of: Publication) => {
         state === 'e'
           ? [
               actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' }),
-              html`<div class="pair">
+              own.editors?.() ??
+                html`<div class="pair">
                 ${button(Lang_txt[98], () => openRole(of, 'myarticle_EditFoto', { id }), {
                   id: 'idEditFoto',
                   kind: 'secondary',

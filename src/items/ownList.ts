@@ -7,19 +7,20 @@ import { screen } from '../core/screen'
 import { busyState, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
-import type { Publication } from './publication'
+import type { Kind, Publication } from './publication'
 import { states } from './states'
 import { nameOf, openRole, section } from './ways'
 
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
+  const own = kind.own as Required<Kind['own']>
   const here = nameOf(of, `myarticle_${state}`)
   let items: { id: string }[] | undefined
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
       @click=${pressed(() => openRole(of, 'myarticle_afiche', { id: item.id, back: here }), 'fifth3_hover')}>
-      ${kind.own.card(item)}
+      ${own.card(item)}
     </button>`
 
   const list = () => {
@@ -32,7 +33,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     menu: () => place.menu('my'),
     checks: [section(of)],
     load: async () => {
-      items = await kind.own.list(state)
+      items = await own.list(state)
     },
     view: () => html`
       ${around(of, { here, state })}

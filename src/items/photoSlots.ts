@@ -6,7 +6,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/stores'
 import { busyState, foot, icon, iconButton, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
-import { photoSlots } from '../core/wire/items'
+import { type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
 import { handedId, itemInHand, leaveItem, openHome, openRole, section } from './ways'
 
@@ -76,7 +76,10 @@ const photos = (editing: boolean) => (of: Publication) => {
     menu: () => place.menu(editing ? 'my' : 'add'),
     checks: [itemInHand(of), section(of)],
     load: async () => {
-      const { photos } = await ask(kind.verbs.Article_addFoto_afiche, () => ({ id }))
+      const { photos } = await ask(
+        kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>,
+        () => ({ id }),
+      )
       if (editing && !photos) await leaveItem()
       taken = photos ?? []
     },

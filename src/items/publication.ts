@@ -5,7 +5,7 @@ import type { PersistentKey } from '../core/keys'
 import type { Check } from '../core/screen'
 import type { Picture } from '../core/ui'
 import type { Form, Written } from '../core/wire/forms'
-import type { ItemState, itemVerbs } from '../core/wire/items'
+import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** What is asked of everybody's items; the rest of the record is the kind's alone. */
@@ -48,7 +48,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   switch?: PersistentKey
   /** The upload script of its pictures. */
   script: string
-  verbs: ReturnType<typeof itemVerbs>
+  verbs: ItemVerbs
 
   /** Everybody's items, page by page, and the page of each. */
   all?: {
@@ -67,12 +67,14 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 
   /** One's own items by state, and the page of each with what can be done about it. */
   own: {
-    list: (state: ItemState) => Promise<OwnRow[]>
-    card: (row: OwnRow) => TemplateResult
+    list?: (state: ItemState) => Promise<OwnRow[]>
+    card?: (row: OwnRow) => TemplateResult
     load: (id: string) => Promise<Own | undefined>
     body: (item: Own) => TemplateResult
     /** Moves the end of an item. */
     extend?: (id: string) => Outcome
+    /** Stands in place of the ways to the screens that change its pictures and its words. */
+    editors?: () => TemplateResult
     /** The numbers of the texts that aren't an ad's. */
     texts?: { change?: number; remove?: number }
   }
@@ -123,6 +125,8 @@ export interface Publication<K extends Kind = Kind> {
   admits?: () => boolean
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
+  /** What follows when an item was sent to review; the list of those that wait unless stated. */
+  onSent?: () => void
   /** False when no notification leads to an own item. */
   notified?: false
 }

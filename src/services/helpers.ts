@@ -16,7 +16,7 @@ import { handedKind, pickedTrade } from './handOver'
 
 const words = {
   fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
-  ar: { call: 'اتصال', keep: 'إضافة إلى جهات الاتصال' },
+  ar: { call: 'اتصال', keep: 'حفظ الرقم' },
   en: { call: 'Call', keep: 'Add to contacts' },
 }
 

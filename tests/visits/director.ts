@@ -6,6 +6,7 @@ export default {
   HomeAplication_directeur_general_p1: director,
   HomeAplication_directeur_general_p2: director,
   'HomeAplication_directeur_general_p2-compte': director,
+  HomeAplication_directeur_general_p3: director,
   HomeAplication_directeur_general_p4: director,
   'HomeAplication_directeur_general_p4-24h': director,
 } satisfies Visits

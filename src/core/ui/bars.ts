@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { pressed } from './press'
+import { word } from './words'
 
 export interface Tab {
   id: string
@@ -14,6 +15,8 @@ export interface Tab {
   name?: string
   active?: boolean
   hidden?: boolean
+  /** Nothing belongs to it yet. */
+  unavailable?: boolean
   /** `top_menu_s1`, `top_menu_s2` and so on unless given. */
   separatorId?: string
   onTap: (event: Event) => void
@@ -28,8 +31,9 @@ export const tabBar = (
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} @click=${pressed(tab.onTap)}>
-          ${tab.icon && icon(tab.icon, 20)} ${tab.name && html`<span class="unseen">${tab.name}</span>`}
+          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${pressed(tab.onTap)}>
+          ${tab.icon && icon(tab.icon, 20)}
+          ${tab.name && html`<span class="unseen">${tab.name}${tab.unavailable ? `, ${word('unavailable')}` : nothing}</span>`}
           ${tab.label === undefined && !tab.textId ? nothing : html`<span id=${tab.textId ?? nothing}>${tab.label}</span>`}
         </button>`,
     )}

@@ -1,5 +1,6 @@
 // Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
 import { html, nothing, render } from 'lit-html'
+import { button } from './buttons'
 import { word } from './words'
 
 const picture = (name: string, id?: string, hidden = false) =>
@@ -83,4 +84,16 @@ export const showMessage = (kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4', text
   if (kind === 'tmp4') popup.onclick = () => popup.remove()
   page.body.append(popup)
   return popup
+}
+
+/** Says something that the person puts away by themselves. */
+export const tell = (text: unknown) => {
+  const box = document.createElement('dialog')
+  box.className = 'tell'
+  render(html`<p>${text}</p>${button(word('close'), () => box.close(), { kind: 'secondary' })}`, box)
+  box.onclose = () => box.remove()
+  // Escape is the back key here, and closes no more than this.
+  box.onkeydown = event => event.stopPropagation()
+  document.body.append(box)
+  box.showModal()
 }

@@ -131,7 +131,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.tabBar(
     [
       { id: 'list', icon: 'list', name: 'List', active: true, onTap: nothing },
-      { id: 'add', icon: 'plus', name: 'Add', onTap: nothing },
+      { id: 'add', icon: 'plus', name: 'Add', unavailable: true, onTap: nothing },
     ],
     { id: 'icon_tabs', label: 'Icons' },
   )}
@@ -240,6 +240,7 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
 
+  ${ui.button('tell', () => ui.tell('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
   ${ui.button('tmp1', () => popup('tmp1', { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
   ${ui.button('tmp3', () => popup('tmp3', { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
   ${ui.button('tmp4', () => popup('tmp4', { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}

@@ -44,3 +44,7 @@ export const itemVerbs = (name: string) => ({
   myarticle_Modifier: verb('RD3', `${name}_myarticle_Modifier`, { id: text }, outcome),
   myarticle_Dell: verb('RD3', `${name}_myarticle_Dell`, { id: text }, outcome),
 })
+
+/** Announcements tell their photos with all the rest. */
+export type ItemVerbs = Omit<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'> &
+  Partial<Pick<ReturnType<typeof itemVerbs>, 'Article_addFoto_afiche'>>

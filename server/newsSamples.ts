@@ -1,0 +1,230 @@
+// What unions have announced so far, the newest first.
+import type { Goods } from './goods'
+
+interface Sample {
+  title: string
+  style: string
+  text: string
+  photos?: Goods[]
+  documents?: string[]
+  film?: true
+}
+
+const news = (
+  style: string,
+  title: string,
+  text: string,
+  more: Omit<Sample, 'style' | 'title' | 'text'> = {},
+): Sample => ({
+  style,
+  title,
+  text,
+  ...more,
+})
+
+/** By whom: the union of the person who tries the app, and the others of its kind. */
+export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; others: Sample[] }> = {
+  syndicatsD: {
+    own: [
+      news(
+        '5',
+        'Assemblée générale',
+        'Elle se tient le samedi 16 janvier à 15 h à la Maison de la santé. À l’ordre du jour : le bilan de l’année, la cotisation et l’élection du bureau.',
+        {
+          documents: ['Ordre du jour', 'Bilan 2026'],
+        },
+      ),
+      news(
+        '4',
+        'Garde des fêtes',
+        'Le planning des gardes du 24 décembre au 2 janvier est prêt. Vérifiez vos dates et prévenez-nous d’un empêchement avant mardi.',
+        {
+          documents: ['Planning des gardes'],
+        },
+      ),
+      news(
+        '6',
+        'Dépistage dans les écoles',
+        'Nous cherchons vingt confrères pour une matinée dans les écoles du quartier. Le matériel est fourni.',
+        {
+          photos: ['mirror-pink', 'gloves-pink'],
+        },
+      ),
+      news(
+        '3',
+        'Formation : stérilisation',
+        'Une demi-journée pratique pour vous et vos assistantes : emballage, charge, contrôle et traçabilité.',
+        {
+          photos: ['autoclave-olive', 'pouch-olive'],
+          film: true,
+        },
+      ),
+      news(
+        '1',
+        'Nouvelle convention',
+        'Les tarifs de la convention changent au 1er février. Le tableau complet est joint.',
+        {
+          documents: ['Tarifs de la convention'],
+        },
+      ),
+      news(
+        '2',
+        'Commande groupée de gants',
+        'Inscrivez votre quantité avant vendredi. À partir de 200 boîtes, la remise est de 18 %.',
+        {
+          photos: ['gloves-orange'],
+        },
+      ),
+      news(
+        '4',
+        'الجمع العام السنوي',
+        'ندعو جميع المنخرطين إلى حضور الجمع العام يوم السبت على الساعة الثالثة بعد الزوال.',
+        {
+          documents: ['Convocation'],
+        },
+      ),
+      news(
+        '7',
+        'Rappel de lot',
+        'Un lot d’anesthésique est rappelé par son fabricant. Comparez les numéros de vos cartouches avec la liste jointe et mettez-les de côté.',
+        {
+          photos: ['cartridges-pink'],
+          documents: ['Liste des lots'],
+        },
+      ),
+      news(
+        '5',
+        'Journée de l’implantologie',
+        'Trois cas commentés en direct, puis vos questions. L’entrée est libre pour les membres.',
+        { film: true },
+      ),
+      news('3', 'Déchets de soins', 'La collecte passe désormais le jeudi matin. Fermez les boîtes avant 8 h.', {
+        photos: ['box-olive'],
+      }),
+      news(
+        '6',
+        'Bienvenue aux jeunes confrères',
+        'Douze dentistes se sont installés cet automne. Rencontrons-les mardi soir autour d’un thé.',
+      ),
+      news(
+        '1',
+        'Assurance professionnelle',
+        'Le contrat de groupe est renouvelé aux mêmes conditions. Les attestations sont envoyées par e-mail.',
+      ),
+    ],
+    others: [
+      news(
+        '4',
+        'Réseau d’urgences du Nord',
+        'Un numéro unique oriente les patients vers le cabinet de garde, de 20 h à 8 h.',
+      ),
+      news('2', 'Congrès de Tanger', 'Les inscriptions au tarif réduit ferment dimanche. Le programme est joint.', {
+        documents: ['Programme du congrès'],
+        photos: ['teeth-orange'],
+      }),
+      news('3', 'حملة الكشف المبكر', 'نبحث عن متطوعين للمشاركة في حملة الكشف عن تسوس الأسنان لدى الأطفال.', {
+        photos: ['mirror-olive'],
+      }),
+      news(
+        '5',
+        'Atelier : photographie dentaire',
+        'Apportez votre appareil. Nous réglons ensemble la lumière et la couleur.',
+        {
+          photos: ['camera-violet'],
+          film: true,
+        },
+      ),
+    ],
+  },
+  syndicatsL: {
+    own: [
+      news(
+        '4',
+        'Salon des prothésistes',
+        'Trente exposants et six ateliers pendant deux jours. Les membres entrent sans payer.',
+        {
+          photos: ['mill-blue', 'printer-blue'],
+          documents: ['Plan du salon'],
+        },
+      ),
+      news(
+        '3',
+        'Prix du zircone',
+        'Nous avons négocié un tarif de groupe avec deux fournisseurs. Comparez avant de commander.',
+        {
+          photos: ['discs-olive'],
+          documents: ['Tarifs de groupe'],
+        },
+      ),
+      news(
+        '7',
+        'Retards de paiement',
+        'Un modèle de lettre de relance est à votre disposition. Notre conseiller vous répond le mercredi.',
+        {
+          documents: ['Lettre de relance'],
+        },
+      ),
+      news(
+        '5',
+        'Formation : conception numérique',
+        'Deux soirées pour passer de l’empreinte au fichier d’usinage, avec vos propres cas.',
+        {
+          photos: ['scanner-violet'],
+          film: true,
+        },
+      ),
+      news(
+        '2',
+        'Apprentis',
+        'Huit élèves cherchent un laboratoire pour six mois à partir de février. Dites-nous si vous pouvez en accueillir un.',
+      ),
+      news(
+        '6',
+        'دورة تكوينية في السيراميك',
+        'تبدأ الدورة يوم الإثنين المقبل. عدد المقاعد محدود، والتسجيل عبر الهاتف.',
+        { photos: ['furnace-pink'] },
+      ),
+      news(
+        '1',
+        'Étiquetage des prothèses',
+        'La fiche de traçabilité devient obligatoire en mars. Voici le modèle que nous proposons.',
+        {
+          documents: ['Fiche de traçabilité'],
+        },
+      ),
+      news('4', 'Ramassage commun', 'Un coursier pour dix laboratoires : la tournée du Maârif commence lundi.'),
+      news(
+        '3',
+        'Sécurité au poste de travail',
+        'Aspiration, lunettes et masque : un film de quatre minutes à montrer à l’équipe.',
+        {
+          photos: ['glasses-olive', 'mask-olive'],
+          film: true,
+        },
+      ),
+      news('5', 'Réunion du bureau', 'Le compte rendu de décembre est joint.', { documents: ['Compte rendu'] }),
+    ],
+    others: [
+      news(
+        '2',
+        'Bourse aux outils',
+        'Apportez ce qui ne sert plus : articulateurs, micromoteurs, fours. Samedi matin à Agadir.',
+        {
+          photos: ['articulator-orange', 'micromotor-orange'],
+        },
+      ),
+      news('4', 'Laboratoires du Sud', 'Notre annuaire compte désormais quarante laboratoires. Vérifiez votre fiche.', {
+        documents: ['Annuaire'],
+      }),
+      news(
+        '6',
+        'Concours de morphologie',
+        'Sculptez une molaire en une heure. Les trois meilleurs gagnent un coffret d’instruments.',
+        {
+          photos: ['wax-pink'],
+        },
+      ),
+      news('1', 'Horaires de fin d’année', 'Le secrétariat est fermé du 28 décembre au 2 janvier.'),
+    ],
+  },
+}

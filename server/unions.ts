@@ -1,0 +1,328 @@
+// Unions: what they announce, who is a member, and who wants to be.
+import {
+  type Announcement,
+  announcementVerbs,
+  attachmentSlots,
+  type NewsRow,
+  SYNDICATS_Anonncelist,
+  SYNDICATS_Anonncelist_myarticle_afiche,
+  SYNDICATS_actualiteslist,
+  SYNDICATS_SyndicatsDL_List,
+  SYNDICATS_SyndicatsDL_ListWaiting,
+  SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
+  SYNDICATS_SyndicatsDL_Recherche,
+  SYNDICATS_syndicatslist,
+  SYNDICATS_syndicatslist_addAbonne,
+  type UnionKind,
+  unionKindOf,
+} from '../src/core/wire/unions'
+import { commands } from './commands'
+import { documentAddress } from './documents'
+import { type Goods, goodsPicture } from './goods'
+import { answerItems, dayOf, type Item, ownItem } from './items'
+import { newsSamples } from './newsSamples'
+import { type Account, newId, seedPeople } from './people'
+import { type Asker, answer, denied, done, refused } from './platform'
+import { may } from './rights'
+import { cityOf } from './startup'
+import type { World } from './world'
+
+interface News extends Item {
+  text: string
+  style: string
+  documents: string[]
+  films: string[]
+  views: number
+}
+
+interface Membership {
+  id: string
+  union: string
+  account: string
+  /** Who asked for it. */
+  user: string
+  waits: boolean
+  at: number
+}
+
+const hour = 3_600_000
+const pageSize = 8
+
+const places = (addresses: string[]) => Array.from({ length: attachmentSlots }, (_, at) => addresses[at] ?? '')
+
+/** The newest ones of the person's own unions are on their way to publication. */
+const states = { 0: 'n', 2: 'e' } as const
+
+const seedNews = (kind: UnionKind, unions: Account[]) => {
+  const [own, ...others] = unions as [Account, ...Account[]]
+  const { own: ownSamples, others: otherSamples } = newsSamples[kind]
+  const all = [
+    ...ownSamples.map((sample, at) => ({ sample, at, union: own })),
+    ...otherSamples.map((sample, at) => ({ sample, at: at * 2.5 + 0.5, union: others[at % others.length] ?? own })),
+  ]
+  return all.map(
+    ({ sample: { title, text, style, photos = [], documents = [], film }, at, union }): Omit<News, 'id'> => ({
+      title,
+      text,
+      style,
+      account: union.id,
+      user: union === own ? '1' : union.id,
+      state: union === own && Object.hasOwn(states, at) ? states[at as 0 | 2] : 'y',
+      photos: places(photos.map((name: Goods) => goodsPicture(name))),
+      documents: places(documents.map(documentAddress)),
+      films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
+      at: Date.now() - (at * 53 + 5) * hour,
+      views: Math.round(at * 17),
+    }),
+  )
+}
+
+/**
+ * Everybody of its kind is in a union or wants to be. The person who tries the app is a member of the second one, waits
+ * for the third, and can still join the first.
+ */
+const seedMembers = (unions: Account[], professionals: Account[]) =>
+  unions.flatMap((union, turn) =>
+    professionals.flatMap((account, at): Omit<Membership, 'id'>[] => {
+      const isOwn = Number(account.id) < 100
+      if (isOwn ? turn === 0 : turn > 0 && at % 3 !== turn) return []
+      return [
+        {
+          union: union.id,
+          account: account.id,
+          user: isOwn ? '1' : account.id,
+          waits: isOwn ? turn === 2 : at % 5 === 4,
+          at: Date.now() - (at * 91 + turn * 7 + 3) * hour,
+        },
+      ]
+    }),
+  )
+
+export const seedUnions = () => {
+  const { accounts } = seedPeople()
+  const numbered = <T>(from: number, items: T[]) => items.map((item, at) => ({ ...item, id: `${from + at}` }))
+  const kinds = (['syndicatsD', 'syndicatsL'] as const).map(kind => ({
+    kind,
+    unions: accounts.filter(account => account.kind === kind),
+    professionals: accounts.filter(account => unionKindOf(account.kind) === kind && account.id !== '100'),
+  }))
+  return {
+    news: numbered(
+      701,
+      kinds.flatMap(({ kind, unions }) => seedNews(kind, unions)),
+    ) as News[],
+    members: numbered(
+      801,
+      kinds.flatMap(({ unions, professionals }) => seedMembers(unions, professionals)),
+    ) as Membership[],
+  }
+}
+
+// ---- Who asks ----
+
+const isUnion = ({ account }: Asker) => account?.kind === 'syndicatsL' || account?.kind === 'syndicatsD'
+
+/** Professionals see the unions of their kind, and staff when it has the right. */
+const mayJoin = (asker: Asker, kind: string) =>
+  unionKindOf(asker.account?.kind ?? '') === kind && may(asker, 'spopforum_ny')
+
+const accountOf = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
+
+const personOf = ({ users }: World, id: string) => {
+  const user = users.find(user => user.id === id)
+  return { name: `${user?.firstName ?? ''} ${user?.name ?? ''}`.trim(), avatar: user?.avatar ?? '' }
+}
+
+const iconOf = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
+
+/** The newest first. What came since the first page would shift the next ones. */
+const pageOf = <Row extends { at: number }>(rows: Row[], { offset, anchor }: { offset: string; anchor: string }) => {
+  const isFirst = offset === 'n'
+  const known = rows.filter(({ at }) => isFirst || at <= Number(anchor)).sort((one, other) => other.at - one.at)
+  const from = isFirst ? 0 : Number(offset) || 0
+  return known.slice(from, from + pageSize)
+}
+
+// ---- Announcements ----
+
+const rowOf = (world: World, news: News): NewsRow & { state: string } => {
+  const union = accountOf(world, news.account)
+  return {
+    ...news,
+    kind: union?.kind ?? '',
+    date: dayOf(news.at),
+    time: String(news.at),
+    description: news.text,
+    avatar: union ? iconOf(union) : '',
+    union: union?.name ?? '',
+    photo: news.photos.find(Boolean) ?? '',
+    document: news.documents.find(Boolean) ?? '',
+    film: news.films[0] ?? '',
+  }
+}
+
+answer(SYNDICATS_Anonncelist, (paging, { world, asker }) =>
+  isUnion(asker)
+    ? {
+        rows: pageOf(
+          world.unions.news.filter(({ account }) => account === asker.account?.id),
+          paging,
+        ).map(news => rowOf(world, news)),
+      }
+    : refused,
+)
+
+answer(SYNDICATS_actualiteslist, ({ kind, ...paging }, { world, asker }) => {
+  if (!mayJoin(asker, kind)) return refused
+  const published = world.unions.news.filter(
+    ({ state, account }) => state === 'y' && accountOf(world, account)?.kind === kind,
+  )
+  const shown = pageOf(published, paging)
+  for (const news of shown) news.views++
+  return { rows: shown.map(news => rowOf(world, news)) }
+})
+
+answer(SYNDICATS_Anonncelist_myarticle_afiche, ({ id }, { world, asker }) => {
+  const news = ownItem(asker, world.unions.news, id)
+  const union = news && accountOf(world, news.account)
+  if (!news || !union) return {}
+  const announcement: Announcement = {
+    ...news,
+    date: dayOf(news.at),
+    account: union.name,
+    author: personOf(world, news.user).name,
+    kind: union.kind,
+    phone: union.phones[0] ?? '',
+    whatsapp: '',
+    description: news.text,
+    ownerAccount: news.account,
+    ownerUser: news.user,
+  }
+  return { announcement }
+})
+
+answerItems(announcementVerbs, {
+  itemsOf: ({ unions }) => unions.news,
+  remove: ({ unions }, news) => {
+    unions.news = unions.news.filter(other => other !== news)
+  },
+  word: 'ANONNCE',
+  ownPage: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
+  // Its page shows them whatever its state, and takes others there too.
+  photosIn: ['e', 'n', 'y'],
+})
+
+// ---- Members ----
+
+const membersOf = ({ unions }: World, { account }: Asker, waits = false) =>
+  unions.members.filter(member => member.union === account?.id && member.waits === waits)
+
+const placeOf = (world: World, { account: id }: Membership) => {
+  const account = accountOf(world, id)
+  return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
+}
+
+answer(SYNDICATS_SyndicatsDL_List, (paging, { world, asker }) =>
+  isUnion(asker)
+    ? {
+        rows: pageOf(membersOf(world, asker), paging).map(member => ({
+          ...member,
+          ...personOf(world, member.user),
+          place: placeOf(world, member),
+          time: String(member.at),
+        })),
+      }
+    : refused,
+)
+
+/** However a name is written, and whichever part of it somebody remembers. */
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim()
+
+answer(SYNDICATS_SyndicatsDL_Recherche, ({ text }, { world, asker }) => {
+  if (!isUnion(asker)) return refused
+  const found = membersOf(world, asker)
+    .map(member => ({ ...member, ...personOf(world, member.user) }))
+    .filter(({ name }) => plain(name).includes(plain(text)))
+  return {
+    members: found.map(member => ({
+      ...member,
+      phone: accountOf(world, member.account)?.phones[0] ?? '',
+      place: placeOf(world, member),
+      date: dayOf(member.at),
+    })),
+  }
+})
+
+answer(SYNDICATS_SyndicatsDL_ListWaiting, (_, { world, asker }) =>
+  isUnion(asker)
+    ? {
+        requests: membersOf(world, asker, true).map(member => ({
+          id: member.id,
+          city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
+          date: dayOf(member.at),
+          name: personOf(world, member.user).name,
+        })),
+      }
+    : { code: '1148' },
+)
+
+answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, ({ id }, { world, asker }) => {
+  const member = world.unions.members.find(member => member.id === id && member.union === asker.account?.id)
+  if (!member) return { code: '1164' }
+  member.waits = false
+  return done
+})
+
+// ---- Joining ----
+
+const membership = ({ unions }: World, union: string, { account }: Asker) =>
+  unions.members.find(member => member.union === union && member.account === account?.id)
+
+answer(SYNDICATS_syndicatslist, ({ kind }, { world, asker }) => {
+  if (!mayJoin(asker, kind)) return refused
+  return {
+    unions: world.accounts
+      .filter(account => account.kind === kind && account.state === '1')
+      .map(union => {
+        const own = membership(world, union.id, asker)
+        return {
+          id: union.id,
+          account: union.id,
+          name: union.name,
+          icon: iconOf(union),
+          members: String(world.unions.members.filter(member => member.union === union.id && !member.waits).length),
+          membership: own ? (own.waits ? '1' : '2') : '0',
+        }
+      }),
+  }
+})
+
+answer(
+  SYNDICATS_syndicatslist_addAbonne,
+  ({ kind, union: id }, { world, asker }) => {
+    const union = accountOf(world, id)
+    const { user, account } = asker
+    if (!user || !account || union?.kind !== kind || !mayJoin(asker, kind) || user.id === world.startup.guest.user)
+      return denied
+    if (membership(world, id, asker)) return { code: '1192' }
+    const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
+    world.unions.members.push({ id: newId(world), ...request })
+    return done
+  },
+  { once: true },
+)
+
+// ---- The terminal ----
+
+commands.add('announce', '[text] – lets the unions of both kinds publish an announcement', ({ world }, words) => {
+  const title = words.join(' ') || 'Réunion ce soir'
+  for (const kind of ['syndicatsD', 'syndicatsL']) {
+    const union = world.accounts.find(account => account.kind === kind && account.state === '1')
+    if (!union) continue
+    const rest = { photos: places([]), documents: places([]), films: [], views: 0 }
+    const owner = world.links.find(({ account, role }) => account === union.id && role === 'admin')?.user ?? ''
+    const item = { id: newId(world), title, text: title, style: '4', account: union.id, user: owner, at: Date.now() }
+    world.unions.news.push({ ...item, ...rest, state: 'y' })
+  }
+  return 'Published.'
+})

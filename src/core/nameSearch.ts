@@ -1,0 +1,64 @@
+// Finds people by name, from the third letter on.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { Lang_txt_G } from './langjs'
+import { draw } from './screen'
+import { emptyState, field, stateIcon } from './ui'
+
+const fewest = 3
+const most = 40
+
+interface NameSearch<Row> {
+  /** `isLatest` turns false when something else stands there by now: nobody waits for that answer any more. */
+  request: (name: string, isLatest: () => boolean) => Promise<Row[]>
+  card: (row: Row) => TemplateResult
+}
+
+export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
+  let name = ''
+  let found: Row[] | undefined
+  /** Answers come in any order. */
+  let latest = 0
+  let searching = false
+
+  const function_recherche = async () => {
+    latest++
+    const search = latest
+    const isLatest = () => search === latest
+    searching = name.length >= fewest
+    if (!searching) found = undefined
+    draw()
+    if (!searching) return
+    const rows = await request(name, isLatest)
+    if (!isLatest()) return
+    searching = false
+    found = rows
+    draw()
+  }
+
+  return {
+    /** Turns while an answer is on its way; it belongs into the page head. */
+    mark: () => html`<span id="idbtnMSG" role="status">${searching ? stateIcon('ajax2') : nothing}</span>`,
+    /** `first` stands there until somebody has searched. */
+    view: (label: string, first = '') => {
+      const results = () => {
+        if (!found) return emptyState(latest ? '' : first)
+        return found.length ? found.map(card) : emptyState(Lang_txt_G[207])
+      }
+      return html`
+        ${field({
+          id: 'idname',
+          label,
+          type: 'search',
+          icon: 'search',
+          placeholder: label,
+          value: name,
+          maxlength: most,
+          onInput: typed => {
+            name = typed.slice(0, most)
+            void function_recherche()
+          },
+        })}
+        <div id="listcomptegene_list" aria-live="polite">${results()}</div>`
+    },
+  }
+}

@@ -1,0 +1,145 @@
+// Unions publish news for the accounts of their kind, and let them in.
+import { count, encoded, type Fields, list, maybe, optional, page, record, text, type Value, written } from './forms'
+import { itemVerbs, slots } from './items'
+import { verb } from './verb'
+
+export type UnionKind = 'syndicatsL' | 'syndicatsD'
+
+const unionKinds: Record<string, UnionKind> = {
+  laboratoire_dentaire: 'syndicatsL',
+  dentiste: 'syndicatsL',
+  chirurgien_dentiste: 'syndicatsD',
+  orthodontiste: 'syndicatsD',
+}
+
+/** The kind of the unions that an account can join, if there is one. */
+export const unionKindOf = (account: string) => (Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined)
+
+const module = 'Apps_Syndicats__ALL=SYNDICATS'
+const declare = <V extends Fields, R extends Fields>(action: string, values: V, reply: R) =>
+  verb('RD3', `${module}_${action}`, values, reply)
+
+const outcome = { outcome: written }
+/** A first page is asked for with "n" and "0". */
+const paging = { offset: text, anchor: text }
+
+// ---- Announcements ----
+
+const news = {
+  id: text,
+  title: text,
+  kind: text,
+  style: text,
+  date: text,
+  time: text,
+  description: text,
+  avatar: optional,
+  union: text,
+  photo: optional,
+  document: optional,
+  film: optional,
+}
+
+/** The first row's `time` is the anchor of the next pages. */
+export const newsRow = record('<_>', news)
+/** Its union sees how far it is, too. */
+export const ownNewsRow = record('<_>', { ...news, state: text })
+export type NewsRow = Value<typeof newsRow> & { state?: string }
+
+export const attachmentSlots = 4
+const attachments = slots('@', attachmentSlots)
+
+const announcement = record('<_>', {
+  id: text,
+  date: text,
+  account: text,
+  author: text,
+  kind: text,
+  views: count,
+  phone: text,
+  whatsapp: text,
+  title: text,
+  description: encoded,
+  style: text,
+  state: text,
+  ownerAccount: text,
+  ownerUser: text,
+  photos: attachments,
+  documents: attachments,
+  films: slots('@', 2),
+})
+export type Announcement = Value<typeof announcement>
+
+export const SYNDICATS_Anonncelist = declare('Anonncelist', paging, { rows: page(ownNewsRow) })
+export const SYNDICATS_Anonncelist_myarticle_afiche = declare(
+  'Anonncelist_myarticle_afiche',
+  { id: text },
+  { announcement: maybe(announcement) },
+)
+
+const published = itemVerbs(module)
+const named = <V extends { name: string }>(of: V, action: string) => ({
+  ...of,
+  name: `${module}_Anonncelist_myarticle_${action}`,
+})
+
+/** What can be done about an announcement, as with everything that is published. */
+export const announcementVerbs = {
+  Article_addFoto_up: named(published.Article_addFoto_up, 'addFotoup'),
+  Article_addFin: named(published.Article_addFin, 'addFin'),
+  myarticle_Modifier: named(published.myarticle_Modifier, 'Modifier'),
+  myarticle_Dell: named(published.myarticle_Dell, 'Dell'),
+}
+
+export const SYNDICATS_actualiteslist = declare('actualiteslist', { ...paging, kind: text }, { rows: page(newsRow) })
+
+// ---- Members ----
+
+export const memberRow = record('<_>', {
+  id: text,
+  user: text,
+  account: text,
+  name: text,
+  place: text,
+  avatar: optional,
+  time: text,
+})
+export type MemberRow = Value<typeof memberRow>
+
+const foundMember = record('<_>', { id: text, phone: text, place: text, date: text, name: text, avatar: optional })
+export type FoundMember = Value<typeof foundMember>
+
+const request = record('<_>', 'id', 'city', 'date', 'name')
+
+export const SYNDICATS_SyndicatsDL_Recherche = declare(
+  'SyndicatsDL_Recherche',
+  { text },
+  { members: list('<__>', foundMember) },
+)
+export const SYNDICATS_SyndicatsDL_List = declare('SyndicatsDL_List', paging, { rows: page(memberRow) })
+export const SYNDICATS_SyndicatsDL_ListWaiting = declare(
+  'SyndicatsDL_ListWaiting',
+  {},
+  { requests: list('<__>', request) },
+)
+export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = declare('SyndicatsDL_ListWaiting_ACTIVE', { id: text }, outcome)
+
+// ---- Joining ----
+
+/** Whether the account asked to join, and was let in: "0" not yet, "1" it waits, "2" it is a member. */
+const union = record('<_>', {
+  id: text,
+  account: text,
+  name: text,
+  icon: optional,
+  members: text,
+  membership: text,
+})
+export type Union = Value<typeof union>
+
+export const SYNDICATS_syndicatslist = declare('syndicatslist', { kind: text }, { unions: list('<__>', union) })
+export const SYNDICATS_syndicatslist_addAbonne = declare(
+  'syndicatslist_addAbonne',
+  { kind: text, union: text },
+  outcome,
+)

@@ -1,0 +1,12 @@
+// A text that stands for a picture, in the colours that its author chose.
+import { html } from 'lit-html'
+import './items.css'
+import { lines } from '../core/ui'
+
+export const styles = ['1', '2', '3', '4', '5', '6', '7']
+
+/** Over a picture the text is always white. */
+export const textCard = (text: string, style: string, picture = '') => html`
+  <span class="text_card anonnce_style_${picture ? '1' : style} ${picture ? 'pictured' : ''}">
+    ${picture && html`<img src=${picture} alt="" loading="lazy">`} <span dir="auto">${lines(text)}</span>
+  </span>`

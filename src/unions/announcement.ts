@@ -1,0 +1,118 @@
+// One announcement, for the people who look after it.
+import { html, nothing } from 'lit-html'
+import './unions.css'
+import { ask } from '../core/ask'
+import { openOutside } from '../core/device/links'
+import { Lang_txt, ownWords } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { function_MENU2 } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { session } from '../core/stores'
+import { button, card, enlarge, icon, iconButton, pageHead, row, word } from '../core/ui'
+import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
+import { baseName } from '../items/photoSlots'
+import type { Kind, OwnItem, Publication } from '../items/publication'
+import { textCard } from '../items/textCard'
+import { openRole } from '../items/ways'
+import { hub } from './ways'
+
+const words = {
+  fr: { photo: 'Photo', replace: 'Remplacer', document: 'Document', open: 'Ouvrir' },
+  ar: { photo: 'صورة', replace: 'استبدال', document: 'وثيقة', open: 'فتح' },
+  en: { photo: 'Photo', replace: 'Replace', document: 'Document', open: 'Open' },
+}
+
+interface OwnAnnouncement extends Announcement, OwnItem {}
+
+/** Leaves for the phone's library, and finds the announcement again afterwards. */
+const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
+  openRole(announcement, 'addFotoUPP', { id: [id, slot, baseName(replaced)].join('<@@>'), in: 'window' })
+
+const photoSlot = (of: Announcement) => (address: string, at: number) => {
+  const { photo, replace } = ownWords(words)
+  const name = `${photo} ${at + 1}`
+  if (!address) {
+    return html`
+      <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${word('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
+        ${icon('plus', 28)}
+      </button>`
+  }
+  return html`
+    <div class="slot filled">
+      <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => enlarge(address, name)}>
+        <img id="div_foto_${at + 1}" src=${address} alt=${name}>
+      </button>
+      ${iconButton('pencil', `${replace}, ${name}`, () => takePhoto(of, at + 1, address))}
+    </div>`
+}
+
+const titleOf = (address: string) => {
+  const name = address.split(/[?#]/)[0]?.split('/').at(-1) ?? ''
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+const documentRow = (address: string) =>
+  row({
+    lead: 'file',
+    tone: 'red',
+    title: titleOf(address),
+    trail: icon('link', 20),
+    onTap: () => openOutside(address),
+  })
+
+/** The list is asked for anew: what it kept is no longer true. */
+const openList = () => {
+  forgetList()
+  session.PAGE_TempValue = 'ANONNCE<@@>vide'
+  session.Historique_HomeAplication = hub
+  openScreen('HomeAplication_SyndicatsDL_p2-Anonnce', { in: 'content', after: 400 })
+}
+
+const body = (of: OwnAnnouncement) => {
+  const { id, title, date, description, style, author, views, photos } = of
+  const documents = of.documents.filter(Boolean)
+  return html`
+    ${pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: openList })}
+    <div class="announcement_text">${textCard(description, style)}</div>
+    ${card([
+      row({ lead: 'user', title: author, text: Lang_txt[77] }),
+      row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[76] }),
+    ])}
+    <h2 id="txt_12">${Lang_txt[471]}</h2>
+    <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of))}</div>
+    ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
+}
+
+const kind: Kind = {
+  word: 'ANONNCE',
+  script: 'up_Mirvale_SYNDICATS',
+  verbs: announcementVerbs,
+  own: {
+    load: async (id): Promise<OwnAnnouncement | undefined> => {
+      const { announcement: of } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
+      return of && { ...of, photo: of.photos[0] ?? '' }
+    },
+    body,
+    editors: () =>
+      button(html`${Lang_txt[99]} <small>${word('unavailable')}</small>`, () => {}, {
+        kind: 'secondary',
+        icon: 'pencil',
+        disabled: true,
+      }),
+  },
+}
+
+export const announcement: Publication = {
+  kind,
+  place: {
+    home: hub,
+    base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
+    menu: () => function_MENU2('listAnonnce'),
+  },
+  onSent: openList,
+  notified: false,
+}

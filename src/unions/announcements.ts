@@ -1,0 +1,32 @@
+// What a union has announced itself, with what still waits for its publication.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU2 } from '../core/menus'
+import { pagedList } from '../core/pagedList'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { screen } from '../core/screen'
+import { emptyState, pageHead } from '../core/ui'
+import { ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
+import { newsCard } from './newsCard'
+import { goHome, withHandOver } from './ways'
+
+const announcements = pagedList({
+  owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
+  row: ownNewsRow,
+  request: (offset, anchor) => ask(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
+  anchor: ({ time }) => time,
+})
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU2('listAnonnce'),
+  checks: [withHandOver('ANONNCE')],
+  load: announcements.load,
+  view: () => html`
+    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goHome })}
+    <div id="ANONNCE_list_div">
+      ${announcements.view(newsCard, emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
+    </div>`,
+  bind: pullToRefresh,
+})

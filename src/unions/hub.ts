@@ -1,0 +1,35 @@
+// A union's home: its news and its members.
+import { html } from 'lit-html'
+import { Lang_txt } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { screen, sectionEntry } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { hero, tile, tiles } from '../core/ui'
+import { openPart } from './ways'
+
+export default screen({
+  window: 'framed',
+  checks: [sectionEntry(() => persistent.FORUM_MENU === 'y', { soft: true })],
+  load: () => {
+    session.Historique_HomeAplication = ''
+    forgetList()
+  },
+  view: () => html`
+    ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${tiles([
+      tile({
+        id: 'idclickgotopg_p2-Anonnce',
+        icon: 'photo/SyndicatsDL/Anonnce.png',
+        label: Lang_txt[448],
+        labelId: 'txt_p2',
+        onTap: () => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce'),
+      }),
+      tile({
+        id: 'idclickgotopg_p3-Abonne',
+        icon: 'photo/SyndicatsDL/Abonne.png',
+        label: Lang_txt[464],
+        labelId: 'txt_p3',
+        onTap: () => openPart('ABONNE', 'HomeAplication_SyndicatsDL_p3-Abonne'),
+      }),
+    ])}`,
+})

@@ -1,0 +1,35 @@
+// Finds a member of the union by name.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { nameSearch } from '../core/nameSearch'
+import { screen } from '../core/screen'
+import { avatar, card, iconButton, noPicture, pageHead, row, tell } from '../core/ui'
+import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
+import { goHome, memberTabs, withHandOver } from './ways'
+
+const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
+  card(
+    row({
+      lead: avatar(name, picture || noPicture),
+      title: name,
+      text: html`<bdi>${phone}</bdi><br>${place}<br><small>${date}</small>`,
+      trail: iconButton('info', `N° ${id}`, () => tell(id)),
+    }),
+    { id: `afichePro_${id}` },
+  )
+
+const members = nameSearch({
+  request: async (text, isLatest) =>
+    (await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { before: isLatest, logged: false })).members,
+  card: member,
+})
+
+export default screen({
+  window: 'framed',
+  checks: [withHandOver('ABONNE')],
+  view: () => html`
+    ${memberTabs('Abonne')}
+    ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goHome, actions: members.mark() })}
+    ${members.view(Lang_txt[463], Lang_txt[74])}`,
+})

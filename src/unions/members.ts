@@ -1,0 +1,30 @@
+// All members of the union.
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { pagedList } from '../core/pagedList'
+import { screen } from '../core/screen'
+import { avatar, card, emptyState, noPicture, pageHead, row } from '../core/ui'
+import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
+import { goHome, memberTabs, withHandOver } from './ways'
+
+const members = pagedList({
+  owner: 'HomeAplication_SyndicatsDL_p3-List',
+  row: memberRow,
+  request: (offset, anchor) => ask(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor }), { logged: false }),
+  anchor: ({ time }) => time,
+})
+
+export default screen({
+  window: 'framed',
+  checks: [withHandOver('ABONNE')],
+  load: members.load,
+  view: () => [
+    memberTabs('List'),
+    pageHead(Lang_txt[467], { id: 'txt_top1', back: goHome }),
+    members.view(
+      ({ id, name, place, avatar: picture }) =>
+        card(row({ lead: avatar(name, picture || noPicture), title: name, text: place }), { id: `afichelistx_${id}` }),
+      emptyState(Lang_txt_G[207]),
+    ),
+  ],
+})

@@ -1,0 +1,36 @@
+// What the unions of an account's kind announce.
+import { html, nothing } from 'lit-html'
+import { currentAccount, isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { guestFoot } from '../core/guest'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { pagedList } from '../core/pagedList'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { screen, sectionEntry } from '../core/screen'
+import { persistent } from '../core/stores'
+import { emptyState } from '../core/ui'
+import { newsRow, SYNDICATS_actualiteslist, unionKindOf } from '../core/wire/unions'
+import { newsCard } from './newsCard'
+import { unionTabs } from './unionTabs'
+
+const kind = unionKindOf(currentAccount().kind) ?? ''
+
+const news = pagedList({
+  owner: 'HomeAplication_p6',
+  row: newsRow,
+  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind })),
+  anchor: ({ time }) => time,
+})
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [sectionEntry(() => persistent.FORUM_MENU === 'y')],
+  load: news.load,
+  view: () => html`
+    ${unionTabs('Listactualites')}
+    <div id="FORUM_list_div">${news.view(newsCard, emptyState(Lang_txt[74]))}</div>
+    ${isGuest() ? guestFoot() : nothing}`,
+  bind: pullToRefresh,
+})

@@ -1,0 +1,45 @@
+// A piece of news as its readers see it. Its union also sees how far it is.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import './unions.css'
+import { Lang_txt_G, ownWords } from '../core/langjs'
+import { avatar, type IconName, icon } from '../core/ui'
+import type { NewsRow } from '../core/wire/unions'
+import { textCard } from '../items/textCard'
+
+const words = {
+  fr: { photo: 'Photos', document: 'Documents', film: 'Vidéos' },
+  ar: { photo: 'صور', document: 'وثائق', film: 'فيديو' },
+  en: { photo: 'Photos', document: 'Documents', film: 'Videos' },
+}
+
+const marks: [part: keyof typeof words.fr, icon: IconName][] = [
+  ['photo', 'image'],
+  ['document', 'file'],
+  ['film', 'play'],
+]
+
+/** Whose it is; before it is published, what it waits for. */
+const head = ({ state = 'y', avatar: picture, union }: NewsRow) => {
+  if (state === 'y') return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
+  const waits = state === 'n'
+  return html`
+    <span class="news_head tone_${waits ? 'orange' : 'red'}">
+      ${icon(waits ? 'clock' : 'pencil', 24)} <strong>${Lang_txt_G[waits ? 235 : 236]}</strong>
+    </span>`
+}
+
+export const newsCard = (news: NewsRow): TemplateResult => {
+  const { id, title, date, description, style } = news
+  return html`
+    <article id="afiche_${id}" class="news">
+      ${head(news)} ${textCard(description, style)}
+      <span class="news_foot">
+        <span class="news_words"><small>${date}</small><strong>${title}</strong></span>
+        ${marks.map(([part, name]) =>
+          news[part]
+            ? html`<span class="news_mark" role="img" aria-label=${ownWords(words)[part]}>${icon(name, 20)}</span>`
+            : nothing,
+        )}
+      </span>
+    </article>`
+}

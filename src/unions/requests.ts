@@ -1,0 +1,57 @@
+// Who wants to join the union. Each request is accepted by itself.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
+import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
+import type { ReplyOf } from '../core/wire/verb'
+import { goHome, memberTabs, withHandOver } from './ways'
+
+type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
+
+let requests: Request[] | undefined
+
+/** One at a time; the list comes anew after each. */
+let accepting = false
+
+/** The platform no longer knows the request. */
+const gone = '1164'
+
+const function_active = async (id: string) => {
+  if (accepting) return
+  accepting = true
+  const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
+    codes: ['1174', gone],
+  })
+  return code === gone ? 'erorr' : outcome === 'on' ? 'on' : 'off'
+}
+
+const request = ({ id, name, city, date }: Request) =>
+  card(
+    [
+      row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
+      outcomeButton(Lang_txt[271], () => function_active(id), {
+        id: `btn_click_${id}`,
+        stateId: `afiche_action_${id}`,
+        icon: 'check',
+        next: { on: reopen, off: reopen, erorr: () => reopen(1000) },
+      }),
+    ],
+    { id: `afichePro_${id}`, class: 'request' },
+  )
+
+const list = () => {
+  if (!requests) return busyState()
+  return requests.length ? requests.map(request) : emptyState(Lang_txt[469], 'img/svg/waiting.svg')
+}
+
+export default screen({
+  window: 'framed',
+  checks: [withHandOver('ABONNE')],
+  load: async () => {
+    requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
+  },
+  view: () => [memberTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goHome }), list()],
+})

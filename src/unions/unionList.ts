@@ -1,0 +1,98 @@
+// The unions that an account can join.
+import { html, nothing } from 'lit-html'
+import './unions.css'
+import { currentAccount, isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { guestFoot } from '../core/guest'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { reopen } from '../core/navigation'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { draw, screen, sectionEntry } from '../core/screen'
+import { persistent } from '../core/stores'
+import { busyState, button, emptyState, icon, noPicture, type StateKind, stateIcon } from '../core/ui'
+import {
+  SYNDICATS_syndicatslist,
+  SYNDICATS_syndicatslist_addAbonne,
+  type Union,
+  unionKindOf,
+} from '../core/wire/unions'
+import { unionTabs } from './unionTabs'
+
+const kind = unionKindOf(currentAccount().kind) ?? ''
+
+let unions: Union[] | undefined
+
+/** Whose cards are open. They stay so. */
+const opened = new Set<string>()
+
+/** The one request of this visit, and how it goes. */
+let joining: { id: string; state: StateKind; text: string } | undefined
+
+const fonction_goto = (id: string) => {
+  opened.add(id)
+  draw()
+}
+
+const alreadySent = '1192'
+
+const function_inscription = async ({ id, account }: Union) => {
+  if (joining) return
+  const tell = (state: StateKind, text: string) => {
+    joining = { id, state, text }
+    draw()
+  }
+  tell('ajax', Lang_txt[459])
+  const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
+    codes: 'any',
+  })
+  if (code === alreadySent) tell('off2', Lang_txt[461])
+  else if (code !== '1174') tell('erorr2', Lang_txt[459])
+  else if (outcome === 'on') tell('on2', Lang_txt[460])
+  else tell('off2', Lang_txt[462])
+  reopen(1500)
+}
+
+/** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
+const over = (union: Union) => {
+  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p role="status">${joining.text}</p>`
+  if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[461]}</p>`
+  return button(Lang_txt[458], () => function_inscription(union), {
+    id: `afiche_BTNinscription_${union.id}`,
+    icon: 'user-plus',
+  })
+}
+
+const isMember = ({ membership }: Union) => !['', '0', '1'].includes(membership)
+
+const unionCard = (union: Union) => {
+  const { id, name, icon: picture, members } = union
+  return html`
+    <section id="afiche_${id}" class="union">
+      <img src=${picture || noPicture} alt="" loading="lazy">
+      <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
+        <strong>${name}</strong> ${isMember(union) ? icon('check-circle', 20) : nothing}
+      </button>
+      <span class="union_members">${members} ${icon('users', 18)}</span>
+      ${opened.has(id) && !isMember(union) ? html`<div id="afiche_info_${id}" class="union_over">${over(union)}</div>` : nothing}
+    </section>`
+}
+
+const list = () => {
+  if (!unions) return busyState()
+  return unions.length ? unions.map(unionCard) : emptyState(Lang_txt[74])
+}
+
+export default screen({
+  window: 'framed',
+  menu: () => function_MENU('plus'),
+  checks: [sectionEntry(() => persistent.FORUM_MENU === 'y')],
+  load: async () => {
+    unions = (await ask(SYNDICATS_syndicatslist, () => ({ kind }))).unions
+  },
+  view: () => html`
+    ${unionTabs('Syndicats')}
+    <div id="FORUM_list_div">${list()}</div>
+    ${isGuest() ? guestFoot() : nothing}`,
+  bind: pullToRefresh,
+})

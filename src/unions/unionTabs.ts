@@ -1,0 +1,28 @@
+// News and unions, side by side, for the accounts that can join.
+import { isGuest } from '../core/account'
+import { Lang_txt } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { tabBar } from '../core/ui'
+
+export const unionTabs = (active: 'Listactualites' | 'Syndicats') =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_Listactualites',
+        textId: 'txt_Actualites',
+        icon: 'news',
+        label: Lang_txt[457],
+        active: active === 'Listactualites',
+        onTap: () => openScreen('HomeAplication_p6', { in: 'content', after: 400 }),
+      },
+      {
+        id: 'idgoto_Syndicats',
+        textId: 'txt_Syndicats',
+        icon: 'users',
+        label: Lang_txt[456],
+        active: active === 'Syndicats',
+        onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { in: 'content', after: 400 }),
+      },
+    ],
+    { id: 'divafiche_MenuStandar', label: Lang_txt[456], hidden: isGuest() },
+  )

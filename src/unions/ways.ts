@@ -1,0 +1,43 @@
+// How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
+import { Lang_txt } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { handOver } from '../core/screen'
+import { session } from '../core/stores'
+import { type IconName, tabBar } from '../core/ui'
+import type { ScreenName } from '../core/wire/screenNames'
+
+export const hub = 'HomeAplication_SyndicatsDL_p1'
+
+export const goHome = () => openScreen(hub, { in: 'content' })
+
+/** Lets in who was handed something of this kind, whatever it is. */
+export const withHandOver = (kind: 'ANONNCE' | 'ABONNE') =>
+  handOver([kind], () => openScreen(hub, { in: 'content', after: 100 }))
+
+/** From the hub, where the back key returns to. */
+export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName) => {
+  session.PAGE_TempValue = `${kind}<@@>vide`
+  session.Historique_HomeAplication = hub
+  openScreen(screen, { in: 'content', after: 400 })
+}
+
+type Part = 'Abonne' | 'List' | 'Waiting'
+
+const parts: { part: Part; id: string; icon: IconName; name: () => string }[] = [
+  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', name: () => Lang_txt[463] },
+  { part: 'List', id: 'idgoto_prlist', icon: 'list', name: () => Lang_txt[467] },
+  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', name: () => Lang_txt[468] },
+]
+
+/** Members are searched, listed, and let in. What the hub handed over serves all three. */
+export const memberTabs = (active: Part) =>
+  tabBar(
+    parts.map(({ part, id, icon, name }) => ({
+      id,
+      icon,
+      name: name(),
+      active: part === active,
+      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { in: 'content', after: 400 }),
+    })),
+    { id: 'members_tabs', label: Lang_txt[464] },
+  )

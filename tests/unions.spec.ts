@@ -1,0 +1,142 @@
+// A union publishes its news and lets members in; professionals of its kind read the news and ask to join.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import { content, expect, open, signIn, stands, test } from './app'
+import { givePhoto } from './phone'
+
+const union = 'HomeAplication_SyndicatsDL_p'
+
+const begin = async (page: Page, platform: Platform, kind: string, screen: string, handOver = '') => {
+  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: handOver } })
+  await open(page, screen)
+  return content(page)
+}
+
+test('a union sees how far its announcements are, on every page and when it comes back', async ({ page, platform }) => {
+  const { unions } = platform.world
+  unions.news = unions.news.filter(({ account }) => account === '8')
+  const headOf = { e: 'Currently being edited', n: 'Awaiting approval for publication', y: 'Syndicat des dentistes' }
+  for (const [at, news] of unions.news.entries()) news.state = (['n', 'y', 'e'] as const)[at % 3]!
+  const app = await begin(page, platform, 'syndicatsD', `${union}1`)
+  await app.getByRole('button', { name: 'News & Announcements' }).click()
+  const heads = app.locator('.news_head')
+  const expected = unions.news.map(({ state }) => headOf[state])
+  await expect(heads.first()).toHaveText(headOf.n)
+  await app.locator('.list_end').scrollIntoViewIfNeeded()
+  await expect(heads).toHaveText(expected)
+
+  const asked = () => platform.log.filter(verb => verb.endsWith('=SYNDICATS_Anonncelist')).length
+  const before = asked()
+  await app.getByRole('button', { name: 'News & Announcements' }).click()
+  await expect(heads).toHaveText(expected)
+  expect(asked()).toBe(before)
+  await expect(app.getByRole('button', { name: 'Not available yet' })).toBeDisabled()
+})
+
+test('a surgeon reads the news, asks to join, and the union lets her in', async ({ page, platform }) => {
+  const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_plus')
+  await app.getByRole('button', { name: 'Unions' }).click()
+  await expect(app.locator('.news').first()).toBeVisible()
+  await expect(app.getByText('Laboratoires du Sud')).toHaveCount(0)
+
+  await app.getByRole('button', { name: 'Unions' }).click()
+  const first = app.locator('.union', { hasText: 'Syndicat des dentistes' })
+  const joins = () => platform.log.filter(verb => verb.endsWith('_addAbonne')).length
+  await first.getByRole('button').click()
+  await first.getByRole('button', { name: 'Click to request membership' }).dblclick()
+  await expect(first.getByText('Request completed')).toBeVisible()
+  await expect(first.getByText('Request completed')).toBeHidden()
+  await first.getByRole('button').click()
+  await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
+  expect(joins()).toBe(1)
+
+  await begin(page, platform, 'syndicatsD', `${union}3-Waiting`, 'ABONNE<@@>vide')
+  const request = app.locator('.request', { hasText: 'Salma Benali' })
+  await expect(request).toContainText('Casablanca')
+  await request.getByRole('button', { name: 'Accept' }).click()
+  await expect(request).toHaveCount(0)
+  await app.getByRole('button', { name: 'All doctors' }).click()
+  await expect(app.locator('.row_title').first()).toHaveText('Salma Benali')
+
+  await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
+  await first.getByRole('button').click()
+  await expect(first.locator('.union_over')).toHaveCount(0)
+})
+
+test('a search shows the answer to what stands there now', async ({ page, platform }) => {
+  const app = await begin(page, platform, 'syndicatsD', `${union}3-Abonne`, 'ABONNE<@@>vide')
+  const field = app.getByLabel("Doctor's Name")
+  const names = app.locator('.row_title')
+  await expect(app.getByText('No Results')).toBeVisible()
+  const searched = () => platform.log.filter(verb => verb.endsWith('_Recherche')).length
+  const answers: (() => void)[] = []
+  await page.route('**/Apps.php*', async route => {
+    // The header asks for things of its own.
+    if (route.request().frame().name() === 'idHomeframe') await new Promise<void>(resolve => answers.push(resolve))
+    await route.continue()
+  })
+  await field.fill('ka')
+  await field.fill('kar')
+  await field.fill('nadia')
+  await expect.poll(() => answers.length).toBe(2)
+  answers[1]?.()
+  await expect(names).toHaveText(['Nadia Berrada'])
+  answers[0]?.()
+  await expect.poll(searched).toBe(2)
+  await expect(names).toHaveText(['Nadia Berrada'])
+
+  const member = platform.world.unions.members.find(({ user, union }) => user === '202' && union === '8')
+  await app.getByRole('button', { name: `N° ${member?.id}` }).click()
+  await expect(app.getByRole('dialog')).toContainText(`${member?.id}`)
+  await app.getByRole('dialog').getByRole('button').click()
+
+  await field.fill('karim')
+  await expect.poll(() => answers.length).toBe(3)
+  await field.fill('k')
+  answers[2]?.()
+  await expect.poll(searched).toBe(3)
+  await expect(names).toHaveCount(0)
+})
+
+const ownPage = `${union}2-Anonnce_myarticle_afiche`
+
+for (const [state, role, buttons] of [
+  ['e', 'admin', ['Publish this ad', 'Modify the text content', 'Delete this ad']],
+  ['n', 'admin', ['Delete this ad']],
+  ['y', 'admin', ['Modify the advertisement', 'Delete this ad']],
+  ['y', 'user', []],
+] as const)
+  test(`what ${role} can do about an announcement in "${state}"`, async ({ page, platform }) => {
+    Object.assign(platform.world.unions.news.find(({ id }) => id === '703')!, { state, user: '202' })
+    await signIn(page, platform, {
+      kind: 'syndicatsD',
+      language: 'en',
+      permissions: role === 'admin' ? 'admin' : 'vide',
+      session: { PAGE_TempValue: 'ANONNCE<@@>703' },
+    })
+    await open(page, ownPage)
+    const app = content(page)
+    await expect(app.getByText('Dépistage dans les écoles')).toBeVisible()
+    await expect(app.locator('.own_actions .button')).toHaveCount(buttons.length)
+    for (const name of buttons) await expect(app.getByRole('button', { name })).toBeVisible()
+  })
+
+test('an announcement gets a photo, goes to review, and is deleted', async ({ page, platform }) => {
+  const { unions } = platform.world
+  const news = () => unions.news.find(({ id }) => id === '703')
+  const app = await begin(page, platform, 'syndicatsD', ownPage, 'ANONNCE<@@>703')
+  await app.getByRole('button', { name: 'Choose a photo, 3' }).click()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(app.getByRole('button', { name: 'Replace, Photo 3' })).toBeVisible()
+  expect(news()?.photos[2]).toMatch(/_RESIZE\.jpg$/)
+
+  await app.getByRole('button', { name: 'Publish this ad' }).click()
+  await stands(page, `${union}2-Anonnce`)
+  await expect(app.locator('#afiche_703')).toContainText('Awaiting approval')
+  expect(news()?.state).toBe('n')
+
+  await begin(page, platform, 'syndicatsD', ownPage, 'ANONNCE<@@>703')
+  await app.getByRole('button', { name: 'Delete this ad' }).click()
+  await stands(page, `${union}1`)
+  expect(news()).toBeUndefined()
+})
