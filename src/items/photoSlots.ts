@@ -6,12 +6,9 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/stores'
 import { busyState, foot, icon, iconButton, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
-import { type ItemVerbs, photoSlots } from '../core/wire/items'
+import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
 import { handedId, itemInHand, leaveItem, openHome, openRole, section } from './ways'
-
-/** What the upload server knows a picture by. */
-export const baseName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 const photos = (editing: boolean) => (of: Publication) => {
   const { kind, place } = of

@@ -9,8 +9,8 @@ import { function_MENU2 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/stores'
 import { button, card, enlarge, icon, iconButton, pageHead, row, word } from '../core/ui'
+import { baseName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
-import { baseName } from '../items/photoSlots'
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { openRole } from '../items/ways'
@@ -98,7 +98,7 @@ const kind: Kind = {
     },
     body,
     editors: () =>
-      button(html`${Lang_txt[99]} <small>${word('unavailable')}</small>`, () => {}, {
+      button(html`${Lang_txt[99]}<br><small>${word('unavailable')}</small>`, () => {}, {
         kind: 'secondary',
         icon: 'pencil',
         disabled: true,

@@ -23,6 +23,9 @@ export const furtherPhotos = slots('<__>', photoSlots - 1)
 /** The address of a picture in its full size: servers hand out that of the small one. */
 export const fullSize = (address: string) => address.replace(/_RESIZE/gi, '')
 
+/** What the upload server knows a picture by. */
+export const baseName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
+
 /** All places, or none when the item itself is gone. */
 const photoList = maybe(slots('<_>', photoSlots))
 
