@@ -1,5 +1,6 @@
 // A union publishes its news and lets members in; professionals of its kind read the news and ask to join.
 import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { content, expect, open, signIn, stands, test } from './app'
 import { givePhoto } from './phone'
@@ -34,9 +35,10 @@ test('a union sees how far its announcements are, on every page and when it come
 })
 
 test('a surgeon reads the news, asks to join, and the union lets her in', async ({ page, platform }) => {
+  commands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
   const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Unions' }).click()
-  await expect(app.locator('.news').first()).toBeVisible()
+  await expect(app.locator('.news').first()).toContainText('Réunion du quartier')
   await expect(app.getByText('Laboratoires du Sud')).toHaveCount(0)
 
   await app.getByRole('button', { name: 'Unions' }).click()

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { BRICOLAGE_list, BRICOLAGE_list_listPersons } from './services'
+import { readReply } from './verb'
+
+test('trades and their people read as servers write them', () => {
+  const choices = '12<_>Plomberie,13<_>Peinture'
+  const { trades, ...rest } = readReply(
+    BRICOLAGE_list,
+    ['on', '1174', 'y', '12<_>Plomberie<_>photo/p.webp<_>3<__>13<_>Peinture<_><_>', choices],
+    {},
+  )
+  expect(trades.map(({ id, people }) => [id, people])).toEqual([
+    ['12', 3],
+    ['13', 0],
+  ])
+  expect(rest.choices).toBe(choices)
+
+  const person = '5<_>12<_>Karim<_>vide<_>vide<_>0612<_>Rabat<_>Agdal<_>8'
+  const { people, votes } = readReply(BRICOLAGE_list_listPersons, ['on', '1174', person, '1<_>40'], {})
+  expect(people).toMatchObject([{ photo: '', phone: '', phone2: '0612', city: 'Rabat', votes: 8 }])
+  expect(votes.all).toBe(40)
+})

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import {
+  announcementVerbs,
+  SYNDICATS_Anonncelist,
+  SYNDICATS_Anonncelist_myarticle_afiche,
+  SYNDICATS_SyndicatsDL_Recherche,
+  unionKindOf,
+} from './unions'
+import { readReply, writeReply, writeValues } from './verb'
+
+test('an announcement reads as servers write it, in a list and by itself', () => {
+  const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
+  const [news] = readReply(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
+  expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
+
+  const whole =
+    '7<_>2 mai<_>Union<_>Salma<_>syndicatsD<_>34<_>05<_><_>Garde<_>Le%20planning<_>4<_>e<_>8<_>1<_>/a.jpg@vide@/c.jpg<_>vide<_>'
+  const { announcement } = readReply(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
+  expect(announcement).toMatchObject({
+    author: 'Salma',
+    views: 34,
+    description: 'Le planning',
+    state: 'e',
+    ownerAccount: '8',
+    ownerUser: '1',
+    photos: ['/a.jpg', '', '/c.jpg', ''],
+    documents: ['', '', '', ''],
+  })
+  const written = writeReply(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
+  expect(readReply(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
+    code: '1174',
+    announcement,
+  })
+})
+
+test('what is done about it, and a name that holds separators', () => {
+  const { Article_addFoto_up: photo, ...actions } = announcementVerbs
+  expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
+  expect(`${photo.name} ${writeValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
+    'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',
+  )
+  expect(writeValues(SYNDICATS_SyndicatsDL_Recherche, { text: ' a<@>b' })).toBe(' a< @>b')
+  expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(unionKindOf)).toEqual([
+    'syndicatsL',
+    'syndicatsD',
+    undefined,
+    undefined,
+  ])
+})
