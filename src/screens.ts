@@ -1,7 +1,7 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
 import { type ScreenName, screenNames } from './core/wire/screenNames'
-import { itemScreens } from './items/screens'
+import { allItems, itemScreens, ownRoles } from './items/screens'
 
 type Module = () => Promise<{ default: Screen }>
 
@@ -21,6 +21,10 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
   import('./director/lists').then(lists => ({ default: lists[name] }))
 const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
+
+/** Ads are the same for advertisers as in the sections of others, but for where they are. */
+const secondHand = (where: 'advertised' | 'inSections') => () => import('./ads/secondHand').then(ads => ads[where])
+const jobs = (where: 'advertised' | 'inSections') => () => import('./ads/jobs').then(ads => ads[where])
 
 const parcelBox = () => import('./laboratory/parcelBox')
 
@@ -105,7 +109,19 @@ const built = {
   HomeAplication_p2_HistoryListCommand: () => import('./store/orders'),
   HomeAplication_p2_HistoryListCommand_QR: () => import('./store/deliveryScan'),
   // Suppliers
-  // Ads
+  HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
+  HomeAplication_Anonnce_bonne_occasion_p1: allItems(secondHand('advertised')),
+  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertised'), [
+    'afiche',
+    'myarticle_yne',
+    ...ownRoles,
+  ]),
+  HomeAplication_p4: allItems(secondHand('inSections')),
+  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHand('inSections'), ['afiche', ...ownRoles]),
+  HomeAplication_Anonnce_jobe_stage_p1: allItems(jobs('advertised')),
+  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertised'), ['afiche', 'myarticle_yne', ...ownRoles]),
+  HomeAplication_p7: allItems(jobs('inSections')),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('inSections'), ['afiche', ...ownRoles]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),

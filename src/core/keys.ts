@@ -207,3 +207,4 @@ export type SessionKey =
   | `console_log${1 | 2 | 3 | 4 | 5}`
   | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`
   | 'ConnectionServer_returns'
+  | `temp${0 | 1 | 2}_page`

@@ -26,6 +26,9 @@ interface PagedList<Row> {
   anchor: (row: Row) => string
 }
 
+/** What is drawn together: enough for a few screens, and no more, or the browser could leave nothing out. */
+const together = 20
+
 export const pagedList = <Row>({ owner, row, request, anchor }: PagedList<Row>) => {
   const form = list('<__>', row)
   let pages: Row[][] | undefined
@@ -40,7 +43,10 @@ export const pagedList = <Row>({ owner, row, request, anchor }: PagedList<Row>) 
 
   const take = (rows: Row[]) => {
     if (!pages && rows[0]) first = anchor(rows[0])
-    pages = [...(pages ?? []), ...(rows.length ? [rows] : [])]
+    const fresh = Array.from({ length: Math.ceil(rows.length / together) }, (_, at) =>
+      rows.slice(at * together, (at + 1) * together),
+    )
+    pages = [...(pages ?? []), ...fresh]
     count += rows.length
     state = rows.length ? 'idle' : 'ended'
     if (rows.length) keep()

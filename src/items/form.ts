@@ -20,8 +20,9 @@ const stillNew =
 const words = (editing: boolean) => (of: Publication) => {
   const { kind, place } = of
   const id = handedId()
-  const form = (kind.form as () => ItemForm<OwnItem>)()
-  let loaded = !editing && !form.load
+  /** It begins when the texts are there. */
+  let form: ItemForm<OwnItem>
+  let loaded = false
   let changed = !editing
 
   const send = async () => {
@@ -35,15 +36,25 @@ const words = (editing: boolean) => (of: Publication) => {
     return sent?.outcome
   }
 
+  const touched = () => {
+    changed = true
+    draw()
+  }
+  /** Boxes and lists say it too, but before they know their own new value. */
+  const typed = ({ target }: Event) => {
+    if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
+  }
+
   const goOn = () => openRole(of, editing ? 'myarticle_afiche' : 'addFoto', { after: 0 })
   const label = Lang_txt_G[editing ? 212 : 10]
-  const look = { icon: editing ? 'check' : 'send' } as const
+  const look = { icon: editing ? 'check' : 'chevron-right' } as const
 
   return screen({
     window: 'framed',
     menu: () => place.menu(editing ? 'my' : 'add'),
     checks: [itemInHand(of), ...(editing ? [] : [stillNew(of)]), section(of)],
     load: async () => {
+      form = (kind.form as () => ItemForm<OwnItem>)()
       if (editing) {
         const item = await kind.own.load(id)
         if (!item) return leaveItem()
@@ -63,10 +74,7 @@ const words = (editing: boolean) => (of: Publication) => {
             else openHome(of)
           },
         })}
-        <div class="item_form" @input=${() => {
-          changed = true
-          draw()
-        }}>
+        <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}
         </div>
         ${foot([

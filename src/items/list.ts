@@ -3,15 +3,16 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { Lang_txt } from '../core/langjs'
+import { keptList } from '../core/listCache'
 import { pagedList } from '../core/pagedList'
 import { pullToRefresh } from '../core/pullToRefresh'
-import { screen } from '../core/screen'
+import { draw, screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { suspended } from '../core/suspended'
 import { emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import type { FirstPage, Kind, Publication } from './publication'
-import { openRole, section } from './ways'
+import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of
@@ -47,10 +48,21 @@ export const allItems = (of: Publication) => {
     window: 'framed',
     menu: () => place.menu('all'),
     checks: [section(of)],
-    load: items.load,
+    load: async () => {
+      const seen = keptList(place.home).rows !== ''
+      await items.load()
+      if (!seen) return
+      draw()
+      // Back from an item, the person goes on where it stands. What is above it gets its true height on the way there.
+      const last = document.getElementById(`afiche_${handedId()}`)
+      for (let frame = 0; last && frame < 3; frame++) {
+        last.scrollIntoView({ block: 'center' })
+        await new Promise(requestAnimationFrame)
+      }
+    },
     view: () => html`
       ${pageHead(Lang_txt[of.heading ?? title], { id: 'txt_t4' })}
-      ${isGuest() ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
+      ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {
       if (!off) pullToRefresh()

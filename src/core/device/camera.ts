@@ -1,8 +1,8 @@
 import { Camera, CameraDirection, CameraResultType, CameraSource } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 
-/** True when the picker opens only for a tap: a browser opens none by itself. */
-export const picksAfterTap = () => !Capacitor.isNativePlatform() && !navigator.userActivation?.isActive
+/** True when the picker opens only for a tap: a browser opens none by itself, or now and then. */
+export const picksAfterTap = () => !Capacitor.isNativePlatform()
 
 /** A picture from the camera or the library, small enough for a phone's network. It fails when the person turns back. */
 export const takePicture = async (from: 'camera' | 'library') => {

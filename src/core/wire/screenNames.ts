@@ -19,7 +19,7 @@ const owned = <Base extends string>(base: Base) =>
   ).map(ending => `${base}${ending}` as const)
 
 const byState = <Base extends string>(base: Base) =>
-  (['myarticle_yne', 'myarticle_y', 'myarticle_n', 'myarticle_e'] as const).map(ending => `${base}${ending}` as const)
+  (['myarticle_y', 'myarticle_n', 'myarticle_e'] as const).map(ending => `${base}${ending}` as const)
 
 export const screenNames = [
   'index',
@@ -126,6 +126,7 @@ export const screenNames = [
   'HomeAplication_fournisseur_p1',
   ...owned('HomeAplication_fournisseur_p1-'),
   ...byState('HomeAplication_fournisseur_p1-'),
+  'HomeAplication_fournisseur_p1-myarticle_yne',
   'HomeAplication_fournisseur_p1-myarticle_offre',
   'HomeAplication_p8',
   'HomeAplication_p8-fournisseur_Boutique',
@@ -135,10 +136,12 @@ export const screenNames = [
   'HomeAplication_Anonnce_bonne_occasion_p1-afiche',
   ...owned('HomeAplication_Anonnce_bonne_occasion_p1-'),
   ...byState('HomeAplication_Anonnce_bonne_occasion_p1-'),
+  'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_yne',
   'HomeAplication_Anonnce_jobe_stage_p1',
   'HomeAplication_Anonnce_jobe_stage_p1-afiche',
   ...owned('HomeAplication_Anonnce_jobe_stage_p1-'),
   ...byState('HomeAplication_Anonnce_jobe_stage_p1-'),
+  'HomeAplication_Anonnce_jobe_stage_p1-myarticle_yne',
   'HomeAplication_p4',
   'HomeAplication_p4-DerirIriverivArticle_afiche',
   ...owned('HomeAplication_p4-DerirIriverivArticle_'),

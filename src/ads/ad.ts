@@ -1,0 +1,114 @@
+// What second-hand ads and job ads have in common: their life, their facts and who places them where.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import './ads.css'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { card, icon, lines } from '../core/ui'
+import {
+  type Ad,
+  type AdKind,
+  type AdRow,
+  adListOption,
+  adRow,
+  everywhere,
+  type jobVerbs,
+  type OwnAd,
+  type OwnAdRow,
+  type secondHandVerbs,
+} from '../core/wire/ads'
+import { adsOptions } from '../core/wire/shell'
+import type { ItemForm, Kind, Place } from '../items/publication'
+
+export interface AdPlace extends Place {
+  /** Advertisers see who else advertises. */
+  advertisers?: true
+}
+
+/** An ad as its page shows it, whoever looks at it. */
+export type Shown = Pick<
+  Ad,
+  'id' | 'date' | 'end' | 'author' | 'city' | 'views' | 'title' | 'description' | 'figure' | 'photo' | 'photos'
+>
+
+interface Differences extends Pick<Kind, 'instead'> {
+  verbs: typeof secondHandVerbs | typeof jobVerbs
+  title: number
+  picture: NonNullable<Kind['all']>['picture']
+  card: (row: AdRow) => TemplateResult
+  ownCard: (row: OwnAdRow) => TemplateResult
+  /** What catches the eye on an ad's page, above the facts. */
+  body: (ad: Shown) => unknown
+  form: () => ItemForm<OwnAd>
+}
+
+/** The city of an ad, which may be meant for all of them. */
+export const cityName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
+
+export const place = (city: string) => html`<span class="ad_place">${icon('pin', 16)} ${cityName(city)}</span>`
+
+/** How long the platform keeps ads, in words of its own. */
+const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
+
+export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
+
+const fact = (label: string, value: unknown, id?: string) =>
+  value ? html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>` : nothing
+
+const facts = (ad: Shown, { author = false, more }: { author?: boolean; more?: unknown }) =>
+  card(
+    html`
+      <dl class="facts">
+        ${fact(Lang_txt[75], cityName(ad.city), 'txt_ville')} ${fact(Lang_txt[133], ad.date, 'txt_date')}
+        ${fact(Lang_txt[76], ad.views, 'txt_countAfiche')} ${author ? fact(Lang_txt[77], ad.author, 'txt_nameuser') : nothing}
+        ${more}
+      </dl>`,
+  )
+
+export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
+  const { verbs, title, picture, body } = of
+  return {
+    word,
+    switch: `${word}_MENU`,
+    script: `up_Mirvale_${word}`,
+    verbs,
+    all: {
+      title,
+      picture,
+      row: adRow[word],
+      anchor: row => row.time,
+      card: of.card,
+      async request(offset, anchor, { advertisers }: AdPlace) {
+        const autoDell = advertisers && lifetime(word).AutoDell
+        const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
+        const { Block_general, Block_user, ...counts } = adListOption.read(option)
+        return { rows, option, counts, blocked: Block_general !== 'n' || Block_user !== 'n' }
+      },
+      load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
+      body: (ad, { advertisers }: AdPlace) => html`
+        ${body(ad)} ${facts(ad, { author: advertisers, more: fact(Lang_txt[132], ad.end, 'txt_dateDell') })}`,
+      report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
+    },
+    own: {
+      list: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
+      card: of.ownCard,
+      load: async id =>
+        (await ask(verbs.myarticle_afiche, () => ({ id, renewable: lifetime(word).AficheRenouvelableDell }))).ad,
+      body: ({ city, phone, whatsapp, ...ad }) => {
+        const shown = { ...ad, city: city.key === everywhere ? everywhere : city.label }
+        const more = [
+          fact('N°', ad.id, 'txt_tid'),
+          fact(Lang_txt[85], phone),
+          fact(Lang_txt[86], whatsapp && `+${whatsapp.replace(/^\+/, '')}`),
+        ]
+        return html`${body(shown)} ${facts(shown, { author: true, more })}`
+      },
+      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: autoTimeDell(word) })),
+    },
+    form: of.form,
+    instead: of.instead,
+  }
+}
+
+export const description = (text: string) =>
+  text && card(html`<h2>${Lang_txt[10]}</h2><p id="txt_i8">${lines(text)}</p>`)

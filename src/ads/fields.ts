@@ -1,0 +1,129 @@
+// The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
+import { html } from 'lit-html'
+import { currentCountry } from '../core/account'
+import { digitsOf, filter_txt1 } from '../core/filters'
+import { Lang_txt } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { card, field, select, toggle } from '../core/ui'
+import { everywhere, type OwnAd } from '../core/wire/ads'
+import { cityList, none } from '../core/wire/install'
+
+/** What was typed into a text field, cleaned and cut to its length. */
+export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
+
+/** A number as people dial it at home, and as the whole world does. */
+const numbers = () => {
+  const { dialCode, digits: longest, example } = currentCountry()
+  // Not every country puts a 0 in front at home.
+  const front = /^[1-9]/.test(example) ? '' : '0'
+  const code = digitsOf(dialCode)
+  return {
+    example,
+    longest: Number(longest) || undefined,
+    front: front.length,
+    dialCode,
+    atHome: (number: string) => {
+      const all = digitsOf(number)
+      return code && all.startsWith(code) ? `${front}${all.slice(code.length)}` : all
+    },
+  }
+}
+
+/** Which digits of a changed number follow the dial code: all behind the first, or as many last ones as numbers have. */
+export type Kept = 'behindFirst' | 'last'
+
+export const contactFields = (whenEdited: Kept = 'behindFirst') => {
+  const { example, longest, front, dialCode, atHome } = numbers()
+  const verified = digitsOf(persistent.LS_ActivationTelephonne_NumeroPhonne)
+  const phone = { on: false, number: verified }
+  const whatsapp = { on: false, number: verified }
+  let kept: Kept = 'behindFirst'
+  /** The number as it was loaded, until somebody changes it. */
+  let loaded: string | undefined
+
+  const international = () => {
+    if (loaded !== undefined) return loaded
+    const { number } = whatsapp
+    if (!Number(number)) return ''
+    return `${dialCode}${kept === 'last' && longest ? number.slice(front - longest) : number.slice(front)}`
+  }
+
+  const line = (of: typeof phone, ids: { input: string; knob: string }, label: string, onInput = () => {}) => html`
+    <div class="ad_contact">
+      ${toggle({
+        id: `${ids.knob}_btn`,
+        knobId: ids.knob,
+        label,
+        checked: of.on,
+        onChange: on => {
+          of.on = on
+        },
+      })}
+      ${field({
+        id: ids.input,
+        label: html`<span class="unseen">${label}</span>`,
+        value: of.number,
+        placeholder: example,
+        type: 'tel',
+        inputmode: 'numeric',
+        dir: 'ltr',
+        hidden: !of.on,
+        onInput: value => {
+          of.number = digitsOf(value).slice(0, longest)
+          onInput()
+        },
+      })}
+    </div>`
+
+  return {
+    fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
+      Object.assign(phone, { on: ad.phone !== '', number: ad.phone })
+      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: atHome(ad.whatsapp) })
+      loaded = ad.whatsapp
+      kept = whenEdited
+    },
+    view: () =>
+      card([
+        html`<h2>${Lang_txt[84]}</h2>`,
+        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[85]),
+        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[86], () => {
+          loaded = undefined
+        }),
+      ]),
+    /** An ad that offers neither number still has the first one: somebody must be reachable. */
+    values: () => ({
+      phone: (phone.on || !whatsapp.on) && Number(phone.number) ? phone.number : '',
+      whatsapp: whatsapp.on ? international() : '',
+    }),
+  }
+}
+
+export const cityField = () => {
+  let first = { key: persistent.LS_city, label: persistent.LS_citytxt }
+  let city = first.key
+  return {
+    fill: (ad: Pick<OwnAd, 'city'>) => {
+      first = ad.city
+      city = first.key
+    },
+    view: () => {
+      const listed = cityList.read(persistent.LS_Listcity === none.cities ? '' : persistent.LS_Listcity)
+      const others = listed.filter(({ key }) => key !== first.key)
+      const all = { key: everywhere, label: Lang_txt[137] }
+      return select({
+        id: 'idselectVille',
+        label: Lang_txt[75],
+        icon: 'pin',
+        value: city,
+        options: [...(first.key === everywhere ? [] : [first]), all, ...others].map(({ key, label }) => ({
+          value: key,
+          label,
+        })),
+        onChange: key => {
+          city = key
+        },
+      })
+    },
+    value: () => city,
+  }
+}

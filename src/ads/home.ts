@@ -1,0 +1,35 @@
+// The home of advertisers: the two kinds of ads, as far as the account has them.
+import { html } from 'lit-html'
+import { Lang_txt } from '../core/langjs'
+import { forgetList } from '../core/listCache'
+import { openScreen } from '../core/navigation'
+import { screen, sectionEntry } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { hero, type Picture, tile, tiles } from '../core/ui'
+
+const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: string, shown: boolean) =>
+  tile({
+    id: `idclickgotopg_Anonnce_${name}`,
+    icon,
+    label,
+    hidden: !shown,
+    onTap: () => {
+      session.Historique_HomeAplication = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
+      openScreen(`HomeAplication_Anonnce_${name}_p1`, { in: 'content', after: 400 })
+    },
+  })
+
+export default screen({
+  window: 'framed',
+  checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  load: () => {
+    session.Historique_HomeAplication = ''
+    forgetList()
+  },
+  view: () => html`
+    ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
+    ${tiles([
+      section('bonne_occasion', 'img/plus/deririveriv.png', Lang_txt[69], persistent.DERIRIRIVERIV_MENU === 'y'),
+      section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[72], persistent.JOBESTAGE_MENU === 'y'),
+    ])}`,
+})

@@ -1,0 +1,227 @@
+// People sell, look for work and for each other: they browse ads, answer them, and follow their own to publication.
+import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
+import type { Platform } from '../server/platform'
+import { content, expect, open, signIn, stands, test } from './app'
+import { givePhoto, outside } from './phone'
+
+const dentist = { kind: 'chirurgien_dentiste' }
+const advertiser = { kind: 'bonne_occasion' }
+const sale = 'HomeAplication_Anonnce_bonne_occasion_p1'
+const ownSale = 'HomeAplication_p4-DerirIriverivArticle_'
+
+const begin = async (page: Page, platform: Platform, screen: string, of: Parameters<typeof signIn>[2] = {}) => {
+  await signIn(page, platform, { language: 'en', ...dentist, ...of })
+  await open(page, screen)
+  return content(page)
+}
+
+/** An ad of the person who is signed in, number 1. */
+const ownAd = ({ world }: Platform, more: object) => {
+  const ad = world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')
+  const account = world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
+  return Object.assign(ad as NonNullable<typeof ad>, { id: '1', title: 'Chair', account, user: '1', ...more })
+}
+
+test('somebody looks through all ads, answers one, and goes on where it stood', async ({ page, platform }) => {
+  const opened = await outside(page)
+  const { log, world } = platform
+  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000' })
+  const app = await begin(page, platform, 'HomeAplication_p4')
+  const cards = app.locator('.item_tap')
+  await expect(cards).toHaveCount(20)
+  await cards.first().evaluate(card => card.setAttribute('data-drawn', 'once'))
+  for (const shown of [20, 40]) {
+    await cards.last().scrollIntoViewIfNeeded()
+    await expect.poll(() => cards.count()).toBeGreaterThan(shown)
+  }
+  await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
+  const asked = () => log.filter(verb => verb.endsWith('_list')).length
+  const before = asked()
+  const all = await cards.count()
+
+  const chosen = cards.nth(30)
+  const title = await chosen.locator('.ad_title').innerText()
+  await chosen.click()
+  await expect(app.getByRole('heading', { name: title })).toBeVisible()
+  await app.getByRole('button', { name: 'Call' }).click()
+  await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
+  await app.getByRole('button', { name: 'WhatsApp' }).click()
+  await expect.poll(() => opened.at(-1)).toContain('wa.me/+212661000000?text=')
+  expect(decodeURIComponent(opened.at(-1) ?? '').endsWith(`your ad.\n\n\n ${title}`)).toBe(true)
+
+  await app.getByRole('button', { name: 'Report' }).click()
+  await app.getByLabel('Report').selectOption('3')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByText('sent successfully')).toBeVisible()
+  expect(platform.messages.at(-1)).toContain('for reason 3')
+
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(cards).toHaveCount(all)
+  await expect(chosen).toBeInViewport()
+  expect(asked()).toBe(before)
+})
+
+test('an ad goes from two steps and a photo to its publication, where others find it', async ({ page, platform }) => {
+  const app = await begin(page, platform, 'HomeAplication_p4')
+  await app.getByRole('button', { name: 'Create an ad' }).click()
+  const next = app.getByRole('button', { name: 'Next' })
+  await app.getByLabel('title').fill('Cha')
+  // It looks long enough, and isn't.
+  await next.click()
+  await expect(next).toBeDisabled()
+  await app.getByLabel('title').fill('Chair <_> like new')
+  await app.getByLabel('Price').pressSequentially('12.5')
+  await app.getByRole('switch', { name: 'whatsapp' }).check()
+  await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
+  await app.getByLabel('City').selectOption('all cities')
+  await next.dblclick()
+
+  await expect(app.getByText('2/2')).toBeVisible()
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await stands(page, `${ownSale}addFotoUPP`)
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  // The first photo is the main one, wherever it was put.
+  await expect(app.locator('#div_Foto_1 img')).toBeVisible()
+  await expect(app.locator('#listfoto img')).toHaveCount(0)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Chair' })).toContainText('125 DH')
+
+  const written = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
+  expect(written).toMatchObject([{ title: 'Chair  like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
+  commands.run(platform, 'publish', [])
+  const other = await begin(page, platform, sale, advertiser)
+  await other.getByRole('button', { name: 'Chair like new' }).click()
+  await expect(other.getByRole('heading', { name: 'Chair' })).toBeVisible()
+  await expect(other.getByRole('button', { name: 'Call' })).toBeHidden()
+})
+
+test('a job ad is a text in its colours, and photos are a choice', async ({ page, platform }) => {
+  const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
+  const app = await begin(page, platform, home, advertiser)
+  await app.getByRole('button', { name: 'job advertisements' }).click()
+  await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
+  await app.getByLabel('title').selectOption('Training')
+  await app.getByRole('radio', { name: '5' }).check()
+  await app.getByLabel('description').fill('Six weeks in our laboratory')
+  await app.getByRole('button', { name: 'Next' }).click()
+
+  await expect(app.locator('#iddiscription .anonnce_style_5')).toHaveText('Six weeks in our laboratory')
+  await app.getByRole('button', { name: 'other default images' }).click()
+  await expect(app.getByRole('button', { name: 'image by default' })).toBeVisible()
+  await app.getByRole('button', { name: 'Save' }).click()
+  await app.getByRole('button', { name: 'Training' }).click()
+  await expect(app.locator('.anonnce_style_5')).toBeVisible()
+  await app.getByRole('button', { name: 'Delete' }).click()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
+})
+
+test('an owner changes a draft, and its numbers survive', async ({ page, platform }) => {
+  const ad = ownAd(platform, { state: 'e', phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
+  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await app.getByRole('button', { name: 'Modify the text content' }).click()
+  await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('0661000001')
+  await expect(app.getByRole('button', { name: 'Save' })).toBeDisabled()
+  await app.getByLabel('title').fill('Chair and lamp')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('heading', { name: 'Chair and lamp' })).toBeVisible()
+  expect(ad).toMatchObject({ phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
+
+  await app.getByRole('button', { name: 'Modify the text content' }).click()
+  await app.getByRole('textbox', { name: 'whatsapp' }).fill('0677000001')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByText('+212677000001')).toBeVisible()
+})
+
+test('a published ad is kept on, taken back and deleted', async ({ page, platform }) => {
+  const ending = Date.now() + 86_400_000
+  const ad = ownAd(platform, { state: 'y', end: ending })
+  const app = await begin(page, platform, `${ownSale}myarticle_y`)
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await app.getByRole('button', { name: 'Add 30 days' }).click()
+  await expect(app.getByText('Announcement end date')).toBeVisible()
+  expect(ad.end).toBeGreaterThan(ending)
+  await app.getByRole('button', { name: 'Modify the advertisement' }).click()
+  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeVisible()
+  await app.getByRole('button', { name: 'Delete' }).click()
+  await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
+  expect(platform.world.ads.all).not.toContain(ad)
+})
+
+test('a new photo replaces the one that it was taken for, and none before all are known', async ({
+  page,
+  platform,
+}) => {
+  const ad = ownAd(platform, { state: 'e' })
+  const [main] = ad.photos
+  let held = true
+  await page.route('**/Apps.php?*', async route => {
+    while (held) await new Promise(done => setTimeout(done, 50))
+    await route.continue()
+  })
+  const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
+  const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: item })
+  await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
+  held = false
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await stands(page, `${ownSale}addFotoUPP`)
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(app.locator('#div_Foto_3 img')).toHaveAttribute('src', /_RESIZE\.jpg/)
+  expect(ad.photos[0]).toBe(main)
+})
+
+const having = (inHand: string) => ({ PAGE_TempValue: inHand })
+const staff = 'n@n@n@n@n@n'
+
+/** Who finds something else than everybody's ads, and how often the platform is asked for them. */
+const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform) => void, RegExp, number][] = [
+  ['a guest', 'HomeAplication_p4', { guest: true }, () => {}, /^(?!.*Create an ad).*Buy and Sell.*DH/s, 1],
+  ['staff without the right', 'HomeAplication_p4', { permissions: staff }, () => {}, /^(?!.*DH).*Create an ad/s, 0],
+  ['a blocked person', 'HomeAplication_p4', {}, ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'), /blocked/, 1],
+  [
+    'an advertiser whose section rests',
+    sale,
+    { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
+    () => {},
+    /suspended/,
+    0,
+  ],
+  [
+    'whoever comes with another thing in hand',
+    `${ownSale}afiche`,
+    { session: having('VENDEUR<@@>1') },
+    () => {},
+    /DH/,
+    1,
+  ],
+  [
+    'whoever comes for an ad that is gone',
+    `${ownSale}afiche`,
+    { session: having('DERIRIRIVERIV<@@>0') },
+    () => {},
+    /DH/,
+    1,
+  ],
+  [
+    'whoever saw another list before',
+    'HomeAplication_p4',
+    { session: { PAGEAUTOLODING_name: 'HomeAplication_p7', PAGEAUTOLODING_list: '7<_>Foreign' } },
+    () => {},
+    /^(?!.*Foreign).*DH/s,
+    1,
+  ],
+]
+
+for (const [who, screen, of, before, seen, requests] of others)
+  test(`${who} sees what is right for them`, async ({ page, platform }) => {
+    before(platform)
+    const app = await begin(page, platform, screen, of)
+    await expect(app.locator('#AllPage')).toHaveText(seen)
+    expect(platform.log.filter(verb => verb.endsWith('DERIRIRIVERIV_list'))).toHaveLength(requests)
+  })
