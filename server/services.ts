@@ -2,7 +2,7 @@
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/services'
 import { type Asker, answer, type Context, refused } from './platform'
 import { portrait } from './portraits'
-import { may } from './rights'
+import { isPractice, may } from './rights'
 import { cityOf } from './startup'
 
 /** Each by its picture. What only a practice has to have repaired comes first. */
@@ -101,8 +101,7 @@ export const seedServices = () => {
 }
 
 const reads = (asker: Asker) =>
-  ['laboratoire_dentaire', 'dentiste', 'chirurgien_dentiste', 'orthodontiste'].includes(asker.account?.kind ?? '') &&
-  may(asker, 'spopmetiers_ny')
+  (isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire') && may(asker, 'spopmetiers_ny')
 
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
