@@ -1,5 +1,4 @@
 // What the phone's back key does. Each screen states one of these.
-import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from './device/permissions'
 import { contentFrame, openNamed, openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import { session } from './stores'
@@ -26,14 +25,4 @@ export const vide_LS_Temp = () => {
   vide_localStorage_LS()
   vide_localStorage_Temp()
   openScreen('index', { after: 500 })
-}
-
-/** A picture could not be taken: asks for what may be missing and returns to the shell. */
-export const Chekpermissions_CAMERA_LIBRARY = () => {
-  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
-  void Click_permissions_CAMERA()
-  void Click_permissions_IMAGES()
-  void Click_permissions_VIDEO()
-  console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
-  openScreen('HomeAplication', { in: 'window', after: 500 })
 }

@@ -2,8 +2,9 @@
 import { html } from 'lit-html'
 import './photoCapture.css'
 import { ask } from './ask'
-import { Chekpermissions_CAMERA_LIBRARY, onBackKeyDown2 } from './backKeys'
+import { onBackKeyDown2 } from './backKeys'
 import { picksAfterTap, takePicture } from './device/camera'
+import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from './device/permissions'
 import { upload } from './device/upload'
 import { Lang_txt_G } from './langjs'
 import { openNamed, openScreen } from './navigation'
@@ -36,6 +37,16 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
 }
 
 const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+
+/** A picture could not be taken: asks for what may be missing and returns to the shell. */
+const Chekpermissions_CAMERA_LIBRARY = () => {
+  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+  void Click_permissions_CAMERA()
+  void Click_permissions_IMAGES()
+  void Click_permissions_VIDEO()
+  console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
+  toShell(500)
+}
 
 export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   let message = ''
