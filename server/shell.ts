@@ -1,4 +1,6 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
+
+import { adsOptions } from '../src/core/wire/ads'
 import type { Value } from '../src/core/wire/forms'
 import { screenOf } from '../src/core/wire/screenNames'
 import {
@@ -7,7 +9,6 @@ import {
   type Audience,
   adPage,
   adPopup,
-  adsOptions,
   Gistion_Config_home,
   GOPAGEPUB,
   laboratoryOptions,

@@ -11,13 +11,13 @@ import {
   type AdRow,
   adListOption,
   adRow,
+  adsOptions,
   everywhere,
   type jobVerbs,
   type OwnAd,
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
-import { adsOptions } from '../core/wire/shell'
 import type { ItemForm, Kind, Place } from '../items/publication'
 
 export interface AdPlace extends Place {
@@ -39,7 +39,7 @@ interface Differences extends Pick<Kind, 'instead'> {
   ownCard: (row: OwnAdRow) => TemplateResult
   /** What catches the eye on an ad's page, above the facts. */
   body: (ad: Shown) => unknown
-  form: () => ItemForm<OwnAd>
+  form: () => Promise<ItemForm<OwnAd>>
 }
 
 /** The city of an ad, which may be meant for all of them. */

@@ -36,9 +36,9 @@ export const around = (of: Publication, { here, state: shown, counts }: Around) 
       </button>`
   }
   return html`
-    <nav id="${kind.word}_mylist_div" class="around" aria-label=${Lang_txt[120]}>
+    <div id="${kind.word}_mylist_div" class="around">
       ${all ? add : nothing} ${itemStates.map(toState)}
-    </nav>
+    </div>
     ${
       all && here !== place.home
         ? button(Lang_txt[384], () => openHome(of), { id: 'btn_fonction_home', kind: 'quiet', icon: 'back' })

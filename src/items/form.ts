@@ -54,7 +54,7 @@ const words = (editing: boolean) => (of: Publication) => {
     menu: () => place.menu(editing ? 'my' : 'add'),
     checks: [itemInHand(of), ...(editing ? [] : [stillNew(of)]), section(of)],
     load: async () => {
-      form = (kind.form as () => ItemForm<OwnItem>)()
+      form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
       if (editing) {
         const item = await kind.own.load(id)
         if (!item) return leaveItem()

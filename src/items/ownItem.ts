@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
+import { forgetList } from '../core/listCache'
 import { reopen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
@@ -69,7 +70,14 @@ export const ownItem = (of: Publication) => {
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id })),
-    follows: { on: leaveItem, vide: leaveItem },
+    follows: {
+      on: () => {
+        // Everybody's list may still show it.
+        forgetList()
+        return leaveItem()
+      },
+      vide: leaveItem,
+    },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id })),

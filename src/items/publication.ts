@@ -79,7 +79,8 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
     texts?: { change?: number; remove?: number }
   }
 
-  form?: () => ItemForm<Own>
+  /** Only the screens that write need it, so it can come when they ask. */
+  form?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
   /** The number of the text below the pictures of a new item. */
   notes?: number

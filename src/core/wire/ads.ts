@@ -21,6 +21,9 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 /** Stands for the city of an ad that is meant for all of them. */
 export const everywhere = 'ALL'
 
+/** What the phone keeps of each kind: whether the account has it, and how long the platform keeps ads. */
+export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+
 /**
  * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
  * "1" to "7". The title of a job ad is what kind of ad it is, in its author's language.

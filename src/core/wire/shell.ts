@@ -36,9 +36,6 @@ export const storeOptions = record(
   'COMPTEGENERALMODPAIEMENTSTORS_type',
 )
 
-/** Of second-hand ads, and of job ads. */
-export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
-
 /** The feature itself, its points on store products, and the laboratories' side. */
 export const loyaltyOptions = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 

@@ -1,0 +1,45 @@
+// How a job ad looks: its words in the colours that its author chose, or over a photo.
+import { html, nothing } from 'lit-html'
+import { cityName } from '../core/cityChoice'
+import { Lang_txt } from '../core/langjs'
+import { session } from '../core/stores'
+import { button } from '../core/ui'
+import type { AdRow, OwnAdRow } from '../core/wire/ads'
+import { record } from '../core/wire/forms'
+import { textCard } from '../items/textCard'
+import { place } from './ad'
+
+/** Left for the second step, which shows the card before anybody else sees it. */
+export const written = record('<@>', 'title', 'style', 'city')
+
+export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
+  <span class="ad_card">
+    ${textCard(description, figure, photo)}
+    <span class="ad_words">
+      <span class="ad_title">${title}</span> <span class="ad_date">${date}</span> ${place(city)}
+    </span>
+  </span>`
+
+export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdRow) => html`
+  <span class="ad_card own">
+    ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
+    <span class="ad_words">
+      <span class="ad_title">${title}</span> ${place(city)} ${textCard(description, photo ? '1' : figure)}
+    </span>
+  </span>`
+
+/** The card as others will see it, until the author wants pictures instead. */
+export const preview = (wantPictures: () => void) => {
+  if (session.temp0_page === 'FotoAnnonnce') return
+  const { title, style, city } = written.read(session.temp1_page)
+  const choose = () => {
+    session.temp0_page = 'FotoAnnonnce'
+    wantPictures()
+  }
+  return html`
+    <h2>${Lang_txt[198]}</h2>
+    <div id="iddiscription">
+      ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.temp2_page, photo: '', date: '', time: '' })}
+    </div>
+    ${button(Lang_txt[199], choose, { kind: 'secondary', icon: 'images' })}`
+}

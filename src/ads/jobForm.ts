@@ -1,0 +1,90 @@
+// What a person writes in a job ad.
+import { html } from 'lit-html'
+import { live } from 'lit-html/directives/live.js'
+import { ask } from '../core/ask'
+import { Lang_txt, ownWords } from '../core/langjs'
+import { session } from '../core/stores'
+import { card, field, select } from '../core/ui'
+import { jobVerbs, type OwnAd } from '../core/wire/ads'
+import type { ItemForm } from '../items/publication'
+import { styles } from '../items/textCard'
+import { autoTimeDell } from './ad'
+import { cityField, contactFields, typed } from './fields'
+import { written } from './jobCard'
+
+const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
+
+const stylePicker = (chosen: string, choose: (style: string) => void) => html`
+  <div class="style_picker" role="radiogroup" aria-label=${ownWords(colour)}>
+    ${styles.map(
+      style => html`
+        <label class="anonnce_style_${style}" id="anonncestyle_${style}">
+          <input type="radio" name="style" value=${style} .checked=${live(style === chosen)} @change=${() => choose(style)}>
+          <span>${style}</span>
+        </label>`,
+    )}
+  </div>`
+
+export const jobForm = (): ItemForm<OwnAd> => {
+  const kinds = [Lang_txt[194], Lang_txt[195], Lang_txt[196]]
+  let title: string = Lang_txt[194]
+  let text = ''
+  let style = '1'
+  /** What an ad is about stays what it was. */
+  let own: OwnAd | undefined
+  const contact = contactFields('last')
+  const city = cityField()
+
+  const ad = () => ({ title, description: text, figure: style || '1', city: city.value(), ...contact.values() })
+
+  return {
+    fill: ad => {
+      own = ad
+      title = ad.title
+      text = ad.description
+      style = Number(ad.figure) ? ad.figure : ''
+      contact.fill(ad)
+      city.fill(ad)
+    },
+    ready: () => text.length >= 3,
+    add: () => {
+      session.temp0_page = 'DifoAnnonnce'
+      session.temp1_page = written.write({ title, style, city: city.value() })
+      session.temp2_page = text
+      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }))
+    },
+    edit: id => ask(jobVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })),
+    view: () => [
+      card([
+        own
+          ? html`<h2 id="txt_i3">${title}</h2>`
+          : select({
+              id: 'txt_i3',
+              label: Lang_txt[82],
+              value: title,
+              options: kinds.map(kind => ({ value: kind, label: kind })),
+              onChange: kind => {
+                title = kind
+              },
+            }),
+        city.view(),
+        html`
+          <div class="styled anonnce_style_${style}">
+            ${field({
+              id: 'txt_i8',
+              label: Lang_txt[83],
+              value: text,
+              multiline: true,
+              onInput: () => {
+                text = typed('txt_i8', 600)
+              },
+            })}
+          </div>`,
+        stylePicker(style, chosen => {
+          style = chosen
+        }),
+      ]),
+      contact.view(),
+    ],
+  }
+}

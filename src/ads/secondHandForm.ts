@@ -1,0 +1,86 @@
+// What a person writes about something for sale.
+import { html } from 'lit-html'
+import { currency } from '../core/account'
+import { ask } from '../core/ask'
+import { digitsOf } from '../core/filters'
+import { Lang_txt } from '../core/langjs'
+import { draw } from '../core/screen'
+import { card, field } from '../core/ui'
+import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
+import type { ItemForm } from '../items/publication'
+import { autoTimeDell } from './ad'
+import { cityField, contactFields, typed } from './fields'
+
+export const secondHandForm = (): ItemForm<OwnAd> => {
+  let title = ''
+  let text = ''
+  let figure = ''
+  /** The title looked long enough, and wasn't. */
+  let refused = false
+  const contact = contactFields()
+  const city = cityField()
+
+  const ad = () => ({
+    title,
+    description: text,
+    figure: Number(figure) ? figure : '0',
+    city: city.value(),
+    ...contact.values(),
+  })
+  const accepted = () => {
+    refused = title.length <= 3
+    if (refused) draw()
+    return !refused
+  }
+
+  return {
+    fill: own => {
+      title = own.title
+      text = own.description
+      figure = Number(own.figure) ? own.figure : ''
+      contact.fill(own)
+      city.fill(own)
+    },
+    ready: () => title.length >= 3 && !refused,
+    add: async () =>
+      accepted()
+        ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }))
+        : undefined,
+    edit: async id => (accepted() ? ask(secondHandVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })) : undefined),
+    view: () => [
+      card([
+        html`<h2>${Lang_txt[81]}</h2>`,
+        field({
+          id: 'txt_i3',
+          label: Lang_txt[82],
+          value: title,
+          onInput: () => {
+            title = typed('txt_i3', 65)
+            refused = false
+          },
+        }),
+        field({
+          id: 'txt_i8',
+          label: Lang_txt[83],
+          value: text,
+          multiline: true,
+          onInput: () => {
+            text = typed('txt_i8', 600)
+          },
+        }),
+        field({
+          id: 'txt_i7',
+          label: html`${Lang_txt[37]} (${currency()})`,
+          value: figure,
+          placeholder: '0',
+          inputmode: 'numeric',
+          onInput: value => {
+            figure = digitsOf(value).slice(0, 6)
+          },
+        }),
+      ]),
+      contact.view(),
+      card([html`<h2>${Lang_txt[136]}</h2>`, city.view()]),
+    ],
+  }
+}
