@@ -52,7 +52,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
 
   await app.getByRole('button', { name: 'Report' }).click()
   await app.getByLabel('Report').selectOption('3')
-  await app.getByRole('button', { name: 'Save' }).click()
+  await app.getByRole('button', { name: 'Send' }).click()
   await expect(app.getByText('sent successfully')).toBeVisible()
   expect(platform.messages.at(-1)).toContain('for reason 3')
 

@@ -29,7 +29,7 @@ export default screen({
   view: () => html`
     ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
     ${tiles([
-      section('bonne_occasion', 'img/plus/deririveriv.png', Lang_txt[69], persistent.DERIRIRIVERIV_MENU === 'y'),
+      section('bonne_occasion', 'img/plus/deriririveriv.png', Lang_txt[69], persistent.DERIRIRIVERIV_MENU === 'y'),
       section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[72], persistent.JOBESTAGE_MENU === 'y'),
     ])}`,
 })

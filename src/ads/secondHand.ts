@@ -29,7 +29,7 @@ const ownCard = (ad: OwnAdRow) => html`
 const secondHand = adKind('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
   title: 69,
-  picture: 'img/plus/deririveriv.png',
+  picture: 'img/plus/deriririveriv.png',
   card: adCard,
   ownCard,
   form: async () => (await import('./secondHandForm')).secondHandForm(),

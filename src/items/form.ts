@@ -46,7 +46,6 @@ const words = (editing: boolean) => (of: Publication) => {
   }
 
   const goOn = () => openRole(of, editing ? 'myarticle_afiche' : 'addFoto', { after: 0 })
-  const label = Lang_txt_G[editing ? 212 : 10]
   const look = { icon: editing ? 'check' : 'chevron-right' } as const
 
   return screen({
@@ -65,6 +64,7 @@ const words = (editing: boolean) => (of: Publication) => {
       loaded = true
     },
     view: () => {
+      const label = Lang_txt_G[editing ? 212 : 10]
       const ready = loaded && changed && form.ready()
       return html`
         ${pageHead(Lang_txt[editing ? 99 : 80], {

@@ -102,6 +102,7 @@ export const ownItem = (of: Publication) => {
                   id: 'idEditFoto',
                   kind: 'secondary',
                   icon: 'images',
+                  // Who wanted no pictures goes on without.
                   hidden: kind.instead !== undefined && !photo,
                 })}
                 ${button(Lang_txt[99], () => openRole(of, 'myarticle_EditTxt', { id }), {

@@ -13,9 +13,9 @@ import type { Kind, Offer, Publication } from './publication'
 import { handedId, itemInHand, leaveItem, openHome, section } from './ways'
 
 const words = {
-  fr: { call: 'Appeler', report: 'Signaler' },
-  ar: { call: 'اتصال', report: 'إبلاغ' },
-  en: { call: 'Call', report: 'Report' },
+  fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
+  ar: { call: 'اتصال', report: 'إبلاغ', send: 'إرسال' },
+  en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
 const reasons = () => ({ 1: Lang_txt[101], 2: Lang_txt[102], 3: Lang_txt[103], 4: Lang_txt[104] })
@@ -39,7 +39,7 @@ export const itemPage = (of: Publication) => {
 
   const reports = () => {
     if (reporting === 'done') return notice(Lang_txt[105], 'green')
-    const { report: label } = ownWords(words)
+    const { report: label, send } = ownWords(words)
     if (reporting === 'no') {
       const choose = () => {
         reporting = 'choosing'
@@ -57,7 +57,7 @@ export const itemPage = (of: Publication) => {
           reason = value
         },
       }),
-      outcomeButton(Lang_txt_G[212], report, {
+      outcomeButton(send, report, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',

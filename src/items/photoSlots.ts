@@ -5,7 +5,7 @@ import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/stores'
-import { busyState, foot, icon, iconButton, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
+import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
 import { handedId, itemInHand, leaveItem, openHome, openRole, section } from './ways'
@@ -32,30 +32,32 @@ const photos = (editing: boolean) => (of: Publication) => {
 
   const slotOf = (slot: number) => {
     const address = taken?.[slot - 1]
-    const name = `${Lang_txt[slot === 1 ? 87 : 88]} ${slot}`
-    if (slot === chosen) {
-      return html`
-        <div class="slot chosen" id=${slot === 1 ? 'div_Foto_divor' : 'listfoto_selcte'}>
-          ${iconButton('camera', word('takePhoto'), take(slot, 'addFotoUP'))}
-          ${iconButton('images', word('choosePhoto'), take(slot, 'addFotoUPP'))}
-          ${iconButton('x', word('close'), () => choose())}
-        </div>`
-    }
     return html`
-      <button type="button" class="slot" id="div_Foto_${slot}" ?disabled=${!taken} aria-label=${name} @click=${() => choose(slot)}>
+      <button type="button" class="slot" id="div_Foto_${slot}" ?disabled=${!taken}
+        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
   }
 
+  /** Where the picture comes from; it stands in place of what was tapped. */
+  const sources = (slot: number, id: string) =>
+    card(
+      [
+        button(word('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
+        button(word('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
+        button(Lang_txt_G[187], () => choose(), { kind: 'quiet' }),
+      ],
+      { id },
+    )
+
   const slots = () => html`
     <h2>${Lang_txt[87]}</h2>
-    ${slotOf(1)}
+    ${chosen === 1 ? sources(1, 'div_Foto_divor') : slotOf(1)}
+    ${count > 1 ? html`<h2>${Lang_txt[88]}</h2>` : nothing}
     ${
-      count > 1
-        ? html`
-          <h2>${Lang_txt[88]}</h2>
-          <div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
-        : nothing
+      chosen && chosen > 1
+        ? sources(chosen, 'listfoto_selcte')
+        : html`<div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
     }`
 
   const finish = async () => {
