@@ -1,9 +1,9 @@
 // The home of a signed-in person, and what reaches them while they are there.
-import type { Page, WebSocketRoute } from '@playwright/test'
+import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
-import { adPopup } from '../src/core/wire/shell'
+import { adPopup, POINTSFIDELIO } from '../src/core/wire/shell'
 import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
@@ -313,6 +313,52 @@ for (const [what, text, leads] of [
     await page.clock.runFor(3000)
     await leads(page, platform)
   })
+
+/** Lets something happen on the servers, and waits until the phone has heard of it. */
+const tell = async (line: WebSocket, platform: Platform, what: string) => {
+  const heard = line.waitForEvent('framereceived', ({ payload }) => payload.includes('datamsg'))
+  type(platform, what)
+  await heard
+}
+
+test('a change is told once, and until it has led on nobody can stay in what is over', async ({ page, platform }) => {
+  const line = page.waitForEvent('websocket')
+  await arrive(page, platform, { permissions: all })
+  await connected(page)
+  await page.clock.pauseAt(Date.now() + 5000)
+  const tokens = { TVG: platform.world.token, TVU: 'new' }
+  platform.state.trouble = verb => (verb === POINTSFIDELIO.name ? { ajx: '', ...tokens } : undefined)
+  await tile(page, 'Loyalty points').click()
+  await page.clock.runFor(400)
+  const told = content(page).getByRole('alertdialog')
+  await expect(told).toContainText('Check for user modifications')
+
+  await tell(await line, platform, 'change account')
+  await header(page).getByRole('button', { name: 'Home' }).click()
+  await page.clock.runFor(1000)
+  await expect(told).toHaveCount(1)
+
+  await page.frame('idHomeframe')?.goto('/img/icon.svg')
+  await page.clock.runFor(2000)
+  await page.clock.resume()
+  await stands(page, 'Compte_User')
+})
+
+test('a guest who asks for an account is not told that settings changed', async ({ page, platform }) => {
+  const line = page.waitForEvent('websocket')
+  await start(page, platform, { guest: true })
+  const create = tile(page, 'create an account')
+  await create.waitFor()
+  await line
+  await page.clock.pauseAt(Date.now() + 5000)
+  await create.click()
+  await tell(await line, platform, 'ad notification Salon')
+  await page.clock.runFor(900)
+  await expect(content(page).getByRole('alertdialog')).toHaveCount(0)
+  await page.clock.resume()
+  await stands(page, 'Install__ApiInfoBaze')
+  expect(await kept(page, 'LS_GUEST_MODE')).toEqual(['3'])
+})
 
 test('a change leads on even when it comes between two screens', async ({ page, platform }) => {
   await arrive(page, platform)

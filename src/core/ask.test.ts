@@ -6,7 +6,7 @@ import { seedWorld } from '../../server/world'
 import type { Release } from './wire/release'
 
 const opened = vi.hoisted(() => vi.fn())
-vi.mock('./navigation', async original => ({ ...(await original<object>()), openScreen: opened }))
+vi.mock('./navigation', async original => ({ ...(await original<object>()), openScreen: opened, leaveFor: opened }))
 
 import { type AskOptions, ask } from './ask'
 import { storedList } from './servers'

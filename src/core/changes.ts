@@ -1,7 +1,7 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
 import { ownWords } from './langjs'
-import { contentFrame, openScreen } from './navigation'
+import { contentFrame, leaveFor } from './navigation'
 import { releaseGuest, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
 import { showMessage } from './ui'
@@ -9,7 +9,7 @@ import type { ScreenName } from './wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
 export type WindowMode = 'n' | 'y' | 'z'
-/** The log-outs know more: "b" and "bb" address the whole window, "c" moves nothing, "a" stays in place. */
+/** The log-outs know more words for the whole window, and "c": the caller moves on by itself. */
 type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
 
 const checks = {
@@ -39,7 +39,7 @@ const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenNa
   const content = inHeader ? contentFrame()?.contentDocument : undefined
   // A screen that is only arriving has no room yet either.
   showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], content?.body ? content : document)
-  openScreen(screen, { in: mode === 'n' ? 'here' : 'window', after: 3000 })
+  leaveFor(screen, 3000)
 }
 
 const leaveAccount = () => {
@@ -57,8 +57,7 @@ export const Logout_compte = (mode: LogoutMode) => {
   leaveAccount()
   persistent.LS_CompteUser_LogoutcompteGeneral = 'ON'
   persistent.LS_PageGo = 'Compte_UserLogin'
-  if (mode === 'c') return
-  openScreen('Compte_UserLogin', { in: ['b', 'bb', 'y', 'z'].includes(mode) ? 'window' : 'here', after: 100 })
+  if (mode !== 'c') leaveFor('Compte_UserLogin', 100)
 }
 
 /** Signs the device user out. */
@@ -72,8 +71,7 @@ export const Logout_user = (mode: LogoutMode) => {
   persistent.LS_CompteUser_ID_PROFILE_perinomname = ''
   persistent.LS_CompteUser_ID_PROFILE_datelogin = ''
   persistent.LS_PageGo = 'Compte_User'
-  if (mode === 'c') return
-  openScreen('Compte_User', { in: mode === 'a' || mode === 'n' ? 'here' : 'window', after: 500 })
+  if (mode !== 'c') leaveFor('Compte_User', 500)
 }
 
 export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {

@@ -2,7 +2,7 @@
 import { currentCountry } from './account'
 import { Function_console } from './console'
 import { ownWords } from './langjs'
-import { openScreen } from './navigation'
+import { leaveFor } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import { persistent } from './stores'
 import { showMessage } from './ui'
@@ -70,6 +70,6 @@ export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
     showMessage('tmp1', ownWords(tooLate))
     vide_localStorage_LS()
     vide_localStorage_Temp()
-    openScreen('index', { after: 3500 })
+    leaveFor('index', 3500)
   }, 1000)
 }

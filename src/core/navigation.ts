@@ -11,10 +11,13 @@ interface Options {
   after?: number
 }
 
+/** The whole app's window: the shell around its frames, or the screen itself. */
+const app = () => window.parent as Window & { isLeaving?: boolean }
+
 let leaving = false
 
-/** True once the screen is on its way out: nothing that arrives from now on may act. */
-export const isLeaving = () => leaving
+/** True once the screen, or the whole app, is on its way out: nothing that arrives from now on may act. */
+export const isLeaving = () => leaving || app().isLeaving === true
 
 export const isFramed = () => window.parent !== window
 
@@ -25,6 +28,7 @@ export const contentFrame = () =>
 export const addressOf = (name: ScreenName) => `/?${name}`
 
 const go = (name: ScreenName, where: Where) => {
+  if (app().isLeaving) return
   const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
   if (where === 'content' && !frame) {
     // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
@@ -41,6 +45,15 @@ export const openScreen = (name: ScreenName, { in: where = 'here', after }: Opti
   else setTimeout(go, after, name, where)
 }
 
+/** Takes the whole app to a screen. Until it opens, nothing else in any frame acts or leads elsewhere. */
+export const leaveFor = (name: ScreenName, after: number) => {
+  if (app().isLeaving) return
+  app().isLeaving = true
+  // The timer is the app's, down to the function: one of a frame would end with the frame.
+  const { location } = app()
+  app().setTimeout(location.replace.bind(location), after, addressOf(name))
+}
+
 /** Opens a screen that a store or a server names; false when the app has no such screen. */
 export const openNamed = (name: string, options?: Options) => {
   const screen = screenOf(name)
@@ -54,6 +67,7 @@ export const untilNextScreen = () => new Promise<never>(() => {})
 /** Loads the calling screen anew. */
 export const reopen = (after?: number) => {
   const reload = () => {
+    if (app().isLeaving) return
     leaving = true
     window.location.reload()
   }

@@ -4,6 +4,7 @@ import { isGuest } from '../core/account'
 import { changeTokens } from '../core/changes'
 import { Function_console } from '../core/console'
 import { Divor_CodInstallID, release } from '../core/constants'
+import { isLeaving } from '../core/navigation'
 import { countryServers, oneOf, requestAddress } from '../core/servers'
 import { persistent, session } from '../core/stores'
 import { b64_replace_decrypted } from '../core/wire/envelope'
@@ -28,6 +29,8 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
   const news = announcement.read(text)
   Function_console(5, `dataa : ${news.state}`)
+  // Whoever is leaving has already dropped what the tokens are compared with.
+  if (isLeaving()) return
   if (news.state === 'off') return user.changed('z')
   if (news.state !== 'on') return
   const token = [link, account, user, appWide].find(({ member, key }) => news[member] !== persistent[key])
