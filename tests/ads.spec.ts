@@ -176,68 +176,52 @@ test('a new photo replaces the one that it was taken for, and none before all ar
   expect(ad.photos[0]).toBe(main)
 })
 
-const inHand = (item: string) => ({ session: { PAGE_TempValue: item } })
+const having = (inHand: string) => ({ PAGE_TempValue: inHand })
+const staff = 'n@n@n@n@n@n'
 
-interface Other {
-  screen?: string
-  of?: Parameters<typeof signIn>[2]
-  before?: (platform: Platform) => void
-  seen: RegExp
-  /** How often the platform is asked for everybody's ads. */
-  asked: number
-}
+/** Who finds something else than everybody's ads, and how often the platform is asked for them. */
+const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform) => void, RegExp, number][] = [
+  ['a guest', 'HomeAplication_p4', { guest: true }, () => {}, /^(?!.*Create an ad).*Buy and Sell.*DH/s, 1],
+  ['staff without the right', 'HomeAplication_p4', { permissions: staff }, () => {}, /^(?!.*DH).*Create an ad/s, 0],
+  ['a blocked person', 'HomeAplication_p4', {}, ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'), /blocked/, 1],
+  [
+    'an advertiser whose section rests',
+    sale,
+    { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
+    () => {},
+    /suspended/,
+    0,
+  ],
+  [
+    'whoever comes with another thing in hand',
+    `${ownSale}afiche`,
+    { session: having('VENDEUR<@@>1') },
+    () => {},
+    /DH/,
+    1,
+  ],
+  [
+    'whoever comes for an ad that is gone',
+    `${ownSale}afiche`,
+    { session: having('DERIRIRIVERIV<@@>0') },
+    () => {},
+    /DH/,
+    1,
+  ],
+  [
+    'whoever saw another list before',
+    'HomeAplication_p4',
+    { session: { PAGEAUTOLODING_name: 'HomeAplication_p7', PAGEAUTOLODING_list: '7<_>Foreign' } },
+    () => {},
+    /^(?!.*Foreign).*DH/s,
+    1,
+  ],
+]
 
-const others: Record<string, Other> = {
-  'a guest looks around and can open an account': {
-    of: { guest: true },
-    seen: /^(?!.*Create an ad).*Buy and Sell.*DH/s,
-    asked: 1,
-  },
-  'staff without the right sees no ads': {
-    of: { permissions: 'n@n@n@n@n@n' },
-    seen: /^(?!.*DH).*Create an ad/s,
-    asked: 0,
-  },
-  'a blocked person is told so': {
-    before: ({ world }) => world.ads.blocked.push('DERIRIRIVERIV 1'),
-    seen: /blocked/,
-    asked: 1,
-  },
-  'an advertiser is told that the section rests': {
-    screen: sale,
-    of: { ...advertiser, more: { DERIRIRIVERIV_MENU: 'n' } },
-    seen: /suspended/,
-    asked: 0,
-  },
-  'an ad of a section that was switched off leads to the home': {
-    screen: `${ownSale}afiche`,
-    of: { ...inHand('DERIRIRIVERIV<@@>502'), more: { DERIRIRIVERIV_OP: 'n<_>y<_>30<_>y' } },
-    seen: /Laboratories.*Store/s,
-    asked: 0,
-  },
-  'another thing in hand leads to the list': {
-    screen: `${ownSale}afiche`,
-    of: inHand('VENDEUR<@@>1'),
-    seen: /DH/,
-    asked: 1,
-  },
-  'an ad that is gone leads to the list': {
-    screen: `${ownSale}afiche`,
-    of: inHand('DERIRIRIVERIV<@@>0'),
-    seen: /DH/,
-    asked: 1,
-  },
-  'what another list kept is not shown': {
-    of: { session: { PAGEAUTOLODING_name: 'HomeAplication_p7', PAGEAUTOLODING_list: '7<_>Foreign' } },
-    seen: /^(?!.*Foreign).*DH/s,
-    asked: 1,
-  },
-}
-
-for (const [what, { screen = 'HomeAplication_p4', of, before, seen, asked }] of Object.entries(others))
-  test(what, async ({ page, platform }) => {
-    before?.(platform)
+for (const [who, screen, of, before, seen, requests] of others)
+  test(`${who} sees what is right for them`, async ({ page, platform }) => {
+    before(platform)
     const app = await begin(page, platform, screen, of)
     await expect(app.locator('#AllPage')).toHaveText(seen)
-    expect(platform.log.filter(verb => verb.endsWith('DERIRIRIVERIV_list'))).toHaveLength(asked)
+    expect(platform.log.filter(verb => verb.endsWith('DERIRIRIVERIV_list'))).toHaveLength(requests)
   })

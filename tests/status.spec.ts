@@ -14,6 +14,20 @@ test('every start finds its way', async ({ page, platform }) => {
   expect(platform.log).toContain('CompteUser_Login')
 })
 
+test('an installation that has to be gone through again goes on where it was', async ({ page }) => {
+  await keep(page, { ...installed('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
+  await page.goto('/')
+  await stands(page, 'Install_Mail')
+})
+
+test('a phone that was offline before the app opened is not told of a server error', async ({ page, platform }) => {
+  platform.state.trouble = () => 503
+  await keep(page, installed('en'))
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
+  await open(page, 'Compte_User')
+  await stands(page, 'PageEvents_ConnectionInternet')
+})
+
 test('a server that stays down is tested until it answers', async ({ page, platform }) => {
   await page.clock.install()
   platform.state.trouble = () => 503

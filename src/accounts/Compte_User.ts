@@ -138,6 +138,7 @@ const function_AutoLoding = async () => {
 
 const nobodySignedIn: Check = () => {
   session.Lastpage_HomeAplication = ''
+  session.Historique_HomeAplication = ''
   if (!persistent.LS_CompteUser_ID) return true
   persistent.LS_CompteUser_TokenVariableGENERAL = persistent.Temp___LS_CompteUser_TokenVariableGENERAL
   openScreen('Compte_UserLogin', { after: 100 })

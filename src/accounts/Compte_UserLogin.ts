@@ -246,6 +246,7 @@ const choices = () => {
 
 const personSignedIn: Check = () => {
   session.Lastpage_HomeAplication = ''
+  session.Historique_HomeAplication = ''
   if (optional.read(persistent.LS_CompteUser_ID)) return true
   persistent.LS_PageGo = 'Compte_User'
   openScreen('Compte_User')

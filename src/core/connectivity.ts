@@ -25,14 +25,20 @@ const tell = (result: Result, type: string, codes: { server: string; database: s
   session.sessionStorage_TestConnection_Type = result === 'on' ? '' : type
 }
 
+export const forgetTest = () => {
+  session.sessionStorage_TestConnection = ''
+  session.sessionStorage_CODEERROR = ''
+  session.sessionStorage_TestConnection_Type = ''
+}
+
+export const openNoConnection = () => {
+  forgetTest()
+  openScreen('PageEvents_ConnectionInternet', { after: 100 })
+}
+
 /** Asks an install server; without any network the no-connection screen says so. */
 export const Function_TestConnexion_IX_General = async () => {
-  if ((await Function_checkConnection1()) === 'off') {
-    session.sessionStorage_TestConnection = ''
-    session.sessionStorage_CODEERROR = ''
-    session.sessionStorage_TestConnection_Type = ''
-    return openScreen('PageEvents_ConnectionInternet', { after: 100 })
-  }
+  if ((await Function_checkConnection1()) === 'off') return openNoConnection()
   tell(await test(installServers(), 'RD'), 'General', { server: '1111', database: '1112' })
   openScreen('PageEvents_ConnectionServer', { after: 100 })
 }

@@ -16,7 +16,7 @@ export const showNotifications = async (list: string) => {
       id: records.length === 1 ? 1 : at,
       title,
       text,
-      attachments: [target, action],
+      tap: { target, action },
     })),
   )
 }

@@ -1,6 +1,12 @@
 // A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
 import { html } from 'lit-html'
-import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from '../core/connectivity'
+import {
+  Function_TestConnexion_IX_General,
+  Function_TestConnexion_IX_Pays,
+  forgetTest,
+  openNoConnection,
+} from '../core/connectivity'
+import { Function_checkConnection1 } from '../core/device/network'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -31,9 +37,7 @@ const code = session.sessionStorage_CODEERROR
 const stay = passed ? wait() : 2000
 
 const goBack = () => {
-  session.sessionStorage_TestConnection = ''
-  session.sessionStorage_CODEERROR = ''
-  session.sessionStorage_TestConnection_Type = ''
+  forgetTest()
   setTimeout(GoLastPage, 100)
 }
 
@@ -54,5 +58,9 @@ export default screen({
             ? undefined
             : html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
         }),
-  bind: () => void setTimeout(passed ? goBack : testAgain, stay),
+  bind: async () => {
+    // Without any network it is no fault of the servers.
+    if (!passed && (await Function_checkConnection1()) === 'off') return openNoConnection()
+    setTimeout(passed ? goBack : testAgain, stay)
+  },
 })

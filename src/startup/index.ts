@@ -1,7 +1,7 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { Logout_compte, Logout_user } from '../core/changes'
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, openScreen, untilNextScreen } from '../core/navigation'
+import { openNamed, untilNextScreen } from '../core/navigation'
 import {
   divor_localStorage_Temp,
   vide_localStorage_ConfigGeneral,
@@ -52,8 +52,7 @@ const routes: Record<Verdict, () => unknown> = {
   B: orResume(installAgain),
   C: Chek_TokenData,
   D: orResume(signInAgain),
-  K: () =>
-    persistent.LS_PageGoINSTALL ? openScreen('PageEvents_MiseAjour', { after: 100 }) : openFirstInstallScreen(),
+  K: orResume(openFirstInstallScreen),
   Z: orResume(() => Logout_user('a')),
 }
 

@@ -1,15 +1,7 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
 import { Function_console } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
-import {
-  askToAlarm,
-  askToNotify,
-  askToStayAwake,
-  makeUrgent,
-  mayAlarm,
-  mayNotify,
-  notify,
-} from '../core/device/notifications'
+import { askToAlarm, askToNotify, askToStayAwake, mayAlarm, mayNotify, notify } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -29,7 +21,6 @@ const Click_permissions = async () => {
   const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
   persistent.LS_notifications_permissions = granted ? 'y' : '0'
   persistent.LS_notifications_onoff = 'on'
-  await makeUrgent().catch(() => {})
   if (!persistent.LS_scheduleexactalarm_permissions) {
     await allowed('SCHEDULE_EXACT_ALARM', mayAlarm, askToAlarm)
     persistent.LS_scheduleexactalarm_permissions = 'y'

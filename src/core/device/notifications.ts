@@ -9,7 +9,7 @@ export interface Notice {
   title: string
   text: string
   /** What a tap gets back: the target and its action. */
-  attachments?: [target: string, action: string]
+  tap?: { target: string; action: string }
 }
 
 const channel = 'urgent'
@@ -33,26 +33,30 @@ export const askToStayAwake = async () => {
 }
 
 /** Notifications show at once, over other apps, and make the phone vibrate. */
-export const makeUrgent = async () => {
+const makeUrgent = async () => {
   if (Capacitor.isNativePlatform()) {
     await LocalNotifications.createChannel({ id: channel, name: 'MirVale', importance: 5, vibration: true })
   }
 }
 
-export const notify = (notices: Notice[]) =>
-  LocalNotifications.schedule({
-    notifications: notices.map(({ id, title, text, attachments }) => ({
+export const notify = async (notices: Notice[]) => {
+  // Android shows nothing on a channel that isn't there yet.
+  await makeUrgent().catch(() => {})
+  return LocalNotifications.schedule({
+    notifications: notices.map(({ id, title, text, tap }) => ({
       id,
       title,
       body: text,
       channelId: channel,
-      extra: attachments,
+      extra: tap,
     })),
   })
+}
 
 export const onNotificationTap = (action: (target: string, action: string) => void) =>
   LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const [target = '', what = ''] = (notification.extra as string[] | undefined) ?? []
+    const { target = '', action: what = '' } =
+      (notification.extra as Partial<NonNullable<Notice['tap']>> | undefined) ?? {}
     action(target, what)
   })
 
