@@ -82,7 +82,7 @@ const sums = () => html`
 export default storeScreen({
   name: 'HomeAplication_p2_Panier',
   title: () => Lang_txt[141],
-  subtitle: () => lines.length > 0 && ownWords(advice),
+  subtitle: () => (lines.length ? ownWords(advice) : ''),
   rights: ['spopvazuzozoduv_panier'],
   load: function_AutoLoding,
   view: () =>

@@ -174,7 +174,7 @@ const choice = (purchase: Purchase) => {
 const buttons = (purchase: Purchase) => html`
   ${choice(purchase)}
   <div class="pair">
-    ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary', icon: 'cart', next: {} })}
+    ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary', next: {} })}
     ${outcomeButton(
       Lang_txt[106],
       async () => {
@@ -185,7 +185,7 @@ const buttons = (purchase: Purchase) => html`
     )}
   </div>`
 
-const cancel = () => button(Lang_txt_G[187], () => reopen(), { kind: 'secondary' })
+const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], () => reopen(), { kind })
 
 type Views = { [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase) => unknown }
 
@@ -202,10 +202,14 @@ const views: Views = {
     <div class="pair">
       ${of.modes.map(mode => {
         const [text, icon] = modeTexts[mode]
-        return button(Lang_txt[text] ?? '', () => function_Selcle_ModPayment(of, mode), { id: `option${mode}`, icon })
+        return button(Lang_txt[text] ?? '', () => function_Selcle_ModPayment(of, mode), {
+          id: `option${mode}`,
+          kind: 'secondary',
+          icon,
+        })
       })}
     </div>
-    ${cancel()}`,
+    ${cancel('quiet')}`,
 
   confirming: ({ mode, credit }, purchase) => html`
     <p class="asked">
@@ -217,7 +221,7 @@ const views: Views = {
         : nothing
     }
     <div class="pair">
-      ${cancel()}
+      ${cancel('secondary')}
       ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode), { icon: 'check' })}
     </div>`,
 

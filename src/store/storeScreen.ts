@@ -1,6 +1,7 @@
 // What the store's screens do alike: who may enter, the menus above, and a way back that never leads in a circle.
 import { html } from 'lit-html'
 import './store.css'
+import { isGuest } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
@@ -40,7 +41,7 @@ export const backToStore: Check = name => {
   return true
 }
 
-export const mayBuy = () => granted(permissions(), 'spopvazuzozoduv_panier')
+export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
 /** A product's picture in front of its words. */
 export const thumbnail = (photo: string) =>
@@ -81,7 +82,7 @@ export const storeScreen = ({
       loaded = true
     },
     view: () => html`
-      ${pageHead(title(), { back, subtitle: loaded && subtitle?.(), actions: back ? undefined : function_MENU3(name) })}
+      ${pageHead(title(), { back, subtitle: loaded ? subtitle?.() : '', actions: back ? undefined : function_MENU3(name) })}
       ${allowed() ? (loaded ? view() : busyState()) : emptyState(Lang_txt[338])}`,
   })
 }
