@@ -10,7 +10,7 @@ import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { draw, handOver, screen } from '../core/screen'
 import { session } from '../core/stores'
-import { badge, button, card, emptyState, iconButton, pageHead, photos, stateIcon } from '../core/ui'
+import { badge, busyState, button, card, emptyState, iconButton, pageHead, photos, stateIcon } from '../core/ui'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
 import { pickedProduct, screenOfOrigin } from './handOver'
@@ -139,5 +139,5 @@ export default screen({
       back: () => openScreen(screenOfOrigin(handed.origin), { in: 'content' }),
       actions: [html`${favouriteButton()}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}
-    ${product.name || !loaded ? page() : emptyState(Lang_txt[12])}`,
+    ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : busyState()}`,
 })

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { persistent } from '../core/stores'
+import { storeOptions } from '../core/wire/shell'
+import { inquiry } from './inquiry'
+
+const asked = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
+const store = {
+  ...storeOptions.read(''),
+  whatsapp_Afiche: 'y',
+  whatsapp_Tele: '0661000010',
+  whatsapp_TextWelcome: 'Bonjour,',
+  whatsapp_TextUrl: 'Réf. ',
+}
+
+test('a question goes to whoever sells the product, or else to the store', () => {
+  expect(inquiry({ ...asked, whatsapp: '0661000011' }, store)).toEqual({
+    number: '0661000011',
+    text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
+  })
+  expect(inquiry(asked, store)).toEqual({
+    number: '0661000010',
+    text: 'Bonjour,\n\n NAME : \nTurbine\n PRIX : \n1700 DH\n\nRéf. 7',
+  })
+  expect(inquiry(asked, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
+  persistent.LS_GUEST_MODE = '2'
+  expect(inquiry({ ...asked, whatsapp: '0661000011' }, store)).toBeUndefined()
+})
