@@ -122,6 +122,17 @@ const built = {
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertised'), ['afiche', 'myarticle_yne', ...ownRoles]),
   HomeAplication_p7: allItems(jobs('inSections')),
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('inSections'), ['afiche', ...ownRoles]),
+  HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
+  ...itemScreens(
+    'HomeAplication_fournisseur_p1-',
+    () => import('./suppliers/products').then(m => m.products),
+    ownRoles,
+  ),
+  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
+  'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
+  HomeAplication_p8: () => import('./suppliers/directory'),
+  'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
+  // Ads
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),

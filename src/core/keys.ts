@@ -208,3 +208,7 @@ export type SessionKey =
   | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`
   | 'ConnectionServer_returns'
   | `temp${0 | 1 | 2}_page`
+  | 'Temp_pageafiche'
+  | 'SS_AddNewPost_NbimgUp'
+  | 'AutoLoding_difoClassProduits'
+  | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'

@@ -1,5 +1,5 @@
 // The words of an item: the first of the two steps of a new one, or a change of an own one.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
@@ -77,16 +77,20 @@ const words = (editing: boolean) => (of: Publication) => {
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}
         </div>
-        ${foot([
-          button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
-          outcomeButton(label, send, {
-            id: 'idSaveGo',
-            stateId: 'STATE_Btn_idSaveGo',
-            hidden: !ready,
-            next: { on: goOn },
-            ...look,
-          }),
-        ])}`
+        ${
+          loaded && form.closed?.()
+            ? nothing
+            : foot([
+                button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
+                outcomeButton(label, send, {
+                  id: 'idSaveGo',
+                  stateId: 'STATE_Btn_idSaveGo',
+                  hidden: !ready,
+                  next: { on: goOn },
+                  ...look,
+                }),
+              ])
+        }`
     },
   })
 }

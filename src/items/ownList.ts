@@ -4,6 +4,8 @@ import './items.css'
 import { Lang_txt } from '../core/langjs'
 import { pullToRefresh } from '../core/pullToRefresh'
 import { screen } from '../core/screen'
+import { persistent } from '../core/stores'
+import { suspended } from '../core/suspended'
 import { busyState, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
@@ -15,6 +17,8 @@ const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
   const own = kind.own as Required<Kind['own']>
   const here = nameOf(of, `myarticle_${state}`)
+  if (typeof place.suspended === 'object' && kind.switch && persistent[kind.switch] === 'n')
+    return suspended(place.suspended.own)
   let items: { id: string }[] | undefined
 
   const entry = (item: { id: string }) => html`

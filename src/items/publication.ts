@@ -97,6 +97,8 @@ export interface ItemForm<Own> {
   view: () => unknown
   /** Whether enough stands there to go on. */
   ready: () => boolean
+  /** True when nothing can be added for now; the view says why. */
+  closed?: () => boolean
   /** They send what the form holds; without an outcome it was refused before it was sent. */
   add: () => Promise<{ outcome: Written; id: string } | undefined>
   edit: (id: string) => Promise<{ outcome: Written } | undefined>
@@ -113,8 +115,8 @@ export interface Place {
   around?: 'states' | 'all'
   /** Comes before any other test on the page of an item. */
   gate?: (of: Publication) => Check
-  /** The lists that say it when the section is suspended; others send the person to the sign-in. */
-  suspended?: 'all' | 'own'
+  /** Who is told that the section is suspended, with a picture for one's own lists; others are sent to the sign-in. */
+  suspended?: 'all' | { own: Picture }
 }
 
 export interface Publication<K extends Kind = Kind> {

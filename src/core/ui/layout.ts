@@ -128,6 +128,40 @@ export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden
     </div>`
 }
 
+interface Fact {
+  id?: string
+  label: unknown
+  value: unknown
+}
+
+/** What there is to know of a thing, two facts to a row. Empty ones are left out. */
+export const facts = (of: Fact[]) => html`
+  <dl class="fact_list">
+    ${of
+      .filter(({ value }) => value)
+      .map(({ id, label, value }) => html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>`)}
+  </dl>`
+
+interface Goods {
+  picture: string
+  name: unknown
+  /** A few quiet words above the name. */
+  note?: unknown
+  /** Mostly a `price(…)`. */
+  price?: unknown
+}
+
+/** A thing for sale: what a button on a `shelf` holds. */
+export const goods = ({ picture, name, note, price }: Goods) => html`
+  <span class="goods">
+    <img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
+    ${note && html`<small>${note}</small>`} <strong>${name}</strong> ${price}
+  </span>`
+
+/** Things for sale stand two to a row. */
+export const shelf = (content: unknown, { id }: { id?: string } = {}) =>
+  html`<div id=${id ?? nothing} class="shelf">${content}</div>`
+
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
 
 const initials = (name: string) => {

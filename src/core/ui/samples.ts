@@ -237,6 +237,16 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${ui.photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
   ${ui.photos({ name: text.title, pictures: [] })}
+  ${ui.shelf([
+    html`<button type="button">${ui.goods({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
+    html`<button type="button">${ui.goods({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
+  ])}
+  ${ui.card(
+    ui.facts([
+      { label: text.city, value: 'Casablanca' },
+      { label: text.title, value: text.long },
+    ]),
+  )}
 
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
 

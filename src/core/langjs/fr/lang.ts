@@ -176,7 +176,7 @@ export const Lang_txt: Numbered<473> = {
   161: 'Mes produits activés',
   162: 'Non renseigné',
   163: 'Toutes les villes',
-  164: 'offres',
+  164: 'Offres',
   165: 'Vous n’avez encore ajouté aucun produit à cette section.',
   166: 'Sections',
   167: 'Produits',

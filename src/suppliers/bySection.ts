@@ -1,0 +1,123 @@
+// The supplier's published products, section by section, and the sections themselves.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { filter_txt1 } from '../core/filters'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU2 } from '../core/menus'
+import { reopen } from '../core/navigation'
+import { draw, screen } from '../core/screen'
+import { session } from '../core/stores'
+import { busyState, button, card, emptyState, field, foot, outcomeButton, pageHead, row, select } from '../core/ui'
+import { record } from '../core/wire/forms'
+import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
+import { around } from '../items/around'
+import { openRole } from '../items/ways'
+import { supplierScreen } from './entry'
+import { ownShelf } from './ownShelf'
+import { products } from './products'
+import { sectionOptions } from './words'
+
+const choice = record('<_>', 'id', 'name')
+const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allSections
+
+let shown: ProductRow[] | undefined
+let sections: Section[] = []
+/** The name of a section that is being added; none while the products show. */
+let adding: string | undefined
+/** The name looked long enough, and wasn't. */
+let refused = false
+
+const load = async () => {
+  const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
+  sections = reply.sections
+  // Another account's, or one that is gone by now: no choice would lead out of it.
+  if (chosen() !== allSections && !sections.some(({ id }) => id === chosen())) {
+    session.AutoLoding_difoClassProduits = ''
+    return load()
+  }
+  shown = reply.products
+}
+
+const choose = (id: string) => {
+  const name = sectionOptions(sections, allSections).find(({ value }) => value === id)?.label ?? ''
+  session.AutoLoding_difoClassProduits = choice.write({ id, name })
+  reopen(400)
+}
+
+const openSections = (open: boolean) => {
+  adding = open ? '' : undefined
+  draw()
+}
+
+const home = (rows: ProductRow[]) => html`
+  ${select({
+    id: 'idselectClassPro',
+    label: Lang_txt[166],
+    icon: 'filter',
+    value: chosen(),
+    options: sectionOptions(sections, allSections),
+    onChange: choose,
+  })}
+  ${ownShelf(rows, 'yne', emptyState(Lang_txt[165]))}
+  ${foot(html`
+    <div class="pair">
+      ${button(Lang_txt[167], () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+    </div>`)}`
+
+const addSection = async () => {
+  refused = (adding?.length ?? 0) <= 3
+  draw()
+  if (refused) return
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: adding ?? '' }))
+  if (outcome === 'on') {
+    sections = [...sections, section]
+    openSections(true)
+  }
+  return outcome
+}
+
+const sectionList = (name: string) => html`
+  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: () => openSections(false) })}
+  ${card([
+    field({
+      id: 'txt_i0',
+      label: Lang_txt[186],
+      value: name,
+      onInput: () => {
+        adding = filter_txt1('txt_i0').slice(0, 25)
+        refused = false
+        draw()
+      },
+    }),
+    outcomeButton(Lang_txt[185], addSection, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'plus',
+      disabled: name.length < 3 || refused,
+      next: {},
+    }),
+  ])}
+  <h2>${Lang_txt[188]}</h2>
+  <div id="class_list_div">
+    ${
+      sections.length
+        ? card(sections.map((section, at) => row({ lead: 'tag', title: section.name, trail: at + 1 })))
+        : emptyState(Lang_txt[189])
+    }
+  </div>`
+
+export default supplierScreen(() =>
+  screen({
+    window: 'framed',
+    menu: () => function_MENU2('myproduits'),
+    load,
+    view: () => {
+      if (adding !== undefined) return sectionList(adding)
+      return html`
+        ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${pageHead(Lang_txt[96], { id: 'txt_t4' })}
+        ${shown ? home(shown) : busyState()}`
+    },
+  }),
+)

@@ -1,0 +1,54 @@
+// The shops of a city, for laboratories and practices.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { ask } from '../core/ask'
+import { cityChoice, cityInUse } from '../core/cityChoice'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { granted, permissions } from '../core/staff'
+import { session } from '../core/stores'
+import { avatar, busyState, card, emptyState, pageHead, pressed, row, stars } from '../core/ui'
+import { allSections, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
+import { handShop } from './shopInHand'
+
+const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
+
+let shops: ShopRow[] | undefined
+
+const placeOf = ({ city, district }: ShopRow) => (district ? `${city} / ${district}` : city)
+
+const function_gotoboutique = (shop: ShopRow) => {
+  session.Historique_HomeAplication = 'HomeAplication_p8'
+  handShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSections })
+  openScreen('HomeAplication_p8-fournisseur_Boutique', { in: 'content', after: 500 })
+}
+
+const shopCard = (shop: ShopRow) =>
+  card(
+    row({
+      id: `boutique_${shop.id}`,
+      lead: avatar(shop.name, shop.icon),
+      title: shop.name,
+      text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
+      onTap: pressed(() => function_gotoboutique(shop), 'fifth2_hover'),
+    }),
+  )
+
+const list = () => {
+  if (!shops) return busyState()
+  return shops.length ? shops.map(shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
+}
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('x'),
+  load: async () => {
+    if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
+  },
+  view: () => html`
+    ${pageHead(Lang_txt[73])} ${cityChoice()}
+    <div id="dvilist_boutique">${mayLook ? list() : nothing}</div>`,
+})

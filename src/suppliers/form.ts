@@ -1,0 +1,143 @@
+// What a supplier writes about a product.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { currency } from '../core/account'
+import { ask } from '../core/ask'
+import { digitsOf, filter_txt1, filter_txt2 } from '../core/filters'
+import { Lang_txt } from '../core/langjs'
+import { draw } from '../core/screen'
+import { shell } from '../core/shellServices'
+import { session } from '../core/stores'
+import { button, card, field, notice, select } from '../core/ui'
+import { productVerbs, type Section } from '../core/wire/suppliers'
+import type { ItemForm } from '../items/publication'
+import type { OwnProduct } from './products'
+import { finalPrice, sectionOptions } from './words'
+
+const longestTitle = 65
+const longestText = 600
+
+/** A whole amount; nothing for zero. */
+const amountOf = (typed: string) => (Number(digitsOf(typed)) ? String(Number(digitsOf(typed))).slice(0, 6) : '')
+
+export const form = (): ItemForm<OwnProduct> => {
+  let title = ''
+  let text = ''
+  let price = ''
+  let discount = ''
+  let section = ''
+  let sections: Section[] = []
+  /** Whom to write to when nothing can be added. */
+  let service: string | undefined
+  let editing = false
+  /** The title looked long enough, and wasn't. */
+  let refused = false
+
+  const product = () => ({ title, description: text, price: price || '0', discount: discount || '0', section })
+
+  const accepted = () => {
+    refused = title.length <= 3
+    if (refused) draw()
+    return !refused
+  }
+
+  const whyClosed = () => [
+    notice(
+      [177, 178, 179, 180, 181].map(reason => html`${Lang_txt[reason]}<br>`),
+      'orange',
+      { title: Lang_txt[176] },
+    ),
+    html`<p>${Lang_txt[182]}</p>`,
+    service
+      ? button(Lang_txt[183], () => shell().whatsapp_globalfonction(service ?? '', ''), { icon: 'whatsapp' })
+      : nothing,
+  ]
+
+  return {
+    load: async () => {
+      const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
+      session.SS_AddNewPost_NbimgUp = shop.morePhotos
+      sections = shop.sections
+      service = shop.subscription ? undefined : shop.service
+    },
+    closed: () => service !== undefined,
+    fill: own => {
+      editing = true
+      title = own.title
+      text = own.description
+      price = amountOf(own.price)
+      discount = amountOf(own.discount)
+      sections = own.sections
+      section = sections.some(({ id }) => id === own.section) ? own.section : ''
+    },
+    ready: () => title.length >= 3 && !refused,
+    add: async () => (accepted() ? ask(productVerbs.Article_add, () => ({ product: product() })) : undefined),
+    edit: async id =>
+      accepted() ? ask(productVerbs.myarticle_EditTxt, () => ({ id, product: product() })) : undefined,
+    view: () =>
+      service === undefined
+        ? card([
+            html`<h2>${Lang_txt[81]}</h2>`,
+            field({
+              id: 'txt_i3',
+              label: Lang_txt[editing ? 82 : 172],
+              value: title,
+              onInput: () => {
+                title = filter_txt1('txt_i3').slice(0, longestTitle)
+                refused = false
+              },
+            }),
+            select({
+              id: 'idselectClassPro',
+              label: Lang_txt[175],
+              value: section,
+              options: sectionOptions(sections, ''),
+              onChange: chosen => {
+                section = chosen
+              },
+            }),
+            field({
+              id: 'txt_i8',
+              label: Lang_txt[editing ? 83 : 173],
+              value: text,
+              multiline: true,
+              onInput: value => {
+                text = filter_txt2(value).slice(0, longestText)
+              },
+            }),
+            html`
+              <div class="pair">
+                ${field({
+                  id: 'txt_i7',
+                  label: html`${Lang_txt[37]} (${currency()})`,
+                  value: price,
+                  placeholder: '0',
+                  inputmode: 'numeric',
+                  onInput: value => {
+                    price = amountOf(value)
+                    discount = ''
+                  },
+                })}
+                ${field({
+                  id: 'txt_i9',
+                  label: html`${Lang_txt[170]} (${currency()})`,
+                  value: discount,
+                  placeholder: '0',
+                  inputmode: 'numeric',
+                  disabled: !price,
+                  onInput: value => {
+                    const typed = amountOf(value)
+                    discount = Number(typed) < Number(price) ? typed : ''
+                  },
+                })}
+              </div>`,
+            discount
+              ? html`
+                <p id="aficheprixfin" class="final_price">
+                  ${Lang_txt[171]} <strong id="txt_i10">${finalPrice({ price, discount })}</strong>
+                </p>`
+              : nothing,
+          ])
+        : whyClosed(),
+  }
+}

@@ -1,0 +1,82 @@
+// The home of a supplier: the shop as others find it, and how often they come.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU2 } from '../core/menus'
+import { openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { session } from '../core/stores'
+import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
+import { everywhere } from '../core/wire/ads'
+import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
+import type { ReplyOf } from '../core/wire/verb'
+import { supplierScreen } from './entry'
+
+let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
+
+const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
+  if (page === 'localisation') session.Temp_pageafiche = page
+  openScreen('Gistion_page_G2_Info', { in: 'content', after: 400 })
+}
+
+const cityText = ({ city, district }: Shop) => {
+  if (city === everywhere) return Lang_txt[163]
+  return district ? `${city} - ${district}` : city
+}
+
+const shopCard = (shop: Shop) => {
+  const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })
+  const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[162]}</span>`
+  return html`
+    <div id="div_afiche_logoinfo">
+      ${pageHead(shop.name, {
+        lead: avatar(shop.name, shop.icon),
+        subtitle: html`${stars(shop.stars)} ${shop.likes} ${Lang_txt[152]}`,
+      })}
+    </div>
+    ${card(
+      [
+        row({ lead: 'phone', title: Lang_txt[153], text: value(shop.phone), ...edit('info') }),
+        row({ lead: 'whatsapp', tone: 'green', title: Lang_txt[154], text: value(shop.whatsapp), ...edit('info') }),
+        row({ lead: 'building', tone: 'violet', title: Lang_txt[155], text: cityText(shop) }),
+        row({ lead: 'pin', tone: 'orange', title: value(shop.place), ...edit('localisation') }),
+      ],
+      { id: 'div_afiche_info1' },
+    )}`
+}
+
+const figure = (count: string, caption: string) => html`
+  <div><strong>${Number(count) ? count : 0}</strong><span>${caption}</span></div>`
+
+const visits = (of: Visits) => [
+  card(
+    html`
+      <h2>${Lang_txt[157]}</h2>
+      <div class="figures">${figure(of.shopDay, Lang_txt[158])} ${figure(of.shopAll, Lang_txt[159])}</div>`,
+    { id: 'div_afiche_info2' },
+  ),
+  card(
+    html`
+      <h2>${Lang_txt[160]}</h2>
+      <div class="figures">
+        ${figure(of.productsDay, Lang_txt[158])} ${figure(of.productsAll, Lang_txt[159])}
+        ${figure(of.published, Lang_txt[161])}
+      </div>`,
+    { id: 'div_afiche_info3' },
+  ),
+]
+
+export default supplierScreen(() =>
+  screen({
+    window: 'framed',
+    menu: () => function_MENU2('infoBoutique'),
+    load: async () => {
+      reply = await ask(productVerbs.infoBoutique, () => ({}))
+    },
+    view: () =>
+      reply
+        ? [reply.shop ? shopCard(reply.shop) : nothing, reply.visits ? visits(reply.visits) : nothing]
+        : busyState(),
+  }),
+)

@@ -1,0 +1,27 @@
+// The supplier's products with a discount.
+import { html } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { function_MENU2 } from '../core/menus'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { screen } from '../core/screen'
+import { busyState, emptyState, pageHead } from '../core/ui'
+import { type ProductRow, productVerbs } from '../core/wire/suppliers'
+import { supplierScreen } from './entry'
+import { ownShelf } from './ownShelf'
+
+let offers: ProductRow[] | undefined
+
+export default supplierScreen(() =>
+  screen({
+    window: 'framed',
+    menu: () => function_MENU2('offreproduits'),
+    load: async () => {
+      offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
+    },
+    view: () => html`
+      ${pageHead(Lang_txt[169], { id: 'txt_t4' })}
+      ${offers ? ownShelf(offers, 'offre', emptyState(Lang_txt[168])) : busyState()}`,
+    bind: pullToRefresh,
+  }),
+)

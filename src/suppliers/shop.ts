@@ -1,0 +1,207 @@
+// A supplier's shop as its customers see it. A product opens in its place on the shelf: the way back leads there.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { currency, isGuest } from '../core/account'
+import { inCurrency, isZero } from '../core/amounts'
+import { ask } from '../core/ask'
+import { guestFoot } from '../core/guest'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { pullToRefresh } from '../core/pullToRefresh'
+import { draw, screen } from '../core/screen'
+import { shell } from '../core/shellServices'
+import { session } from '../core/stores'
+import {
+  avatar,
+  busyState,
+  button,
+  card,
+  emptyState,
+  facts,
+  foot,
+  iconButton,
+  lines,
+  pageHead,
+  photos,
+  pressed,
+  segments,
+  select,
+  shelf,
+  stars,
+} from '../core/ui'
+import {
+  allSections,
+  noShop,
+  type Product,
+  type ProductRow,
+  type ShopTab,
+  VENDEUR_boutique_Getarticle,
+  VENDEUR_boutique_listarticle,
+} from '../core/wire/suppliers'
+import type { ReplyOf } from '../core/wire/verb'
+import { productCard } from './card'
+import { handShop, shopInHand } from './shopInHand'
+import { finalPrice, sectionOptions } from './words'
+
+const shop = shopInHand()
+const isOffers = shop.tab === 'Offre'
+const codes = ['1174', noShop]
+
+let goods: ReplyOf<typeof VENDEUR_boutique_listarticle> | undefined
+/** The product that is open: its id until it has arrived. */
+let open: string | Product | undefined
+/** How far the person had come along the shelf. */
+let scrolled = 0
+
+const leave = (after = 0) => openScreen('HomeAplication_p8', { in: 'content', after })
+
+const load = async () => {
+  goods = await ask(
+    VENDEUR_boutique_listarticle,
+    () => ({ shop: shop.id, tab: shop.tab, section: isOffers ? '' : shop.section }),
+    { codes },
+  )
+  if (goods.code !== noShop) return
+  leave(200)
+  await untilNextScreen()
+}
+
+const change = (chosen: Partial<typeof shop>) => {
+  handShop({ ...shop, ...chosen })
+  reopen(400)
+}
+
+// ---- One product ----
+
+const fonction_CloseProduits = () => {
+  if (typeof open === 'string') return
+  open = undefined
+  draw()
+  window.scrollTo(0, scrolled)
+}
+
+const fonction_gotoProduits = async (id: string) => {
+  if (open) return
+  scrolled = window.scrollY
+  open = id
+  draw()
+  window.scrollTo(0, 0)
+  const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), { codes })
+  if (code === noShop) return leave(200)
+  open = product
+  draw()
+  if (!product) window.scrollTo(0, scrolled)
+}
+
+/** What the phone's back key does here: it closes a product first. */
+const fonction_onBackKeyDown = () => {
+  if (open) return fonction_CloseProduits()
+  openNamed(session.Historique_HomeAplication || session.Lastpage_HomeAplication, { in: 'content' })
+}
+Object.assign(window, { fonction_onBackKeyDown })
+
+const fonction_whatsapp_pro = (of: Product) => {
+  const text = `${Lang_txt[243]} : \n\n *${of.title} - ${finalPrice(of)}*`
+  setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(text)), 500)
+}
+
+const product = (of: Product) => html`
+  ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
+  <h2 id="txt_name" class="product_name">${of.title}</h2>
+  ${card(
+    facts([
+      { id: 'txt_Prix', label: Lang_txt[190], value: finalPrice(of) },
+      { id: 'txt_Prixsld', label: Lang_txt[170], value: reduction(of) },
+    ]),
+  )}
+  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${lines(of.description)}</p>`) : nothing}
+  ${
+    shop.whatsapp
+      ? foot(
+          button(
+            html`${Lang_txt[242]} WhatsApp`,
+            pressed(() => fonction_whatsapp_pro(of)),
+            {
+              id: 'click_whatsapppro',
+              icon: 'whatsapp',
+            },
+          ),
+        )
+      : nothing
+  }
+  ${isGuest() ? guestFoot() : nothing}`
+
+const reduction = ({ price, discount }: Product) => {
+  if (isGuest()) return `** ${currency()}`
+  return isZero(price) ? '' : inCurrency(discount || 0)
+}
+
+const productPage = (of: string | Product) => html`
+  ${pageHead(`N° ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: fonction_CloseProduits })}
+  ${typeof of === 'string' ? busyState() : product(of)}`
+
+// ---- The shelf ----
+
+const head = () =>
+  pageHead(shop.name, {
+    back: () => leave(400),
+    lead: avatar(shop.name, shop.icon),
+    subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
+    actions: [
+      iconButton('phone', Lang_txt[153], () => shell().phonecall_globalfonction(shop.phone), {
+        hidden: !shop.phone || isGuest(),
+      }),
+      iconButton('whatsapp', Lang_txt_G[159], () => shell().whatsapp_globalfonction(shop.whatsapp, ''), {
+        hidden: !shop.whatsapp,
+      }),
+    ],
+  })
+
+const entry = (of: ProductRow) => html`
+  <button type="button" id="afiche_${of.id}" @click=${() => fonction_gotoProduits(of.id)}>
+    ${productCard(of, isOffers)}
+  </button>`
+
+const list = ({ products, sections }: NonNullable<typeof goods>) => html`
+  ${
+    isOffers
+      ? html`<h2 id="div_afiche_titel_XX">${Lang_txt[193]}</h2>`
+      : select({
+          id: 'idselectClassPro',
+          label: Lang_txt[166],
+          icon: 'filter',
+          value: sections.some(({ id }) => id === shop.section) ? shop.section : allSections,
+          options: sectionOptions(sections, allSections),
+          onChange: section => change({ tab: 'Home', section }),
+        })
+  }
+  ${shelf(products.length ? products.map(entry) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  checks: [
+    () => {
+      if (shop.id) return true
+      leave(100)
+      return false
+    },
+  ],
+  load,
+  view: () => html`
+    <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
+    <div id="AfichePage_List" ?hidden=${Boolean(open)}>
+      ${head()}
+      ${segments<ShopTab>({
+        id: 'menu_boutiquee',
+        options: [
+          { value: 'Home', label: Lang_txt[192], id: 'idgoto_byclass' },
+          { value: 'Offre', label: Lang_txt[164], id: 'idgoto_offre' },
+        ],
+        value: isOffers ? 'Offre' : 'Home',
+        onChange: tab => change({ tab }),
+      })}
+      ${goods ? list(goods) : busyState()}
+    </div>`,
+  bind: pullToRefresh,
+})

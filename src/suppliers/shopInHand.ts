@@ -1,0 +1,13 @@
+// The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
+import { session } from '../core/stores'
+import { record } from '../core/wire/forms'
+
+const shop = record('<@@>', 'kind', 'id', 'name', 'place', 'stars', 'icon', 'phone', 'tab', 'section', 'whatsapp')
+
+const key = 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
+
+export const shopInHand = () => shop.read(session[key])
+
+export const handShop = (of: ReturnType<typeof shopInHand>) => {
+  session[key] = shop.write(of)
+}

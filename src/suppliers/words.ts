@@ -1,0 +1,31 @@
+// What a product costs, and the sections of a shop, as suppliers and their visitors see them.
+import { html } from 'lit-html'
+import { currency, isGuest } from '../core/account'
+import { inCurrency, isZero } from '../core/amounts'
+import { Lang_txt } from '../core/langjs'
+import { price } from '../core/ui'
+import { allSections, type Product, type ProductRow, type Section } from '../core/wire/suppliers'
+
+type Priced = Pick<Product, 'price' | 'discount'>
+
+const net = ({ price: full, discount }: Priced) => Number(full) - Number(discount)
+
+/** In a few characters, for messages too. Guests don't see prices, and some products have none. */
+export const finalPrice = (of: Priced) => {
+  if (isGuest()) return `** ${currency()}`
+  return isZero(of.price) ? '-' : inCurrency(net(of))
+}
+
+/** On a shelf of reduced things the price before shows as well. */
+export const shelfPrice = (of: ProductRow, reduced = false) => {
+  if (isGuest() || isZero(of.price)) return html`<span class="price"><strong>${finalPrice(of)}</strong></span>`
+  return reduced ? price(of.price, currency(), of.discount) : price(net(of), currency())
+}
+
+/** The sections to choose from, the general one first. */
+export const sectionOptions = (sections: Section[], general: typeof allSections | '') => [
+  { value: general, label: Lang_txt[174] },
+  ...sections.map(({ id, name }) => ({ value: id, label: name })),
+]
+
+export const sectionName = (name: string) => (name === '' || name === allSections ? Lang_txt[174] : name)

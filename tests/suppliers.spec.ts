@@ -1,0 +1,123 @@
+// Suppliers keep their shops, and practices look through them.
+import { commands } from '../server/commands'
+import { productVerbs } from '../src/core/wire/suppliers'
+import { content, expect, open, signIn, stands, test } from './app'
+import { givePhoto, outside } from './phone'
+
+const kind = 'fournisseur'
+const home = 'HomeAplication_fournisseur_p1'
+
+test('a supplier makes a section, puts a product in it, and sends it to review', async ({ page, platform }) => {
+  await signIn(page, platform, { kind, language: 'en' })
+  await open(page, home)
+  const app = content(page)
+  await expect(app.getByText('0522000001')).toBeVisible()
+  await app.getByRole('button', { name: 'Products' }).click()
+  await stands(page, `${home}-myarticle_yne`)
+
+  await app.getByRole('button', { name: 'Sections' }).click()
+  const name = app.getByLabel('Section name')
+  const add = app.getByRole('button', { name: 'Add a new section' })
+  await name.fill('Rad')
+  await add.click()
+  await expect(add).toBeDisabled()
+  await name.fill('Radiologie')
+  await add.dblclick()
+  await expect(app.getByText('Radiologie')).toBeVisible()
+  expect(platform.log.filter(verb => verb === productVerbs.Article_addClassProduits.name)).toHaveLength(1)
+
+  await app.getByRole('button', { name: 'Back' }).click()
+  await app.getByRole('button', { name: 'Products' }).last().click()
+  await app.getByLabel('Product name').fill('Capteur n° 2')
+  await app.getByLabel('Product section').selectOption('Radiologie')
+  await app.getByLabel('Price').fill('0900')
+  await app.getByLabel('Reduction').fill('900')
+  await expect(app.getByLabel('Reduction')).toHaveValue('')
+  await app.getByLabel('Reduction').fill('150')
+  await expect(app.getByText('750 DH')).toBeVisible()
+  await app.getByRole('button', { name: 'Next' }).click()
+
+  // Besides its first photo a product can have four.
+  await stands(page, `${home}-addFoto`)
+  await expect(app.getByRole('button', { name: 'photo' })).toHaveCount(4)
+  await app.getByRole('button', { name: 'image by default' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await stands(page, `${home}-addFoto`)
+  await expect(app.locator('#div_Foto_1 img')).toHaveAttribute('src', /RESIZE/)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await stands(page, `${home}-myarticle_n`)
+  await app.getByRole('button', { name: 'Capteur n° 2' }).click()
+  await expect(app.getByText('Radiologie')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Publish this' })).toBeHidden()
+  await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
+})
+
+test('a practice finds a shop of its city and asks for a product, and the way back leads to the shelf', async ({
+  page,
+  platform,
+}) => {
+  const opened = await outside(page)
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p8')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Dental Fournitures' }).click()
+  await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
+  const shelf = app.locator('#VENDEUR_list_div')
+  await expect(shelf.getByRole('button')).toHaveCount(5)
+  const product = shelf.getByRole('button', { name: 'Porte-empreintes perforés' })
+  await product.click()
+  await expect(app.getByRole('heading', { name: 'N° ' })).toBeVisible()
+  await expect(product).toBeHidden()
+  await app.getByRole('button', { name: 'WhatsApp' }).click()
+  await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('*Porte-empreintes perforés - ')
+
+  await page.keyboard.press('Escape')
+  await expect(product).toBeInViewport()
+  await app.getByRole('radio', { name: 'Offers' }).check()
+  await expect(app.getByRole('heading', { name: 'Offers and discounts' })).toBeVisible()
+  await expect(app.locator('s').first()).toBeVisible()
+  await app.getByRole('radio', { name: 'View by sections' }).check()
+  await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
+
+  // The shop closes while somebody is in it.
+  commands.run(platform, 'shop', ['dental', 'fournitures'])
+  await product.click()
+  await stands(page, 'HomeAplication_p8')
+  await expect(app.getByRole('button', { name: 'Dental Fournitures' })).toBeHidden()
+})
+
+test('a section that the shop does not have is forgotten', async ({ page, platform }) => {
+  await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
+  await open(page, `${home}-myarticle_yne`)
+  const app = content(page)
+  await expect(app.locator('#VENDEUR_list_div button').first()).toBeVisible()
+  await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
+})
+
+test('a supplier reads why nothing can be added, and whom to ask', async ({ page, platform }) => {
+  const opened = await outside(page)
+  commands.run(platform, 'shop', ['dental', 'fournitures'])
+  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
+  await open(page, `${home}-add`)
+  const app = content(page)
+  await expect(app.getByText('You cannot add')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Next' })).toBeHidden()
+  await app.getByRole('button', { name: 'Customer service' }).click()
+  await expect.poll(() => opened.join()).toContain('661000010')
+})
+
+test('a suspended section says so', async ({ page, platform }) => {
+  await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
+  await open(page, `${home}-myarticle_offre`)
+  await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
+  expect(platform.log).not.toContain(productVerbs.list_myarticleoffre.name)
+})
+
+test('guests look around without prices', async ({ page, platform }) => {
+  await signIn(page, platform, { guest: true, language: 'en' })
+  await open(page, 'HomeAplication_p8')
+  await content(page).getByRole('button', { name: 'Dental Fournitures' }).click()
+  await expect(content(page).getByText('** DH').first()).toBeVisible()
+  await expect(content(page).getByText(/\d DH/)).toHaveCount(0)
+})
