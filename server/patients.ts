@@ -10,6 +10,7 @@ import {
 import { commands } from './commands'
 import { dateOf, daysAgo, newId } from './people'
 import { type Asker, answer, type Context } from './platform'
+import { portrait } from './portraits'
 import { isPractice, may } from './rights'
 import { newCode } from './startup'
 import type { World } from './world'
@@ -55,6 +56,8 @@ export const seedPatients = () => [
       user: `patient ${number}`,
       account: `patient ${number}`,
       name: `${firstNames[at % 8]} ${names[at % 5]}`,
+      // Women and men by turns; not everybody shows their face.
+      photo: at % 3 ? portrait(at % 2 ? 'M' : 'F', at, 'plain') : '',
       joined: daysAgo(89 - 2 * at).toISOString(),
     }
   }),

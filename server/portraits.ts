@@ -1,8 +1,8 @@
 // Drawn faces for the people on the platform: nobody real is pictured.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
-/** In a white coat, or in the clothes of a trade. */
-type Dress = 'coat' | 'work'
+/** In a white coat, in the clothes of a trade, or as one comes to the dentist. */
+type Dress = 'coat' | 'work' | 'plain'
 
 /** The address of somebody's face; the same number is always the same person. */
 export const portrait = (sex: string, number: number, dress: Dress = 'coat') =>
@@ -43,7 +43,7 @@ const draw = (woman: boolean, dress: string, number: number) => {
 }
 
 export const servePortraits = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-  const [, sex, dress, number] = request.url?.match(/^\/people\/([fm])-(coat|work)-(\d{1,4})\.svg$/) ?? []
+  const [, sex, dress, number] = request.url?.match(/^\/people\/([fm])-(coat|work|plain)-(\d{1,4})\.svg$/) ?? []
   if (!sex || !dress) return next()
   response.setHeader('Content-Type', 'image/svg+xml')
   response.setHeader('Cache-Control', 'max-age=86400')

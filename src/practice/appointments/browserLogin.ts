@@ -6,7 +6,7 @@ import { handOver } from '../../core/screen'
 import { persistent, session } from '../../core/stores'
 import { login_QR } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'
-import { account } from './service'
+import { account } from './handOver'
 
 export default qrScanner({
   backKey: onBackKeyDown3,

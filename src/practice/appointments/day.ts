@@ -7,7 +7,8 @@ import { draw } from '../../core/screen'
 import { persistent, session } from '../../core/stores'
 import { emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
-import { account, partScreen } from './service'
+import { account } from './handOver'
+import { partScreen } from './service'
 import { clock, dayValue, nextSlot } from './time'
 
 let day: Day | undefined

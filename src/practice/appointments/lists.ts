@@ -17,7 +17,8 @@ import {
 } from '../../core/wire/appointments'
 import type { Fields, Form, Value } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
-import { account, change, fetchPart, type Part, partScreen } from './service'
+import { account } from './handOver'
+import { change, fetchPart, type Part, partScreen } from './service'
 
 interface List<Row> {
   part: Part

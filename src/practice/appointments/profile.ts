@@ -26,7 +26,8 @@ import {
 } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
-import { account, change, fetchPart, partScreen } from './service'
+import { account } from './handOver'
+import { change, fetchPart, partScreen } from './service'
 
 const words = {
   fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À', mail: 'Cette adresse e-mail est incomplète.' },
@@ -287,7 +288,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   return html`
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
-      html`<div class="part_actions" id="btnclick_${name}">
+      html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[187], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
         ${outcomeButton(Lang_txt_G[212], () => save(of, name), {
           id: `save_btn_${name}`,

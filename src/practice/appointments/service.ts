@@ -1,5 +1,4 @@
-// What the screens of the appointments share: the account there that the home hands over, how they ask and change, and
-// the frame that they stand in.
+// What the screens of the appointments share: how they ask and change, and the frame that they stand in.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { ask } from '../../core/ask'
@@ -7,11 +6,12 @@ import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { handOver, screen } from '../../core/screen'
-import { persistent, session } from '../../core/stores'
+import { persistent } from '../../core/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
 import type { own } from '../../core/wire/appointments'
 import type { Fields, ValuesOf } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
+import { account } from './handOver'
 
 /** The parts of the appointments, each with the number of its name. */
 export const parts = {
@@ -25,9 +25,6 @@ export const parts = {
   qrlogin: 207,
 } as const
 export type Part = keyof typeof parts
-
-/** The practice's account at the appointment service, as the home hands it over. */
-export const account = () => session.PAGE_TempValue.split('<@@>')[1] ?? ''
 
 export const goHome = () => openScreen('HomeAplication_p5', { in: 'content' })
 

@@ -5,7 +5,8 @@ import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
-import { account, change, fetchPart, partScreen } from './service'
+import { account } from './handOver'
+import { change, fetchPart, partScreen } from './service'
 
 /** What shows when the service has none yet. */
 const none = {
