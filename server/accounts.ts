@@ -1,5 +1,6 @@
 // The verbs by which a person enters an account, opens one, or joins another's.
 import { randomUUID } from 'node:crypto'
+import { kindWord } from '../src/core/wire/accountKinds'
 import {
   type AccountRow,
   accountClasses,
@@ -55,17 +56,17 @@ const classes: Record<string, Labels> = {
 }
 
 /** Kinds without a class are not for everybody to open. */
-const kinds: Record<string, Labels & { class?: string }> = {
-  dentiste: { class: 'care', fr: 'Dentiste', ar: 'طبيب أسنان', en: 'Dentist' },
-  chirurgien_dentiste: { class: 'care', fr: 'Chirurgien-dentiste', ar: 'جراح أسنان', en: 'Dental surgeon' },
-  orthodontiste: { class: 'care', fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
-  laboratoire_dentaire: { class: 'trade', fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
-  fournisseur: { class: 'trade', fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },
-  bonne_occasion: { class: 'trade', fr: 'Petites annonces', ar: 'إعلانات', en: 'Classified ads' },
-  syndicatsL: { class: 'unions', fr: 'Syndicat de laboratoires', ar: 'نقابة المختبرات', en: 'Union of laboratories' },
-  syndicatsD: { class: 'unions', fr: 'Syndicat de dentistes', ar: 'نقابة أطباء الأسنان', en: 'Union of dentists' },
-  directeur_general: { fr: 'Direction', ar: 'الإدارة', en: 'Management' },
-  patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
+const classOf: Record<string, string> = {
+  dentiste: 'care',
+  chirurgien_dentiste: 'care',
+  orthodontiste: 'care',
+  laboratoire_dentaire: 'trade',
+  fournisseur: 'trade',
+  bonne_occasion: 'trade',
+  syndicatsL: 'unions',
+  syndicatsD: 'unions',
+  directeur_general: '',
+  patientdentiste: '',
 }
 
 const configuration = ({ signIn }: World, language: string) => {
@@ -88,11 +89,11 @@ const configuration = ({ signIn }: World, language: string) => {
     CompteUserSersocketIo: 'y<_>5',
     GistionApps: switches(6, 5, 1, 1, 1, 6),
     optionlistCompteGeneralcat: accountKinds.write(
-      Object.entries(kinds).map(([kind, of]) => ({
+      Object.entries(classOf).map(([kind, group]) => ({
         kind,
-        label: label(of),
-        shown: of.class ? 'y' : 'n',
-        class: of.class ?? '',
+        label: kindWord(kind, language) ?? kindWord(kind, 'fr') ?? kind,
+        shown: group ? 'y' : 'n',
+        class: group,
       })),
     ),
     optionlistCompteGeneralcalss: accountClasses.write(
@@ -229,7 +230,7 @@ answer(
     const { name, kind, tele1, tele2, city, district, position } = description
     const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
     const run = world.links.filter(link => link.user === id && link.role === 'admin').length
-    const offered = form ? Object.hasOwn(kinds, kind) && kinds[kind]?.class : kind === firstKind && run === 0
+    const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
     const allowed = kind === 'patientdentiste' ? invitation : offered && run < mostAccounts
     if (!session || !allowed) return { code: '1132' }
 

@@ -210,7 +210,7 @@ answer(Guide, ({ kind, language, ...asked }) => {
 
 const pages: [network: string, title: string, users: string][] = [
   ['facebook', 'MirVale Maroc', '12 480'],
-  ['instagram', '@mirvale.dental', '8 915'],
+  ['instagram', 'MirVale Dental', '8 915'],
   ['youtube', 'MirVale TV', '3 260'],
   ['linkedin', 'MirVale', '1 742'],
   ['whatsapp', 'MirVale Info', '640'],
@@ -228,5 +228,5 @@ answer(follow, () => ({
 
 answer(privacy, ({ language }) => ({
   id: '1',
-  infodata: siteText('Privacy-Policy.html', languageOf(language)).join('\n\n'),
+  infodata: encodeURIComponent(siteText('Privacy-Policy.html', languageOf(language)).slice(1).join('\n\n')),
 }))

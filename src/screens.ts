@@ -1,11 +1,9 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
-import { type ScreenName, screenNames } from './core/wire/screenNames'
+import type { ScreenName } from './core/wire/screenNames'
 import { allItems, itemScreens, ownRoles } from './items/screens'
 
 type Module = () => Promise<{ default: Screen }>
-
-const beingBuilt: Module = () => import('./shell/beingBuilt')
 
 /** A screen among several of one module. */
 const notice = (name: keyof typeof import('./startup/notices')) => () =>
@@ -21,6 +19,15 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
   import('./director/lists').then(lists => ({ default: lists[name] }))
 const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
+const capture =
+  (...of: Parameters<typeof import('./settings/captures').capture>) =>
+  () =>
+    import('./settings/captures').then(({ capture }) => ({ default: capture(...of) }))
+
+const rights = (of: 'laboratory' | 'practice') => () =>
+  import('./settings/rights').then(rights => ({ default: rights[of] }))
+
+const unavailable = () => import('./settings/unavailable')
 
 /** Ads are the same for advertisers as in the sections of others, but for where they are. */
 const secondHand = (where: 'advertised' | 'inSections') => () => import('./ads/secondHand').then(ads => ads[where])
@@ -28,7 +35,7 @@ const jobs = (where: 'advertised' | 'inSections') => () => import('./ads/jobs').
 
 const parcelBox = () => import('./laboratory/parcelBox')
 
-const built = {
+export const screens = {
   index: () => import('./startup/index'),
   PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
   PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
@@ -99,7 +106,35 @@ const built = {
   'HomeAplication_p11-fichepatient_recherche': () => import('./practice/patients/search'),
   HomeAplication_patientdentiste_p1: () => import('./practice/patients/space'),
   // Settings
+  Gistion: () => import('./settings/menu'),
+  Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
+  'Gistion_page_G1_PersonalInfo-avatar': capture('avatar', 'camera'),
+  Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
+  Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
+  Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
+  Gistion_page_G3: () => import('./settings/appSettings'),
+  Gistion_page_Guide: () => import('./settings/guide'),
+  Gistion_page_P2: () => import('./settings/privacyPolicy'),
+  Gistion_page_P4: () => import('./settings/follow'),
+  Gistion_page_G1_AccountVerification: unavailable,
+  Gistion_page_G2_Payment: unavailable,
+  Gistion_page_G4: unavailable,
+  Gistion_page_G5: unavailable,
+  Gistion_page_P3: unavailable,
+  Gistion_page_P5: unavailable,
+  Gistion_page_P7: unavailable,
   // The organisation and its staff
+  Gistion_page_G2_Info: () => import('./settings/organisation'),
+  'Gistion_page_G2_Info-GPS': () => import('./settings/organisationPlace'),
+  Gistion_page_G2_LogoAvatar: () => import('./settings/organisationPictures'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-camera': capture('icon', 'camera'),
+  'Gistion_page_G2_LogoAvatar-iconavatar-galery': capture('icon', 'library'),
+  'Gistion_page_G2_LogoAvatar-logoheder-camera': capture('logo', 'camera'),
+  'Gistion_page_G2_LogoAvatar-logoheder-galery': capture('logo', 'library'),
+  Gistion_page_G2_Supervisors: () => import('./settings/staff'),
+  Gistion_page_G2_Relocate: () => import('./settings/relocate'),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': rights('laboratory'),
+  'HomeAplication_p-Supervisors': rights('practice'),
   // Store
   HomeAplication_p2: () => import('./store/hub'),
   HomeAplication_p2_class: () => import('./store/classList'),
@@ -109,6 +144,17 @@ const built = {
   HomeAplication_p2_HistoryListCommand: () => import('./store/orders'),
   HomeAplication_p2_HistoryListCommand_QR: () => import('./store/deliveryScan'),
   // Suppliers
+  HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
+  ...itemScreens(
+    'HomeAplication_fournisseur_p1-',
+    () => import('./suppliers/products').then(m => m.products),
+    ownRoles,
+  ),
+  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
+  'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
+  HomeAplication_p8: () => import('./suppliers/directory'),
+  'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
+  // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
   HomeAplication_Anonnce_bonne_occasion_p1: allItems(secondHand('advertised')),
   ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertised'), [
@@ -122,17 +168,6 @@ const built = {
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertised'), ['afiche', 'myarticle_yne', ...ownRoles]),
   HomeAplication_p7: allItems(jobs('inSections')),
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('inSections'), ['afiche', ...ownRoles]),
-  HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
-  ...itemScreens(
-    'HomeAplication_fournisseur_p1-',
-    () => import('./suppliers/products').then(m => m.products),
-    ownRoles,
-  ),
-  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
-  'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
-  HomeAplication_p8: () => import('./suppliers/directory'),
-  'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
-  // Ads
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
@@ -156,9 +191,4 @@ const built = {
   HomeAplication_directeur_general_p3: directorList('ads'),
   HomeAplication_directeur_general_p4: directorList('online'),
   'HomeAplication_directeur_general_p4-24h': directorList('today'),
-} satisfies Partial<Record<ScreenName, Module>>
-
-export const screens = {
-  ...Object.fromEntries(screenNames.map(name => [name, beingBuilt])),
-  ...built,
-} as Record<ScreenName, Module>
+} satisfies Record<ScreenName, Module>

@@ -141,6 +141,7 @@ export const installed = (language = 'fr'): Stored => ({
   LS_UrlSERVER: storedList('/'),
   LS_UrlSERVER_socketio: storedList(new URL(address).host),
   LSL_CG_lang: language,
+  LS_ListLANGE: 'fr,Français@_@ar,العربية@_@en,English',
   LS_install_StarFin: 'Fin',
   LS_PageGo: 'Compte_User',
   LS_CodInstallID: release.Divor_CodInstallID,

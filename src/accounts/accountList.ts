@@ -1,6 +1,6 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
-import { kindLabel } from '../core/account'
+import { accountPicture, kindLabel } from '../core/account'
 import { ask } from '../core/ask'
 import { Logout_user } from '../core/changes'
 import { Function_console } from '../core/console'
@@ -13,7 +13,7 @@ import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/ac
 import { accountSummary } from '../core/wire/enteredAccount'
 import { raw, record } from '../core/wire/forms'
 import { closed } from './closed'
-import { accountMessage, accountPicture, keepAccount, openHome } from './generalAccount'
+import { accountMessage, keepAccount, openHome } from './generalAccount'
 
 const pick = record('<@>', {
   account: raw,

@@ -1,7 +1,7 @@
 // The account that a person enters: what the phone keeps of it, and how it looks.
 import { html, nothing } from 'lit-html'
-import { optional } from '../core/wire/forms'
 import './generalAccounts.css'
+import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { persistent } from '../core/stores'
@@ -33,9 +33,6 @@ export const openHome = () => {
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }
-
-/** The picture of an account that has none of its own. */
-export const accountPicture = (icon = '') => optional.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /** Why an account can't be entered. */
 export const accountMessage = (account: string, text: string, { lead = '', icon = '' } = {}) => html`

@@ -1,15 +1,16 @@
 // A new person on this phone. What is done folds into its line of the summary and leaves room for what comes next.
 import { html, nothing } from 'lit-html'
 import { ask } from '../core/ask'
+import { birthDate, sexChoice } from '../core/birthDate'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { Function_Lang_sex, Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../core/langjs'
+import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { consent, consented, direction } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
-import { button, codeInput, field, foot, lines, pressed, select } from '../core/ui'
+import { button, codeInput, field, foot, lines, pressed } from '../core/ui'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/forms'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
@@ -17,12 +18,6 @@ import { focusOn } from './pinBox'
 
 const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type Asked = Record<(typeof personal)[number], string>
-
-const numbers = (first: number, last: number, label: (value: number) => string = String) =>
-  Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
-    const value = first + (last < first ? -index : index)
-    return { value: String(value), label: label(value) }
-  })
 
 const message = (name: string, text: unknown) => () =>
   html`
@@ -122,21 +117,6 @@ export const registration = ({ asked, contacts, show }: Registration) => {
       </dl>`
   }
 
-  const picker = (
-    id: string,
-    name: Parameters<typeof choose>[0],
-    prompt: string,
-    options: ReturnType<typeof numbers>,
-  ) =>
-    select({
-      id,
-      label: html`<span class="unseen">${prompt}</span>`,
-      placeholder: prompt,
-      options,
-      value: values[name],
-      onChange: choose(name),
-    })
-
   const about = () => html`
     <div id="infoplus" ?hidden=${folded || !personal.some(isAsked)}>
       ${field({
@@ -155,24 +135,15 @@ export const registration = ({ asked, contacts, show }: Registration) => {
         onInput: type('name'),
         hidden: !isAsked('name'),
       })}
-      <fieldset id="id_afiche_datenaissance" ?hidden=${!isAsked('datenaissance')}>
-        <legend>${Lang_txt_G[56]}</legend>
-        ${picker('input_infodatenaissance_day', 'day', Lang_txt_G[57], numbers(1, 31))}
-        ${picker(
-          'input_infodatenaissance_month',
-          'month',
-          Lang_txt_G[58],
-          numbers(1, 12, month => `${txt_Months_arry[month]}`),
-        )}
-        ${picker('input_infodatenaissance_year', 'year', Lang_txt_G[59], numbers(2021, 1940))}
-      </fieldset>
+      ${birthDate({
+        id: 'id_afiche_datenaissance',
+        choicesId: 'input_infodatenaissance',
+        value: values,
+        onChange: (part, chosen) => choose(part)(chosen),
+        hidden: !isAsked('datenaissance'),
+      })}
       <div id="id_afiche_sex" ?hidden=${!isAsked('sex')}>
-        ${picker(
-          'input_sex',
-          'sex',
-          Lang_txt_G[96],
-          ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
-        )}
+        ${sexChoice({ id: 'input_sex', value: values.sex, onChange: choose('sex') })}
       </div>
     </div>`
 

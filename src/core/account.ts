@@ -2,7 +2,7 @@
 import { openNamed } from './navigation'
 import { persistent, session } from './stores'
 import { accountSummary } from './wire/enteredAccount'
-import { list, record } from './wire/forms'
+import { list, optional, record } from './wire/forms'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 
@@ -10,7 +10,13 @@ const kinds = list('<@@>', record(',', 'kind', 'label'))
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
-  kinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).find(item => item.kind === kind)?.label
+  kinds
+    .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
+    .filter(item => item.kind === kind)
+    .at(-1)?.label
+
+/** The picture of an account, or of one that has none. */
+export const accountPicture = (icon = '') => optional.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 export const practiceKinds: readonly string[] = ['dentiste', 'chirurgien_dentiste', 'orthodontiste']
 

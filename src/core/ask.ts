@@ -262,8 +262,9 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const answer = readReply(verb, fields, reply)
     log(logged ? `code ${answer.code || 'none'}` : 'answered')
-    const expected = typeof codes === 'function' ? codes(answer) : codes === 'any' || codes.includes(answer.code)
-    if (!verb.coded || expected) return answer
+    const expected =
+      typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
+    if (expected) return answer
 
     const reaction = otherCodes[otherCode]
     if (reaction) {

@@ -208,6 +208,7 @@ export type SessionKey =
   | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`
   | 'ConnectionServer_returns'
   | `temp${0 | 1 | 2}_page`
+  /** Anything in it opens the account's information on its map. */
   | 'Temp_pageafiche'
   | 'SS_AddNewPost_NbimgUp'
   | 'AutoLoding_difoClassProduits'

@@ -5,13 +5,15 @@ import { session } from './stores'
 import { button, emptyState, word } from './ui'
 import type { ScreenName } from './wire/screenNames'
 
-/** `home` is where the screen was opened from, unless the person came from elsewhere. */
-export const notAvailable = (home: ScreenName) =>
+/** `home` is where the screen was opened from; the person may have come from elsewhere unless it is the only way. */
+export const notAvailable = (home: ScreenName, { onlyWay = false } = {}) =>
   screen({
     window: 'framed',
     tables: 'none',
     view: () => {
-      const goBack = () => openNamed(session.Historique_HomeAplication) || openScreen(home)
+      const goBack = () => {
+        if (onlyWay || !openNamed(session.Historique_HomeAplication)) openScreen(home)
+      }
       const back = button(word('back'), goBack, { kind: 'secondary', icon: 'back' })
       return emptyState(word('unavailable'), 'img/webp/Nothing_360-380.png', back)
     },

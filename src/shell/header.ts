@@ -8,6 +8,7 @@ import { openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
 import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
+import { optional } from '../core/wire/forms'
 import { accountStart } from './startScreens'
 
 const words = {
@@ -37,7 +38,9 @@ const goHome = () => openScreen(accountStart().start, inContent)
 const goToSettings = () => openScreen('Gistion', inContent)
 
 const generalMenu = () => {
-  const { name, kind, icon: picture } = currentAccount()
+  const { name, kind, icon: entered } = currentAccount()
+  // A new picture is here before the next sign-in brings it.
+  const picture = optional.read(persistent.LS_CompteGeneral_iconavatar) || entered
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${pressed(goHome)}>

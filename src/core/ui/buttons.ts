@@ -75,8 +75,8 @@ interface OutcomeSwitch {
   label: unknown
   on: boolean
   hidden?: boolean
-  /** Asks for the change; what is asked for is the caller's to know. */
-  action: () => Promise<Outcome>
+  /** Asks for the change; what is asked for is the caller's to know. Without an outcome it has not begun. */
+  action: () => Promise<Outcome | undefined>
   /** Gets the outcome when it has shown for half a second, and draws the switch as it stands now. */
   onDone: (outcome: Outcome) => void
 }
@@ -90,10 +90,14 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, 
     control.ariaBusy = 'true'
     showState(slot, 'ajax')
     const outcome = await action()
-    showState(slot, outcome)
-    setTimeout(() => {
+    const rest = () => {
       showState(slot, 'vide')
       control.ariaBusy = 'false'
+    }
+    if (!outcome) return rest()
+    showState(slot, outcome)
+    setTimeout(() => {
+      rest()
       onDone(outcome)
     }, 500)
   }

@@ -1,5 +1,5 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
-import { encoded, list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
+import { list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
 import { verb } from './verb'
 
 // ---- The settings menu ----
@@ -186,4 +186,5 @@ export const follow = verb(
   { coded: false },
 )
 
-export const privacy = verb('RD', 'privacy', place, { id: text }, { plain: { infodata: encoded }, coded: false })
+/** The policy travels percent-encoded. */
+export const privacy = verb('RD', 'privacy', place, { id: text }, { plain: { infodata: raw }, coded: false })

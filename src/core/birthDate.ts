@@ -1,0 +1,72 @@
+// The three choices of a birth date, and the one of a sex. What is known already stands there as it was given.
+import { html, nothing } from 'lit-html'
+import './birthDate.css'
+import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from './langjs'
+import { select } from './ui'
+
+const numbers = (first: number, last: number, label: (value: number) => string = String) =>
+  Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
+    const value = first + (last < first ? -index : index)
+    return { value: String(value), label: label(value) }
+  })
+
+interface Choice {
+  id: string
+  /** What is asked for. */
+  prompt: string
+  /** What was known before the choice. */
+  known?: string
+  options: ReturnType<typeof numbers>
+  value: string
+  onChange: (value: string) => void
+}
+
+const unseen = (text: string) => html`<span class="unseen">${text}</span>`
+
+const picker = ({ prompt, known, ...of }: Choice) =>
+  select({ ...of, label: unseen(prompt), placeholder: known || prompt })
+
+const parts = ['day', 'month', 'year'] as const
+type Date = Record<(typeof parts)[number], string>
+
+interface BirthDate {
+  id?: string
+  /** Each choice is called by this and its part. */
+  choicesId: string
+  value: Date
+  known?: Date
+  onChange: (part: keyof Date, value: string) => void
+  hidden?: boolean
+}
+
+export const birthDate = ({ id, choicesId, value, known, onChange, hidden = false }: BirthDate) => {
+  const options = {
+    day: numbers(1, 31),
+    month: numbers(1, 12, month => `${txt_Months_arry[month]}`),
+    year: numbers(2021, 1940),
+  }
+  const prompts = { day: Lang_txt_G[57], month: Lang_txt_G[58], year: Lang_txt_G[59] }
+  return html`
+    <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
+      <legend>${Lang_txt_G[56]}</legend>
+      ${parts.map(part =>
+        picker({
+          id: `${choicesId}_${part}`,
+          prompt: prompts[part],
+          known: known?.[part],
+          options: options[part],
+          value: value[part],
+          onChange: chosen => onChange(part, chosen),
+        }),
+      )}
+    </fieldset>`
+}
+
+export const sexChoice = ({ known, ...of }: Pick<Choice, 'id' | 'known' | 'value' | 'onChange'>) =>
+  select({
+    ...of,
+    // The question stands in the box until there is an answer.
+    label: known === undefined ? unseen(Lang_txt_G[96]) : Lang_txt_G[96],
+    placeholder: known ?? Lang_txt_G[96],
+    options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
+  })

@@ -1,0 +1,18 @@
+// What each kind of account is called. The sign-in brings these words; a person who changes the language has them at once.
+
+const words: Record<string, Record<string, string>> = {
+  dentiste: { fr: 'Dentiste', ar: 'طبيب أسنان', en: 'Dentist' },
+  chirurgien_dentiste: { fr: 'Chirurgien-dentiste', ar: 'جراح أسنان', en: 'Dental surgeon' },
+  orthodontiste: { fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
+  laboratoire_dentaire: { fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
+  fournisseur: { fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },
+  bonne_occasion: { fr: 'Petites annonces', ar: 'إعلانات', en: 'Classified ads' },
+  syndicatsL: { fr: 'Syndicat de laboratoires', ar: 'نقابة المختبرات', en: 'Union of laboratories' },
+  syndicatsD: { fr: 'Syndicat de dentistes', ar: 'نقابة أطباء الأسنان', en: 'Union of dentists' },
+  directeur_general: { fr: 'Direction', ar: 'الإدارة', en: 'Management' },
+  patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
+}
+
+/** Nothing for a kind or a language that is new to us. */
+export const kindWord = (kind: string, language: string): string | undefined =>
+  Object.hasOwn(words, kind) ? words[kind]?.[language] : undefined

@@ -1,0 +1,79 @@
+// What the phone itself keeps: the language, the theme, and whether notifications are shown.
+import { html, nothing } from 'lit-html'
+import { Divor_lang } from '../core/constants'
+import { Function_Lang_List, Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { card, select, toggle } from '../core/ui'
+import { kindWord } from '../core/wire/accountKinds'
+import { accountKinds } from '../core/wire/accounts'
+import { languageList, none } from '../core/wire/install'
+import { settingsHead, settingsScreen } from './frame'
+
+persistent.LS_notifications_onoff ||= 'on'
+
+/** The shell and all that stands in it are drawn anew, and the person comes back here. */
+const restart = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+
+const speak = (language: string) => {
+  persistent.LSL_CG_lang = language
+  // The sign-in brought these words in the language of that time.
+  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKinds.write(
+    accountKinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
+      ...kind,
+      label: kindWord(kind.kind, language) ?? kind.label,
+    })),
+  )
+  restart(200)
+}
+
+const languages = () => {
+  const current = persistent.LSL_CG_lang || Divor_lang
+  const offered = persistent.LS_ListLANGE === none.languages ? [] : languageList.read(persistent.LS_ListLANGE)
+  if (!offered.length) return nothing
+  const own = offered.find(({ key }) => key === current)
+  const others = offered.filter(({ key }) => key !== current).map(({ key: value, label }) => ({ value, label }))
+  return card(
+    select({
+      id: 'idselectlang',
+      label: Lang_txt_G[128],
+      icon: 'globe',
+      value: current,
+      options: [{ value: current, label: own?.label ?? Function_Lang_List(current) }, ...others],
+      onChange: speak,
+    }),
+    { id: 'idAfiche_lang' },
+  )
+}
+
+const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
+
+export default settingsScreen({
+  view: () => html`
+    ${settingsHead(Lang_txt_G[98])}
+    ${languages()}
+    ${card([
+      toggle({
+        id: 'id_BTN1_crcl_btn',
+        knobId: 'id_BTN1_crcl',
+        label: Lang_txt_G[129],
+        checked: isDark(),
+        onChange: () => {
+          persistent.LSL_CG_stylesheet = isDark() ? 'divor' : 'black'
+          draw()
+          restart(100)
+        },
+      }),
+      toggle({
+        id: 'id_BTN2_crcl_btn',
+        knobId: 'id_BTN2_crcl',
+        label: Lang_txt_G[196],
+        checked: persistent.LS_notifications_onoff === 'on',
+        onChange: on => {
+          persistent.LS_notifications_onoff = on ? 'on' : 'off'
+          draw()
+        },
+      }),
+    ])}`,
+})

@@ -1,0 +1,60 @@
+// New pictures of a person and of the account that they run. One list says what each of them is.
+import type { PersistentKey } from '../core/keys'
+import { photoCapture } from '../core/photoCapture'
+import { persistent } from '../core/stores'
+import type { ScreenName } from '../core/wire/screenNames'
+import {
+  Gistion_G1_PersonalInfoavatar_edit,
+  Gistion_G2_LogoAvatar_iconavatar_edit,
+  Gistion_G2_LogoAvatar_logoheder_edit,
+} from '../core/wire/settings'
+
+interface Pictured {
+  /** What is handed over, in front of the id. */
+  kind: string
+  home: ScreenName
+  script: string
+  verb: typeof Gistion_G1_PersonalInfoavatar_edit
+  /** Where the phone keeps the picture's address. */
+  key: PersistentKey
+}
+
+const pictured = {
+  avatar: {
+    kind: 'PAGE_avatar',
+    home: 'Gistion_page_G1_PersonalInfo',
+    script: 'up_APPS_PERSONALINFOAVATAR',
+    verb: Gistion_G1_PersonalInfoavatar_edit,
+    key: 'LS_CompteUser_ID_PROFILE_imgavatar',
+  },
+  icon: {
+    kind: 'PAGE_iconavatar',
+    home: 'Gistion_page_G2_LogoAvatar',
+    script: 'up_APPS_ICONAVATAR',
+    verb: Gistion_G2_LogoAvatar_iconavatar_edit,
+    key: 'LS_CompteGeneral_iconavatar',
+  },
+  logo: {
+    kind: 'PAGE_logoheder',
+    home: 'Gistion_page_G2_LogoAvatar',
+    script: 'up_APPS_LOGOHEDER',
+    verb: Gistion_G2_LogoAvatar_logoheder_edit,
+    key: 'LS_CompteGeneral_logoheder',
+  },
+} satisfies Record<string, Pictured>
+
+export const capture = (of: keyof typeof pictured, from: 'camera' | 'library') => {
+  const { kind, home, script, verb, key } = pictured[of]
+  return photoCapture({
+    section: 4,
+    from,
+    handOver: { kind, home },
+    script,
+    query: ([n = '']) => ({ n }),
+    verb,
+    values: (stored, [id = '']) => ({ picture: { id, ...stored } }),
+    onRecorded: address => {
+      persistent[key] = address
+    },
+  })
+}

@@ -1,0 +1,40 @@
+// The number and the address that the servers know a person by, as far as the country asks for them.
+import { html, nothing } from 'lit-html'
+import { Lang_txt_G, ownWords } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
+import { optional, type Value } from '../core/wire/forms'
+import { verificationSettings } from '../core/wire/install'
+import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
+import { everybody, fetchRecord, settingsHead, settingsScreen } from './frame'
+
+const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
+
+type Contacts = NonNullable<Value<typeof Gistion_G1_ContactInfo_AutoLoding.reply.record>>
+let known: Contacts | undefined
+
+const contact = (id: string, icon: IconName, label: string, value: string, isProved: boolean) =>
+  field({
+    id,
+    icon,
+    label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;${ownWords(proved)}`, 'green') : nothing}`,
+    value,
+    readonly: true,
+  })
+
+const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
+  const country = verificationSettings.read(optional.read(persistent.LS_InfoCodeActivation))
+  if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[224])
+  return [
+    country.state_TELE && contact('phone', 'phone', Lang_txt_G[193], phone, country.verifi_TELE && phoneProved),
+    country.state_MAIL && contact('mail', 'mail', Lang_txt_G[194], mail, country.verifi_MAIL && mailProved),
+  ].map(row => row || nothing)
+}
+
+export default settingsScreen({
+  checks: [everybody],
+  load: async () => {
+    known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
+  },
+  view: () => [settingsHead(Lang_txt_G[139]), known ? contacts(known) : busyState()],
+})

@@ -1,0 +1,45 @@
+// Where else the platform can be followed, as its servers tell for the person's country.
+
+import { html } from 'lit-html'
+import { currentCountry } from '../core/account'
+import { ask } from '../core/ask'
+import { openOutside } from '../core/device/links'
+import { Lang_txt_G } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { badge, card, icon, type Picture, row } from '../core/ui'
+import { optional, type Value } from '../core/wire/forms'
+import { follow } from '../core/wire/settings'
+import { settingsHead, settingsScreen } from './frame'
+
+const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
+
+let pages: Value<typeof follow.reply.pages> = []
+
+const pictureOf = (network: string, picture: string) => {
+  const own = optional.read(picture)
+  if (own) return own as Picture
+  return drawn.includes(network) ? (`img/social/${network}.svg` as const) : undefined
+}
+
+const function_openFoloow = (link: string) => openOutside(link)
+
+export default settingsScreen({
+  waits: true,
+  load: async () => {
+    const values = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
+    pages = (await ask(follow, values)).pages
+  },
+  view: () => html`
+    ${settingsHead(Lang_txt_G[104])}
+    ${pages.map(({ network, picture, title, link, users }) =>
+      card(
+        row({
+          lead: pictureOf(network, picture),
+          title: network,
+          text: title,
+          trail: badge(html`${icon('users', 14)}&nbsp;${users}`),
+          onTap: () => function_openFoloow(link),
+        }),
+      ),
+    )}`,
+})

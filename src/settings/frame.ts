@@ -1,0 +1,99 @@
+// How the settings open, load and save. A screen states what differs.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { type Check, draw, type Screen, screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { function_StateForm, type IconName, icon, outcomeButton, pageHead } from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
+import type { Fields, Form, ValuesOf } from '../core/wire/forms'
+import type { Verb } from '../core/wire/verb'
+import './settings.css'
+
+export const toMenu = () => openScreen('Gistion', { in: 'content' })
+
+export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1] = {}) =>
+  pageHead(title, { back: toMenu, ...more })
+
+/** What the cards below it have in common. */
+export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconName } = {}) =>
+  html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? icon(lead, 20) : nothing} <span>${text}</span></h2>`
+
+/** Whoever has another role in the account finds the menu instead. */
+export const onlyFor =
+  (...roles: string[]): Check =>
+  () => {
+    if (roles.includes(accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role)) {
+      session.PAGE_TempValue = ''
+      return true
+    }
+    persistent.LS_PageGo = ''
+    toMenu()
+    return false
+  }
+
+export const everybody = onlyFor('admin', 'user')
+export const administrator = onlyFor('admin')
+
+export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
+  screen({ tables: 'general', ...of, window: 'framed', section: 4 })
+
+/** What the servers know; when that is nothing, the menu opens. */
+export const fetchRecord = async <T>(
+  verb: Verb<Record<never, never>, { record: Form<T | undefined> }>,
+  codes = ['1162', '1163'],
+) => {
+  const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
+  if (record) return record
+  toMenu()
+  return untilNextScreen()
+}
+
+const attempts = 5
+
+interface Change {
+  codes?: string[]
+  /** The slot of a button that shows how it goes. */
+  stateId?: string
+  /** What follows when it was of no use; the screen starts over with what the servers hold unless stated. */
+  giveUp?: () => void
+}
+
+/** Sends a change and gives the code by which it was answered. A database that refuses gets time. */
+export const sendChange = async <V extends Fields>(
+  verb: Verb<V>,
+  values: () => ValuesOf<V>,
+  { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
+) => {
+  for (let attempt = 0; attempt < attempts; attempt++) {
+    function_StateForm(stateId, 'ajax')
+    const { code } = await ask(verb, values, { codes: [...codes, '1132'], otherCode: 'leaveAccount' })
+    if (code !== '1132') return code
+    function_StateForm(stateId, 'off2')
+    await new Promise(resolve => setTimeout(resolve, 200))
+  }
+  giveUp()
+  return untilNextScreen()
+}
+
+export const saveIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
+let saved = false
+
+/** One change at a time. Once it is saved, the button offers the next one. */
+export const saveButton = <V extends Fields>(
+  verb: Verb<V>,
+  values: () => ValuesOf<V>,
+  { label = Lang_txt_G[184], onSaved = () => {} }: { label?: string; onSaved?: () => void } = {},
+) => {
+  const function_edit_info = async () => {
+    await sendChange(verb, values, saveIds)
+    onSaved()
+    setTimeout(() => {
+      saved = true
+      draw()
+    }, 500)
+    return 'on' as const
+  }
+  return outcomeButton(saved ? Lang_txt_G[99] : label, function_edit_info, { ...saveIds, icon: 'check', next: {} })
+}

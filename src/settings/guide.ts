@@ -1,0 +1,115 @@
+// Questions and answers for what an account can do, and films. One answer is open at a time.
+import { html, nothing } from 'lit-html'
+import { currentAccount, practiceKinds } from '../core/account'
+import { ask } from '../core/ask'
+import { openOutside } from '../core/device/links'
+import type { PersistentKey } from '../core/keys'
+import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { busyState, card, emptyState, type IconName, icon } from '../core/ui'
+import { screenOf } from '../core/wire/screenNames'
+import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
+import { heading, settingsHead, settingsScreen } from './frame'
+
+interface Section {
+  title: () => string
+  icon: IconName
+  /** The kinds of account that have it, and its switch. Without kinds, everybody does. */
+  kinds?: readonly string[]
+  on?: PersistentKey
+}
+
+const laboratories = ['laboratoire_dentaire', ...practiceKinds]
+
+const sections: Record<GuideSection, Section> = {
+  labo: { title: () => Lang_txt[2], icon: 'microscope', kinds: laboratories },
+  stors: { title: () => Lang_txt[3], icon: 'store', kinds: laboratories, on: 'STORS_MENU' },
+  vendeur: {
+    title: () => Lang_txt[73],
+    icon: 'truck',
+    kinds: [...laboratories, 'fournisseur'],
+    on: 'VENDEUR_MENU',
+  },
+  bricolage: { title: () => Lang_txt[68], icon: 'wrench', kinds: laboratories, on: 'BRICOLAGE_MENU' },
+  deriririveriv: {
+    title: () => Lang_txt[69],
+    icon: 'tag',
+    kinds: [...laboratories, 'bonne_occasion'],
+    on: 'DERIRIRIVERIV_MENU',
+  },
+  jobestage: {
+    title: () => Lang_txt[72],
+    icon: 'briefcase',
+    kinds: [...laboratories, 'bonne_occasion'],
+    on: 'JOBESTAGE_MENU',
+  },
+  forum: { title: () => Lang_txt[71], icon: 'megaphone', kinds: laboratories, on: 'FORUM_MENU' },
+  rendezvous: { title: () => Lang_txt[70], icon: 'calendar', kinds: practiceKinds, on: 'RENDEZVOUS_MENU' },
+  gistion: { title: () => Lang_txt_G[98], icon: 'settings' },
+}
+
+const has = ({ kinds, on }: Section) =>
+  (!kinds || kinds.includes(currentAccount().kind)) && (!on || persistent[on] === 'y')
+
+const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
+
+let entries: Record<GuideSection, GuideEntry[]> | undefined
+let opened = ''
+
+const function_openlist = (id: string) => {
+  opened = opened === id ? '' : id
+  draw()
+}
+
+const answer = ({ kind, content }: GuideEntry) =>
+  kind === 'vido'
+    ? html`
+        <button type="button" class="guide_film" @click=${() => openOutside(content)}>
+          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${ownWords(watch)}</span>
+        </button>`
+    : html`<p dir="auto">${content}</p>`
+
+const question = (entry: GuideEntry) => {
+  const open = entry.id === opened
+  return html`
+    <div class="guide_entry">
+      <button type="button" aria-expanded=${open} aria-controls="guide_${entry.id}" @click=${() => function_openlist(entry.id)}>
+        ${icon('help', 20)} <span class="guide_title" dir="auto">${entry.title}</span> ${icon('chevron-down', 20)}
+      </button>
+      <div id="guide_${entry.id}" class="guide_answer" ?hidden=${!open}>${answer(entry)}</div>
+    </div>`
+}
+
+const section = (name: GuideSection, own: GuideEntry[]) => {
+  if (!own.length) return nothing
+  const { title, icon: lead } = sections[name]
+  return html`
+    ${has(sections[name]) ? heading(title(), { lead }) : nothing}
+    ${card(own.map(question), { class: 'guide_section' })}`
+}
+
+const here = 'Gistion_page_Guide'
+/** The guide is a tap away from everywhere. */
+const cameFrom = screenOf(session.Lastpage_HomeAplication)
+const goBack = () => openScreen(cameFrom && cameFrom !== here ? cameFrom : 'Gistion', { in: 'content' })
+
+export default settingsScreen({
+  tables: 'both',
+  load: async () => {
+    entries = await ask(Guide, () => ({
+      kind: currentAccount().kind,
+      language: persistent.LSL_CG_lang,
+      ...(Object.fromEntries(guideSections.map(name => [name, has(sections[name])])) as Record<GuideSection, boolean>),
+    }))
+  },
+  view: () => {
+    const known = entries
+    if (!known) return [settingsHead(Lang_txt_G[223], { back: goBack }), busyState()]
+    const none = guideSections.every(name => !known[name].length)
+    return html`
+      ${settingsHead(Lang_txt_G[223], { back: goBack })}
+      ${none ? emptyState(Lang_txt_G[224]) : guideSections.map(name => section(name, known[name]))}`
+  },
+})

@@ -1,0 +1,65 @@
+// Keeps a person off the list of those who use this phone. They are then found by their PIN alone.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Lang_txt_G, ownWords } from '../core/langjs'
+import { openScreen, untilNextScreen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { busyState, card, notice, outcomeSwitch } from '../core/ui'
+import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
+import { settingsHead, settingsScreen, toMenu } from './frame'
+
+const refusal = {
+  fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
+  ar: 'رُفض هذا التغيير. لا يمكن إخفاء حساب بدون رمز PIN.',
+  en: 'This change was refused. An account without a PIN can’t be hidden.',
+}
+
+let hidden: boolean | undefined
+let refused = false
+
+const function_AutoLoding = async () => {
+  const reply = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
+  hidden = reply.code === '1174' ? reply.hidden : undefined
+  if (hidden !== undefined) return
+  toMenu()
+  return untilNextScreen()
+}
+
+const function_Editvalue1 = async () => {
+  const wanted = !hidden
+  const reply = await ask(Gistion_HideAccount_yn, () => ({ hidden: wanted }), { codes: 'any' })
+  refused = reply.code !== '1175'
+  if (refused) return 'off'
+  hidden = reply.hidden
+  return 'on'
+}
+
+export default settingsScreen({
+  checks: [
+    () => {
+      if (!['', 'n'].includes(persistent.LS_HideAccount)) return true
+      openScreen('Compte_User')
+      return false
+    },
+  ],
+  load: function_AutoLoding,
+  view: () => html`
+    ${settingsHead(Lang_txt_G[109], { subtitle: Lang_txt_G[108] })}
+    ${notice(html`${Lang_txt_G[132]}.<br>${Lang_txt_G[133]}.`)}
+    ${
+      hidden === undefined
+        ? busyState()
+        : card(
+            outcomeSwitch({
+              id: 'id_BTN1_crcl_btn',
+              knobId: 'id_BTN1_crcl',
+              label: html`<strong>${Lang_txt_G[134]}</strong>`,
+              on: hidden,
+              action: function_Editvalue1,
+              onDone: draw,
+            }),
+          )
+    }
+    ${refused ? notice(ownWords(refusal), 'red') : nothing}`,
+})

@@ -1,0 +1,59 @@
+// Lets somebody join an account: they scan the code that stands here, on their own phone.
+import { html, nothing } from 'lit-html'
+import { ask } from '../core/ask'
+import { Logout_compte } from '../core/changes'
+import { release } from '../core/constants'
+import { drawQR } from '../core/device/qr'
+import { Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent } from '../core/stores'
+import { busyState, card } from '../core/ui'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
+
+const waiting = '1166'
+const joined = '1167'
+const unknown = '1168'
+
+/** The codes that a poll can end with; a server that failed to write is asked again. */
+const settled = { codes: ({ code }: { code: string }) => code !== '1132', logged: false }
+
+export const invitation = () => {
+  let picture = ''
+  let outcome: 'on' | 'off' | undefined
+
+  const Function_Gistion_AddUserbyQR = async () => {
+    const values = () => ({ invitation: persistent.LS_Gistion_CompteGeneral_QR || 'new' })
+    const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
+    if (reply.code === waiting) {
+      persistent.LS_Gistion_CompteGeneral_QR = reply.invitation
+      picture = await drawQR(encrypted_replace_b64(release.passphrases.qr, reply.invitation))
+      setTimeout(Function_Gistion_AddUserbyQR, 10_000)
+    } else if (reply.code === joined || reply.code === unknown) {
+      persistent.LS_Gistion_CompteGeneral_QR = ''
+      outcome = reply.code === joined ? 'on' : 'off'
+      reopen(2000)
+    } else {
+      Logout_compte('y')
+    }
+    draw()
+  }
+  void Function_Gistion_AddUserbyQR()
+
+  return () =>
+    card(
+      html`
+        <p>${Lang_txt_G[131]}</p>
+        ${
+          picture || outcome
+            ? html`
+                <div class="staff_code">
+                  ${picture ? html`<img src=${picture} alt="QR">` : nothing}
+                  ${outcome ? html`<img id="infoQR__${outcome.toUpperCase()}" src="img/webp/${outcome}.webp" alt="">` : nothing}
+                </div>`
+            : busyState()
+        }`,
+      { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
+    )
+}

@@ -1,0 +1,235 @@
+// Where a person finds everything that can be set, and the ways out. Which rows there are is up to the servers, and to who
+// the person is in the account.
+import { html, nothing } from 'lit-html'
+import { currentAccount, isGuest, kindLabel } from '../core/account'
+import { Logout_compte, Logout_user } from '../core/changes'
+import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
+import { openOutside } from '../core/device/links'
+import { guestFoot } from '../core/guest'
+import { Lang_txt_G, ownWords } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { shell } from '../core/shellServices'
+import { persistent } from '../core/stores'
+import { avatar, button, card, type IconName, pageHead, pressed, row, type Tone } from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
+import { maybe, type Value } from '../core/wire/forms'
+import type { ScreenName } from '../core/wire/screenNames'
+import { menuSwitches } from '../core/wire/settings'
+import { heading, settingsScreen } from './frame'
+
+type Switches = Value<typeof menuSwitches>
+
+interface Entry {
+  id: string
+  text: number
+  icon: IconName
+  tone?: Tone
+  shown: (on: Switches) => boolean
+  guests?: false
+  /** A screen, a page of the web site, or something that the shell does. */
+  opens: ScreenName | { page: string } | (() => void)
+}
+
+interface Section {
+  title?: { id: string; text: number; shown: (on: Switches) => boolean }
+  /** Only the administrator sees it, and no patient. */
+  ofAccount?: true
+  entries: Entry[]
+}
+
+const sections: Section[] = [
+  {
+    title: { id: 'page_G2', text: 90, shown: on => on.ConfigCompteGeneral.heading },
+    ofAccount: true,
+    entries: [
+      {
+        id: 'page_G2_Info',
+        text: 135,
+        icon: 'building',
+        shown: on => on.ConfigCompteGeneral.Info,
+        opens: 'Gistion_page_G2_Info',
+      },
+      {
+        id: 'page_G2_Payment',
+        text: 136,
+        icon: 'card',
+        shown: on => on.ConfigCompteGeneral.Payment,
+        guests: false,
+        opens: 'Gistion_page_G2_Payment',
+      },
+      {
+        id: 'page_G2_LogoAvatar',
+        text: 137,
+        icon: 'image',
+        shown: on => on.ConfigCompteGeneral.LogoAvatar,
+        opens: 'Gistion_page_G2_LogoAvatar',
+      },
+      {
+        id: 'page_G2_Supervisors',
+        text: 101,
+        icon: 'users',
+        shown: on => on.ConfigCompteGeneral.Supervisors,
+        guests: false,
+        opens: 'Gistion_page_G2_Supervisors',
+      },
+    ],
+  },
+  {
+    title: {
+      id: 'page_G1',
+      text: 108,
+      shown: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
+    },
+    entries: [
+      {
+        id: 'page_G1_PersonalInfo',
+        text: 138,
+        icon: 'user',
+        shown: on => on.ConfigCompteUser.PersonalInfo,
+        opens: 'Gistion_page_G1_PersonalInfo',
+      },
+      {
+        id: 'page_G1_ContactInfo',
+        text: 139,
+        icon: 'phone',
+        shown: on => on.ConfigCompteUser.ContactInfo,
+        guests: false,
+        opens: 'Gistion_page_G1_ContactInfo',
+      },
+      {
+        id: 'page_G1_AccountProtection',
+        text: 140,
+        icon: 'lock',
+        shown: on => on.ConfigCompteUser.AccountProtection,
+        opens: 'Gistion_page_G1_AccountProtection',
+      },
+      {
+        id: 'page_G1_HideAccount',
+        text: 109,
+        icon: 'eye-off',
+        shown: on => on.ConfigCompteUser.HideAccount,
+        guests: false,
+        opens: 'Gistion_page_G1_HideAccount',
+      },
+      {
+        id: 'page_G1_AccountVerification',
+        text: 141,
+        icon: 'shield',
+        shown: on => on.ConfigCompteUser.AccountVerification,
+        guests: false,
+        opens: 'Gistion_page_G1_AccountVerification',
+      },
+    ],
+  },
+  {
+    entries: [
+      { id: 'page_G3', text: 98, icon: 'sliders', shown: on => on.ConfigApps, opens: 'Gistion_page_G3' },
+      { id: 'page_G4', text: 142, icon: 'mail', shown: on => on.MSG, guests: false, opens: 'Gistion_page_G4' },
+      { id: 'page_G5', text: 143, icon: 'help', shown: on => on.Support, guests: false, opens: 'Gistion_page_G5' },
+    ],
+  },
+  {
+    entries: [
+      {
+        id: 'page_P2',
+        text: 102,
+        icon: 'file',
+        shown: on => on.SecondaryInfo.Privacy,
+        opens: { page: GOTO_PrivacyPolicy },
+      },
+      { id: 'page_P3', text: 145, icon: 'info', shown: on => on.SecondaryInfo.WhoAreWe, opens: 'Gistion_page_P3' },
+      { id: 'page_P4', text: 146, icon: 'heart', shown: on => on.SecondaryInfo.Follow, opens: 'Gistion_page_P4' },
+      {
+        id: 'page_P5',
+        text: 147,
+        icon: 'message',
+        shown: on => on.SecondaryInfo.QuestionsAnswers,
+        opens: 'Gistion_page_P5',
+      },
+      {
+        id: 'page_P6',
+        text: 148,
+        icon: 'share',
+        shown: on => on.SecondaryInfo.Share,
+        opens: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
+      },
+      { id: 'page_P7', text: 149, icon: 'star', shown: on => on.SecondaryInfo.Evaluation, opens: 'Gistion_page_P7' },
+      { id: 'page_P9', text: 223, icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
+    ],
+  },
+]
+
+const tap = (opens: Entry['opens']) =>
+  pressed(() => {
+    if (typeof opens === 'function') opens()
+    else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
+    else openOutside(opens.page)
+  })
+
+const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
+  row({ id, lead: name, tone, title: Lang_txt_G[text], onTap: tap(opens), trail })
+
+const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
+
+/** A row stands there when its own switch is on, whatever its heading does. */
+const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: Tone) => {
+  const { role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+  if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
+  const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
+  return html`
+    ${title?.shown(on) ? heading(Lang_txt_G[title.text], { id: title.id }) : nothing}
+    ${shown.length ? card(shown.map(entry => entryRow({ tone, ...entry }))) : nothing}`
+}
+
+const leave = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Change account' }
+
+const unknown = '...'
+
+/** Who is signed in, and where. */
+const profile = () => {
+  const { name, kind } = currentAccount()
+  const person = persistent.LS_CompteUser_ID_PROFILE_perinomname
+  return card(
+    [
+      html`
+        <div class="profile_person">
+          ${avatar(person, persistent.LS_CompteUser_ID_PROFILE_imgavatar)}
+          <div>
+            <strong>${person || unknown}</strong>
+            <small>${persistent.LS_CompteUser_ID_PROFILE_datelogin || unknown}</small>
+            <p>${name || unknown}</p>
+            <small>${(kind && kindLabel(kind)) || unknown}</small>
+          </div>
+        </div>`,
+      isGuest()
+        ? nothing
+        : html`
+            <div id="page_LockLogout" class="profile_exits">
+              ${button(ownWords(leave), () => Logout_compte('b'), { id: 'id_Logout_CompteGeneral', kind: 'secondary', icon: 'users' })}
+              ${button(Lang_txt_G[124], () => Logout_user('b'), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' })}
+            </div>`,
+    ],
+    { class: 'settings_profile' },
+  )
+}
+
+const deletion = {
+  id: 'page_P8',
+  text: 171,
+  icon: 'trash',
+  tone: 'red',
+  opens: { page: GOTO_AccountDeletion },
+} as const
+
+export default settingsScreen({
+  view: () => {
+    const on = maybe(menuSwitches).read(persistent.LSL_GISTION__GistionApps)
+    return html`
+      ${pageHead(Lang_txt_G[98])}
+      ${profile()}
+      ${on ? sections.map((of, at) => section(of, on, tones[at])) : nothing}
+      ${card(entryRow(deletion, ''))}
+      <p class="settings_version">${Lang_txt_G[144]}${persistent.LS_CodInstallVersion || '0.0.0'}</p>
+      ${isGuest() ? guestFoot() : nothing}`
+  },
+})

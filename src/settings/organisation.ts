@@ -1,0 +1,108 @@
+// What an administrator tells about the account: its numbers, its district, and where it is on the map.
+import { html, nothing } from 'lit-html'
+import { isGuest, kindLabel } from '../core/account'
+import { release } from '../core/constants'
+import { makeid } from '../core/filters'
+import { Lang_txt_G } from '../core/langjs'
+import { dataNotice } from '../core/legal'
+import { openScreen, reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { countryServers, oneOf } from '../core/servers'
+import { persistent, session } from '../core/stores'
+import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
+import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './frame'
+
+let account: AccountInfo | undefined
+let tab: 'info' | 'map' = 'info'
+/** The address is a new one each time it is made, and the map would load again. */
+let map = ''
+
+const mapOf = (position: string) => {
+  const [latitude = '', longitude = ''] = position.split(',')
+  const asked = mapQuery.write({
+    salt: makeid(3),
+    language: persistent.LSL_CG_lang,
+    latitude,
+    longitude,
+    service: persistent.GOOGLEAPISMAPS,
+  })
+  return `${oneOf(countryServers())}MAPS.php?${encrypted_replace_b64(release.passphrases.envelope, asked)}`
+}
+
+const fonction_AficheLocalisation = () => {
+  tab = 'map'
+  draw()
+}
+
+const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) =>
+  field({
+    id: `input_${name}`,
+    label,
+    value: of[name],
+    inputmode: name === 'district' ? 'text' : 'tel',
+    onInput: typed => {
+      of[name] = typed
+    },
+  })
+
+const information = (of: AccountInfo) => html`
+  ${field({ id: 'input_name', label: Lang_txt_G[157], value: of.name, readonly: true })}
+  ${field({ id: 'input_type', label: Lang_txt_G[153], value: kindLabel(of.kind) ?? of.kind, readonly: true })}
+  ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
+  ${entry(of, 'district', Lang_txt_G[97])}
+  ${entry(of, 'tele1', Lang_txt_G[158])}
+  ${entry(of, 'tele2', Lang_txt_G[159])}
+  ${
+    isGuest()
+      ? nothing
+      : foot(
+          saveButton(Gistion_G2_Info_edit, () => {
+            const { idx, tele1, tele2, district } = of
+            return { account: { idx, tele1, tele2, district } }
+          }),
+          { id: 'PAGE_edit' },
+        )
+  }`
+
+const findPlace = (idx: string) => () => {
+  session.PAGE_TempValue = `PAGE_GPS<@@>${idx}`
+  openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
+}
+
+const place = ({ idx, position }: AccountInfo) => html`
+  ${heading(Lang_txt_G[183])}
+  ${
+    position
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[183]} src=${map}></iframe>`
+      : notice(Lang_txt_G[185], 'orange')
+  }
+  ${isGuest() ? nothing : button(Lang_txt_G[182], pressed(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
+  ${dataNotice(Lang_txt_G[181])}`
+
+export default settingsScreen({
+  checks: [administrator],
+  load: async () => {
+    if (session.Temp_pageafiche) fonction_AficheLocalisation()
+    session.Temp_pageafiche = ''
+    account = await fetchRecord(Gistion_G2_Info_AutoLoding)
+    map = mapOf(account.position)
+  },
+  view: () => html`
+    ${settingsHead(Lang_txt_G[135])}
+    ${tabBar(
+      [
+        { id: 'idgoto_p1', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
+        {
+          id: 'idgoto_p2',
+          icon: 'map',
+          name: Lang_txt_G[183],
+          active: tab === 'map',
+          onTap: fonction_AficheLocalisation,
+        },
+      ],
+      { label: Lang_txt_G[135] },
+    )}
+    ${account ? (tab === 'map' ? place : information)(account) : busyState()}`,
+})

@@ -1,0 +1,55 @@
+// The two pictures by which people know an account: its logo, and on it the small one that stands beside its name.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { persistent, session } from '../core/stores'
+import { avatar, busyState, iconButton, pressed, word } from '../core/ui'
+import type { Value } from '../core/wire/forms'
+import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
+import { administrator, fetchRecord, settingsHead, settingsScreen } from './frame'
+
+let known: NonNullable<Value<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
+
+const function_AutoLoding = async () => {
+  known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, ['1174'])
+  if (known.icon) persistent.LS_CompteGeneral_iconavatar = known.icon
+  if (known.logo) persistent.LS_CompteGeneral_logoheder = known.logo
+}
+
+const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {
+  session.PAGE_TempValue = `PAGE_${of}<@@>${account}`
+  openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { in: 'window', after: 400 })
+}
+
+const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) => {
+  if (isGuest()) return nothing
+  const source = (from: 'camera' | 'galery') =>
+    iconButton(
+      from === 'camera' ? 'camera' : 'images',
+      `${name} : ${word(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
+      pressed(fonction_FotosrcUP(account, of, from)),
+    )
+  return html`<div class="picture_sources"><span aria-hidden="true">${name}</span> ${source('camera')} ${source('galery')}</div>`
+}
+
+export default settingsScreen({
+  checks: [administrator],
+  recorded: false,
+  slides: false,
+  load: function_AutoLoding,
+  view: () => html`
+    ${settingsHead(Lang_txt_G[138])}
+    ${
+      known
+        ? html`
+            <div class="account_pictures">
+              ${known.logo ? html`<img class="account_logo" src=${known.logo} alt="">` : nothing}
+              ${sources(known.account, 'logoheder', Lang_txt_G[195])}
+              <div class="account_icon">
+                ${avatar('', known.icon)} ${sources(known.account, 'iconavatar', Lang_txt_G[137])}
+              </div>
+            </div>`
+        : busyState()
+    }`,
+})

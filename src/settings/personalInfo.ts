@@ -1,0 +1,143 @@
+// What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { birthDate, sexChoice } from '../core/birthDate'
+import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
+import {
+  Gistion_G1_PersonalInfo_AutoLoding,
+  Gistion_G1_PersonalInfo_edit,
+  type PersonalInfo,
+} from '../core/wire/settings'
+import { profileFields } from '../core/wire/shell'
+import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './frame'
+
+const nobody: PersonalInfo = {
+  id: '',
+  perinom: '',
+  name: '',
+  sex: '',
+  city: '',
+  district: '',
+  avatar: '',
+  day: '',
+  month: '',
+  year: '',
+}
+
+let person: PersonalInfo | undefined
+/** What was chosen in place of what is known. */
+const chosen = { sex: '', day: '', month: '', year: '' }
+let tab: 'info' | 'avatar' = 'info'
+
+const asked = profileFields.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
+const isAsked = (name: keyof typeof asked) => isGuest() || ['1', '2'].includes(asked[name])
+
+const choose = (part: keyof typeof chosen, value: string) => {
+  chosen[part] = value
+  draw()
+}
+
+const entry = (of: PersonalInfo, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
+  field({
+    id: `input_${name}`,
+    label,
+    value: of[name],
+    onInput: typed => {
+      of[name] = typed
+    },
+    hidden,
+  })
+
+const form = (of: PersonalInfo) => html`
+  ${entry(of, 'perinom', Lang_txt_G[54], !isAsked('perinom'))}
+  ${entry(of, 'name', Lang_txt_G[55], !isAsked('name'))}
+  ${
+    isAsked('sex')
+      ? sexChoice({
+          id: 'input_sex',
+          known: Function_Lang_sex(of.sex),
+          value: chosen.sex,
+          onChange: value => choose('sex', value),
+        })
+      : nothing
+  }
+  ${birthDate({
+    choicesId: 'input_datenaissance',
+    known: of,
+    value: chosen,
+    onChange: choose,
+    hidden: !isAsked('datenaissance'),
+  })}
+  ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
+  ${entry(of, 'district', Lang_txt_G[97], isGuest())}`
+
+const save = (of: PersonalInfo) =>
+  saveButton(
+    Gistion_G1_PersonalInfo_edit,
+    () => {
+      const { id, perinom, name, district } = of
+      const { sex, day, month, year } = chosen
+      return {
+        person: {
+          id,
+          perinom,
+          name,
+          district,
+          sex: sex || of.sex,
+          day: day || of.day,
+          month: month || of.month,
+          year: year || of.year,
+        },
+      }
+    },
+    {
+      onSaved: () => {
+        persistent.LS_CompteUser_ID_PROFILE_perinomname = `${of.perinom} ${of.name}`
+      },
+    },
+  )
+
+const takePicture = (id: string) => () => {
+  session.PAGE_TempValue = `PAGE_avatar<@@>${id}`
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
+}
+
+const picture = (of: PersonalInfo) =>
+  card(
+    html`
+      <h2>${Lang_txt_G[137]}</h2>
+      ${avatar('', of.avatar)}
+      ${isGuest() ? nothing : button(Lang_txt_G[99], pressed(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
+    { id: 'PAGE_avatar', class: 'settings_picture' },
+  )
+
+export default settingsScreen({
+  checks: [everybody],
+  load: async () => {
+    person = isGuest() ? nobody : await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding)
+  },
+  view: () => html`
+    ${settingsHead(Lang_txt_G[138])}
+    ${tabBar(
+      [
+        { id: 'idgoto_p1', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
+        {
+          id: 'idgoto_p2',
+          icon: 'user',
+          name: Lang_txt_G[137],
+          active: tab === 'avatar',
+          onTap: () => {
+            tab = 'avatar'
+            draw()
+          },
+        },
+      ],
+      { label: Lang_txt_G[138] },
+    )}
+    ${!person ? busyState() : tab === 'avatar' ? picture(person) : form(person)}
+    ${person && tab === 'info' && !isGuest() ? foot(save(person), { id: 'PAGE_edit' }) : nothing}`,
+})

@@ -1,0 +1,30 @@
+// What the platform does with people's data, as its servers tell for the person's country.
+import { html } from 'lit-html'
+import { currentCountry } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt_G } from '../core/langjs'
+import { persistent } from '../core/stores'
+import { card } from '../core/ui'
+import { privacy } from '../core/wire/settings'
+import { settingsHead, settingsScreen } from './frame'
+
+let text = ''
+
+/** False for a text that was damaged on its way: it is asked for again. */
+const read = ({ infodata }: { infodata: string }) => {
+  try {
+    text = decodeURIComponent(infodata)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export default settingsScreen({
+  waits: true,
+  load: () =>
+    ask(privacy, () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang }), { codes: read }),
+  view: () => html`
+    ${settingsHead(Lang_txt_G[102])}
+    ${card(html`<p class="policy" dir="auto">${text}</p>`)}`,
+})

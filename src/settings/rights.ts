@@ -1,0 +1,166 @@
+// What one staff member may do in the account, as its administrator ticks it. Laboratories and practices have layouts of
+// their own; whatever depends on another right stands below that right, and only while it is on.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { isGuest } from '../core/account'
+import { ask } from '../core/ask'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { draw, type Screen, screen } from '../core/screen'
+import { persistent, session } from '../core/stores'
+import { card, foot, outcomeButton, pageHead, tabBar, toggle } from '../core/ui'
+import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
+import {
+  type Flag,
+  heldRights,
+  type Layout,
+  laboratoryLayout,
+  parentOf,
+  practiceLayout,
+  writePermissions,
+} from '../core/wire/staff'
+import { modules, wordsOf } from './rightsWords'
+import './settings.css'
+
+const [handed, name = '', link = ''] = session.PAGE_TempValue.split('<@>')
+const isHanded = handed === 'SUPERVISORSPERMISSIONS' && !isGuest()
+
+const laboratories = 'spoplabo_ny'
+const store = 'spopvazuzozoduv_ny'
+const subscription = 'spoplaboAbonn_ny'
+
+let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
+/** The rights as the servers hold them, and as they are ticked now. */
+let loaded = ''
+let held = new Set<string>()
+let hasPlan = false
+let changed = false
+
+const toStaff = (after?: number) => openScreen('Gistion_page_G2_Supervisors', { in: 'content', after })
+
+/** What hangs on one of these starts anew when that one was off. */
+const forgetful = ['spoplaboMenuproduits_ny', subscription]
+const remembered = (layout: Layout, right: string): boolean => {
+  const parent = parentOf(layout, right)
+  return !parent || ((held.has(parent) || !forgetful.includes(parent)) && remembered(layout, parent))
+}
+
+const function_AutoLoding = async (layout: Layout) => {
+  if (!isHanded) return
+  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
+  if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
+    session.PAGE_TempValue = ''
+    toStaff(400)
+    return untilNextScreen()
+  }
+  loaded = reply.permissions
+  hasPlan = reply.plan
+  held = heldRights(layout, loaded)
+  held = new Set([...held].filter(right => remembered(layout, right)))
+}
+
+const flip = (right: string) => (on: boolean) => {
+  if (on) held.add(right)
+  else held.delete(right)
+  changed = true
+  draw()
+}
+
+const function_idSaveGo = async (layout: Layout) => {
+  const permissions = writePermissions(layout, held)
+  if (permissions === loaded) {
+    changed = false
+    draw()
+    return
+  }
+  return (await ask(supervisorspermissions_Saveinfo, () => ({ link, permissions }))).outcome
+}
+
+const editor = (layout: Layout, practice: boolean): Screen => {
+  const rights = layout.flat(2) as Flag[]
+  const partsOf = (right: Flag) => rights.filter(part => parentOf(layout, part) === right)
+
+  const control = (right: Flag, key: string, lead?: TemplateResult) => {
+    const { label = '', info } = wordsOf(right, practice) ?? {}
+    return html`
+      <div id="idAfiche_${key}" class="right">
+        ${toggle({
+          id: modules[right] ? `input_ny_${key}` : `input_${key}`,
+          knobId: `id_${key}_crcl`,
+          label: html`${lead} <b>${label}</b> <small>${info}</small>`,
+          checked: held.has(right),
+          onChange: flip(right),
+        })}
+      </div>`
+  }
+
+  const tree = (right: Flag): unknown => {
+    if (!wordsOf(right, practice) || (right === subscription && !hasPlan)) return nothing
+    const parts = held.has(right) ? partsOf(right) : []
+    return [
+      control(right, `X${right}`),
+      parts.length ? html`<div class="right_parts">${parts.map(tree)}</div>` : nothing,
+    ]
+  }
+
+  const module = (right: Flag) => {
+    const { picture, on } = modules[right] ?? {}
+    if (on && persistent[on] !== 'y') return nothing
+    const lead = html`<img src=${picture} alt="" width="40" height="40">`
+    return control(right, right.replace(/^spop|_ny$/g, ''), lead)
+  }
+
+  const pages = {
+    home: () =>
+      card(rights.filter(right => !parentOf(layout, right)).map(module), { id: 'page_SPGonfigHome', class: 'rights' }),
+    labo: () =>
+      partsOf(laboratories).map(right => (tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }))),
+    vazuzozoduv: () => card(partsOf(store).map(tree), { class: 'rights' }),
+  }
+
+  const tabs = () => {
+    const of = { home: Lang_txt_G[222], labo: Lang_txt[2], vazuzozoduv: Lang_txt[3] }
+    const hidden = {
+      home: false,
+      labo: !held.has(laboratories),
+      vazuzozoduv: !held.has(store) || persistent.STORS_MENU !== 'y',
+    }
+    return tabBar(
+      (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
+        id: `id_${tab}`,
+        label: of[tab],
+        active: tab === page,
+        hidden: hidden[tab],
+        onTap: () => {
+          page = tab
+          draw()
+        },
+      })),
+      { label: Lang_txt_G[219] },
+    )
+  }
+
+  const save = () =>
+    foot(
+      outcomeButton(Lang_txt[368], () => function_idSaveGo(layout), {
+        id: 'btn_Save',
+        stateId: 'STATE_btn_Save',
+        icon: 'check',
+        next: { on: reopen, off: reopen, vide: reopen },
+      }),
+      { id: 'page_btnsave' },
+    )
+
+  return screen({
+    window: 'framed',
+    slides: false,
+    waits: true,
+    recorded: isHanded ? undefined : false,
+    load: () => function_AutoLoding(layout),
+    view: () => html`
+      ${pageHead(Lang_txt_G[219], { back: () => toStaff(), subtitle: isHanded && name })}
+      ${loaded ? [tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
+  })
+}
+
+export const laboratory = editor(laboratoryLayout, false)
+export const practice = editor(practiceLayout, true)

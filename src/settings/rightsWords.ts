@@ -1,0 +1,132 @@
+// What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
+import type { PersistentKey } from '../core/keys'
+import { Lang_txt, ownWords } from '../core/langjs'
+import type { Picture } from '../core/ui'
+import type { Flag } from '../core/wire/staff'
+
+type Named = Partial<Record<Flag, { label: number; info?: number }>>
+
+const parcelBox = 'spoplaboAbonn_MenuafichinfoColisBOITE'
+
+const named: Named = {
+  spoplabo_ny: { label: 2 },
+  spoplaboMenuproduits_ny: { label: 339 },
+  spoplaboMenuproduits_editinfo: { label: 340, info: 341 },
+  spoplaboMenuproduits_disableaddproclas: { label: 342, info: 343 },
+  spoplaboMenuproduits_afichinfo: { label: 370, info: 369 },
+  spoplaboMenuproduits_AfichListLaboByVille: { label: 372, info: 371 },
+  spoplaboMenuproduits_AfichPrixLabo: { label: 374, info: 373 },
+  spoplaboGalerie_ny: { label: 57 },
+  spoplaboHoraire_ny: { label: 56 },
+  spoplaboAbonn_ny: { label: 263 },
+  spoplaboAbonn_Menuafichinfoabonn: { label: 268 },
+  spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig: { label: 414, info: 415 },
+  spoplaboAbonn_Menuafichinfoclient: { label: 344 },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstateclient: { label: 417, info: 418 },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent: { label: 419, info: 420 },
+  [parcelBox]: { label: 421 },
+  [`${parcelBox}infoColisBOITESendAfiche`]: { label: 422, info: 423 },
+  [`${parcelBox}infoColisBOITESendanulle`]: { label: 424, info: 425 },
+  [`${parcelBox}infoColisBOITESendadd`]: { label: 426, info: 427 },
+  [`${parcelBox}infoColisBOITERecuAfiche`]: { label: 428, info: 429 },
+  [`${parcelBox}infoColisBOITELivraisonAfiche`]: { label: 430, info: 431 },
+  spopvazuzozoduv_ny: { label: 3 },
+  spopvazuzozoduv_panier: { label: 362, info: 365 },
+  spopvazuzozoduv_history_commandEncour: { label: 363, info: 366 },
+  spopvazuzozoduv_history_commandLast: { label: 364, info: 367 },
+  spopboutiquefournisour_ny: { label: 73 },
+  spopmetiers_ny: { label: 68 },
+  spopoffersoccasions_ny: { label: 69 },
+  spopannoncesemploi_ny: { label: 72 },
+  spopforum_ny: { label: 71 },
+  spoprendezvous_ny: { label: 70 },
+  spoppatient_ny: { label: 447 },
+}
+
+type Explained = Partial<Record<Flag, string>>
+
+/** What the tables don't explain. */
+const explained: Record<'fr' | 'ar' | 'en', Explained> = {
+  fr: {
+    spoplabo_ny: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
+    spopvazuzozoduv_ny: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
+    spopboutiquefournisour_ny: 'Les boutiques des fournisseurs et leurs produits',
+    spopmetiers_ny: 'Les réparateurs et leurs numéros',
+    spopoffersoccasions_ny: 'Les annonces de matériel d’occasion',
+    spopannoncesemploi_ny: 'Les offres d’emploi et de stage',
+    spopforum_ny: 'Les syndicats et leurs annonces',
+    spoprendezvous_ny: 'L’agenda du cabinet et les demandes des patients',
+    spoppatient_ny: 'Les dossiers des patients et leurs invitations',
+    spoplaboMenuproduits_ny: 'Les catalogues et leurs produits',
+    spoplaboGalerie_ny: 'Permet de voir et de modifier les photos du laboratoire',
+    spoplaboHoraire_ny: 'Permet de voir et de modifier les heures d’ouverture',
+    spoplaboAbonn_ny: 'Ce qui va avec l’abonnement aux colis',
+    spoplaboAbonn_Menuafichinfoabonn: 'Les options de l’abonnement',
+    spoplaboAbonn_Menuafichinfoclient: 'La liste des abonnés',
+    spoplaboAbonn_MenuafichinfoColisBOITE: 'Les colis envoyés et reçus',
+  },
+  ar: {
+    spoplabo_ny: 'يفتح هذا القسم. تُضبط تفاصيله في علامة تبويبه.',
+    spopvazuzozoduv_ny: 'يفتح هذا القسم. تُضبط تفاصيله في علامة تبويبه.',
+    spopboutiquefournisour_ny: 'متاجر الموردين ومنتجاتهم',
+    spopmetiers_ny: 'الفنيون وأرقام هواتفهم',
+    spopoffersoccasions_ny: 'إعلانات المعدات المستعملة',
+    spopannoncesemploi_ny: 'عروض العمل والتدريب',
+    spopforum_ny: 'النقابات وإعلاناتها',
+    spoprendezvous_ny: 'مواعيد العيادة وطلبات المرضى',
+    spoppatient_ny: 'ملفات المرضى ودعواتهم',
+    spoplaboMenuproduits_ny: 'قوائم المنتجات',
+    spoplaboGalerie_ny: 'إمكانية عرض صور المختبر وتعديلها',
+    spoplaboHoraire_ny: 'إمكانية عرض أوقات العمل وتعديلها',
+    spoplaboAbonn_ny: 'ما يتعلق باشتراك الطرود',
+    spoplaboAbonn_Menuafichinfoabonn: 'خيارات الاشتراك',
+    spoplaboAbonn_Menuafichinfoclient: 'قائمة المشتركين',
+    spoplaboAbonn_MenuafichinfoColisBOITE: 'الطرود المرسلة والواردة',
+  },
+  en: {
+    spoplabo_ny: 'Opens this section. Its details are set on its own tab.',
+    spopvazuzozoduv_ny: 'Opens this section. Its details are set on its own tab.',
+    spopboutiquefournisour_ny: 'Suppliers’ shops and their products',
+    spopmetiers_ny: 'People who repair things, and their numbers',
+    spopoffersoccasions_ny: 'Ads for used equipment',
+    spopannoncesemploi_ny: 'Jobs and internships',
+    spopforum_ny: 'Unions and their announcements',
+    spoprendezvous_ny: 'The practice’s agenda and patients’ requests',
+    spoppatient_ny: 'Patients’ files and invitations',
+    spoplaboMenuproduits_ny: 'Catalogues and their products',
+    spoplaboGalerie_ny: 'See and change the laboratory’s photos',
+    spoplaboHoraire_ny: 'See and change the work times',
+    spoplaboAbonn_ny: 'What comes with the parcel subscription',
+    spoplaboAbonn_Menuafichinfoabonn: 'The options of the subscription',
+    spoplaboAbonn_Menuafichinfoclient: 'The list of subscribers',
+    spoplaboAbonn_MenuafichinfoColisBOITE: 'Parcels that were sent and received',
+  },
+}
+
+/** A practice subscribes to laboratories, and laboratories have dentists who subscribe. */
+const ofPractice: Named = { spoplaboAbonn_Menuafichinfoclient: { label: 416 } }
+
+export const wordsOf = (right: Flag, practice: boolean) => {
+  const of = (practice && ofPractice[right]) || named[right]
+  if (!of) return
+  return { label: Lang_txt[of.label] ?? '', info: of.info ? Lang_txt[of.info] : ownWords(explained)[right] }
+}
+
+interface Module {
+  picture: Picture
+  /** Whether the account has the section at all. */
+  on?: PersistentKey
+}
+
+/** The sections of the home, by the right that opens each. */
+export const modules: Partial<Record<Flag, Module>> = {
+  spoplabo_ny: { picture: 'img/plus/lab.png' },
+  spopvazuzozoduv_ny: { picture: 'img/plus/stors.png', on: 'STORS_MENU' },
+  spopboutiquefournisour_ny: { picture: 'img/plus/vendeur.png', on: 'VENDEUR_MENU' },
+  spopmetiers_ny: { picture: 'img/plus/bricolage.png', on: 'BRICOLAGE_MENU' },
+  spopoffersoccasions_ny: { picture: 'img/plus/deriririveriv.png', on: 'DERIRIRIVERIV_MENU' },
+  spopannoncesemploi_ny: { picture: 'img/plus/jobestage.png', on: 'JOBESTAGE_MENU' },
+  spopforum_ny: { picture: 'img/plus/forum.png', on: 'FORUM_MENU' },
+  spoprendezvous_ny: { picture: 'img/plus/rendezvous.png', on: 'RENDEZVOUS_MENU' },
+  spoppatient_ny: { picture: 'img/plus/patient.png', on: 'PATIENT_MENU' },
+}

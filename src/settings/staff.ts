@@ -1,0 +1,196 @@
+// The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
+import { html, nothing } from 'lit-html'
+import { accountPicture, currentAccount, practiceKinds } from '../core/account'
+import { ask } from '../core/ask'
+import { Logout_compte } from '../core/changes'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { Function_SupervisorsPermissions } from '../core/staff'
+import { persistent } from '../core/stores'
+import {
+  avatar,
+  badge,
+  busyState,
+  button,
+  card,
+  emptyState,
+  type Outcome,
+  outcomeButton,
+  outcomeSwitch,
+  row,
+  tabBar,
+} from '../core/ui'
+import { accountLink } from '../core/wire/enteredAccount'
+import {
+  Gistion_Supervisors_AutoLoding,
+  Gistion_Supervisors_DellUser,
+  Gistion_Supervisors_onoffUser,
+  type Member,
+} from '../core/wire/settings'
+import { administrator, heading, settingsHead, settingsScreen, toMenu } from './frame'
+import { invitation } from './invitation'
+
+const { kind } = currentAccount()
+/** The layout of the rights; an account of another kind knows none. */
+const rights = kind === 'laboratoire_dentaire' ? 'laboratoire' : practiceKinds.includes(kind) ? 'dentiste' : ''
+
+let members: Member[] | undefined
+const opened = new Set<string>()
+let invite: ReturnType<typeof invitation> | undefined
+
+/** One change at a time, whoever it is about. */
+let changing = false
+const change = async (request: () => Promise<{ code: string }>, done: string): Promise<Outcome | undefined> => {
+  if (changing) return
+  changing = true
+  const { code } = await request()
+  if (code === done) {
+    changing = false
+    return 'on'
+  }
+  if (code === '1132') {
+    changing = false
+    return 'off'
+  }
+  // Somebody who is gone by now: the list is loaded anew.
+  if (code === '1148') reopen(500)
+  else Logout_compte('y')
+  return 'off'
+}
+
+const isActive = ({ state }: Member) => state === 'ON'
+
+const access = (member: Member) =>
+  outcomeSwitch({
+    id: `Btn_ONOFF_${member.link}`,
+    stateId: `STATE_Btn_ONOFF_${member.link}`,
+    label: html`<strong>${Lang_txt_G[isActive(member) ? 92 : 93]}</strong>`,
+    on: isActive(member),
+    action: () => {
+      const { link, user, state } = member
+      const values = () => ({ member: { link, user, state } })
+      const again = { codes: ({ code }: { code: string }) => code !== '1132' }
+      return change(() => ask(Gistion_Supervisors_onoffUser, values, again), '1171')
+    },
+    onDone: outcome => {
+      if (outcome === 'on') member.state = isActive(member) ? 'OFF' : 'ON'
+      draw()
+    },
+  })
+
+const removal = ({ link, user }: Member) =>
+  outcomeButton(
+    Lang_txt_G[95],
+    () => {
+      const values = () => ({ member: { link, user } })
+      return change(() => ask(Gistion_Supervisors_DellUser, values, { codes: 'any' }), '1170')
+    },
+    {
+      id: `Btn_DELL_${link}`,
+      stateId: `STATE_Btn_DELL_${link}`,
+      kind: 'danger',
+      icon: 'trash',
+      next: {
+        on: () => {
+          members = members?.filter(other => other.link !== link)
+          draw()
+        },
+      },
+    },
+  )
+
+const memberCard = (member: Member) => {
+  const { link, name, joined, avatar: picture } = member
+  const isOpen = opened.has(link)
+  const open = () => {
+    opened.add(link)
+    draw()
+  }
+  const state = badge(Lang_txt_G[isActive(member) ? 92 : 93], isActive(member) ? 'green' : 'red')
+  return card(
+    [
+      row({
+        lead: avatar(name, picture),
+        title: name,
+        text: joined,
+        trail: isOpen ? undefined : state,
+        onTap: isOpen ? undefined : open,
+      }),
+      isOpen
+        ? html`
+            <div id="Btn_${link}" class="member_actions">
+              ${access(member)}
+              ${
+                rights
+                  ? button(Lang_txt_G[219], () => Function_SupervisorsPermissions(rights, name, link), {
+                      id: `BtnSP_${link}`,
+                      kind: 'secondary',
+                      icon: 'sliders',
+                    })
+                  : nothing
+              }
+              ${removal(member)}
+            </div>`
+        : nothing,
+    ],
+    { id: `AficheID_${link}` },
+  )
+}
+
+const list = () => html`
+  ${card(
+    row({
+      lead: avatar('', accountPicture(persistent.LS_CompteGeneral_iconavatar)),
+      title: accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account,
+      text: Lang_txt_G[91],
+    }),
+  )}
+  ${heading(Lang_txt_G[94])}
+  <div id="id_ListeAdminCOPMTEGENERAL">
+    ${members ? (members.length ? members.map(memberCard) : emptyState(Lang_txt_G[86])) : busyState()}
+  </div>`
+
+const startInvitation = () => {
+  // One invitation is enough, however often the tab is tapped.
+  invite ??= invitation()
+  draw()
+}
+
+export default settingsScreen({
+  checks: [
+    () => {
+      if (!['', 'n'].includes(persistent.LS_CopmteGeneral_ADDAdminUser_state)) return true
+      persistent.LS_PageGo = ''
+      toMenu()
+      return false
+    },
+    administrator,
+  ],
+  load: async () => {
+    const codes = ['1162', '1163']
+    members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
+  },
+  view: () => html`
+    ${settingsHead(Lang_txt_G[101])}
+    ${tabBar(
+      [
+        { id: 'idgoto_p1', label: Lang_txt_G[130], active: !invite, onTap: () => reopen(400) },
+        {
+          id: 'idgoto_p2',
+          icon: 'user-plus',
+          name: Lang_txt_G[131],
+          active: invite !== undefined,
+          onTap: startInvitation,
+        },
+        {
+          id: 'idgoto_p3',
+          icon: 'smartphone',
+          name: Lang_txt_G[227],
+          onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
+        },
+      ],
+      { label: Lang_txt_G[101] },
+    )}
+    ${invite ? invite() : list()}`,
+})

@@ -1,0 +1,189 @@
+// An administrator sets up the account and the people who work in it: what is changed on one phone holds on the other.
+import type { Browser, Page } from '@playwright/test'
+import decodeQR from 'qr/decode.js'
+import sharp from 'sharp'
+import type { Platform } from '../server/platform'
+import { laboratoryLayout, practiceLayout, writePermissions } from '../src/core/wire/staff'
+import { content, expect, installed, keep, open, signIn, test } from './app'
+import { showToCamera, withCamera } from './camera'
+
+test.use(withCamera)
+
+const admin = async (page: Page, platform: Platform, screen: string, kind = 'dentiste') => {
+  await signIn(page, platform, { kind, language: 'en' })
+  await open(page, screen)
+  return content(page)
+}
+
+/** Somebody else, on a phone of their own: the next screen is the choice of their accounts. */
+const otherPhone = async (browser: Browser, baseURL: string | undefined, platform: Platform, id: string) => {
+  const user = platform.world.users.find(user => user.id === id)!
+  user.defaultLink = ''
+  user.devices = ['*']
+  const context = await browser.newContext({ baseURL, permissions: ['camera'] })
+  const page = await context.newPage()
+  const person = { LS_CompteUser_ID: id, LS_CompteUser_TokenVariableGENERAL: 'g1' }
+  await keep(page, { ...installed('en'), ...person })
+  await open(page, 'Compte_UserLogin')
+  return page
+}
+
+const tiles = (page: Page) => content(page).locator('#hub').getByRole('button')
+
+/** What a phone's camera would read from the picture. */
+const readCode = async (picture: Buffer) => {
+  const { data, info } = await sharp(picture).ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  return decodeQR({ width: info.width, height: info.height, data })
+}
+
+test('a colleague joins by the code on the screen and has exactly the rights that are ticked', async ({
+  page,
+  platform,
+  browser,
+  baseURL,
+}) => {
+  const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
+  await app.getByRole('button', { name: 'Add a new manager' }).click()
+  const code = app.getByAltText('QR')
+  await expect(code).toBeVisible()
+  showToCamera(await readCode(await code.screenshot()))
+
+  const other = await otherPhone(browser, baseURL, platform, '203')
+  await other.getByRole('button', { name: 'QR INVITE' }).click()
+  await other.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(content(other).getByText('You do not have all the permissions.')).toBeVisible()
+  await expect(tiles(other)).toHaveCount(0)
+
+  // The screen asks again every ten seconds, tells that it worked, and shows the list.
+  const member = app.getByRole('button', { name: 'Karim Tazi' })
+  await member.click({ timeout: 30_000 })
+  await app.getByRole('button', { name: 'Permissions' }).click()
+  const right = (name: string | RegExp) => app.getByRole('switch', { name })
+  await right(/^Laboratories/).click()
+  await right(/^Buy and Sell/).click()
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  await expect(right(/^Show price/)).toBeHidden()
+  await right(/^List of laboratories/).click()
+  await right(/^Show price/).click()
+  await app.getByRole('button', { name: 'Save Changes' }).click()
+
+  await expect(content(other).getByRole('alertdialog')).toContainText('Checked for modifications')
+  await expect(tiles(other)).toHaveText(['Laboratories', 'Buy and Sell'])
+  expect(platform.world.links.at(-1)?.permissions).toBe(
+    writePermissions(
+      practiceLayout,
+      new Set([
+        'spoplabo_ny',
+        'spopoffersoccasions_ny',
+        'spoplaboMenuproduits_ny',
+        'spoplaboMenuproduits_AfichPrixLabo',
+      ]),
+    ),
+  )
+  await other.context().close()
+})
+
+test('a suspended colleague is out at once, and back as soon as they may; a removed one is gone', async ({
+  page,
+  platform,
+  browser,
+  baseURL,
+}) => {
+  const { world } = platform
+  const other = await otherPhone(browser, baseURL, platform, '204')
+  await other.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(tiles(other).first()).toBeVisible()
+
+  const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
+  await app.getByRole('button', { name: 'Hind Chraibi' }).click()
+  const access = app.getByRole('switch', { name: 'active account' })
+  // The first answer is lost: the app asks again, and the state must not turn back.
+  let lost = false
+  await page.route('**/Apps.php*', async route => {
+    const before = platform.log.length
+    const response = await route.fetch()
+    if (lost || !platform.log.slice(before).includes('Gistion_Supervisors_onoffUser'))
+      return route.fulfill({ response })
+    lost = true
+    return route.abort()
+  })
+  await access.click()
+  await expect(app.getByRole('switch', { name: 'account suspended' })).not.toBeChecked()
+  expect(world.links.find(({ id }) => id === '301')?.open).toBe(false)
+  await expect(other.getByText('Cabinet Atlas')).toBeVisible({ timeout: 20_000 })
+  await expect(tiles(other)).toHaveCount(0)
+
+  await app.getByRole('switch', { name: 'account suspended' }).click()
+  await expect(app.getByRole('switch', { name: 'active account' })).toBeChecked()
+  await app.getByRole('button', { name: 'delete' }).click()
+  await expect(app.getByText('Hind Chraibi')).toBeHidden()
+  expect(world.links.some(({ id }) => id === '301')).toBe(false)
+  await other.context().close()
+})
+
+test('rights that are ticked and unticked again are not sent, and what hangs on a lost right is lost', async ({
+  page,
+  platform,
+}) => {
+  const { world, log } = platform
+  world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+  const member = world.links.find(({ id }) => id === '303')!
+  const ticked = [
+    'spoplabo_ny',
+    'spoplaboMenuproduits_ny',
+    'spoplaboMenuproduits_editinfo',
+    'spoplaboAbonn_ny',
+    'spoplaboAbonn_MenulabortoireAfiche',
+    'spoplaboAbonn_afichqr',
+  ]
+  member.permissions = writePermissions(laboratoryLayout, new Set(ticked))
+  const app = await admin(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
+  await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
+  await app.getByRole('button', { name: 'Permissions' }).click()
+  const save = app.getByRole('button', { name: 'Save Changes' })
+  const jobs = app.getByRole('switch', { name: /^job advertisements/ })
+  await jobs.click()
+  await jobs.click()
+  await save.click()
+  await expect(save).toBeHidden()
+  expect(log.some(verb => verb.endsWith('Saveinfo'))).toBe(false)
+
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  await app.getByRole('switch', { name: /^List of laboratories/ }).click()
+  await expect(app.getByRole('switch', { name: /^Product control/ })).toBeHidden()
+  await expect(app.getByRole('switch', { name: /^Subscription Information/ })).toBeVisible()
+  await save.click()
+  // What never shows stays as it was.
+  await expect
+    .poll(() => member.permissions)
+    .toBe(writePermissions(laboratoryLayout, new Set(ticked.filter(right => !right.includes('Menuproduits')))))
+})
+
+test('the account gets its place on the map from where the administrator stands', async ({
+  page,
+  context,
+  platform,
+}) => {
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 33.6, longitude: -7.62 })
+  const [account] = platform.world.accounts
+  account!.position = ''
+  const app = await admin(page, platform, 'Gistion_page_G2_Info')
+  await app.getByRole('button', { name: 'Your exact geographical location' }).click()
+  await expect(app.getByText('has not been determined')).toBeVisible()
+  await app.getByRole('button', { name: 'Select Location' }).click()
+  await expect(app.getByLabel('Commercial name')).toHaveValue('Cabinet Atlas')
+  expect(account!.position).toBe('33.6,-7.62')
+  await app.getByRole('button', { name: 'Your exact geographical location' }).click()
+  await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
+})
+
+test('an account that was handed over is no longer the one’s who ran it', async ({ page, platform }) => {
+  const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
+  await app.getByRole('button', { name: 'Transfer account' }).click()
+  await app.getByLabel('phone number').fill('0661200203')
+  await app.getByRole('button', { name: 'Save & Log Out' }).click()
+  await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeHidden()
+  expect(platform.world.links.find(({ account }) => account === '1')?.user).toBe('203')
+})
