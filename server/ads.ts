@@ -70,11 +70,11 @@ export const seedAds = () => {
     return account && takesPart({ account }) ? [{ user, account }] : []
   })
   const own = authors.filter(({ user }) => user === '1')
-  const others = authors.filter(({ user }) => user !== '1')
+  const others = authors.filter(({ user }) => user !== '1' && user !== '100')
   const place = (kind: AdKind, from: number) => (sample: (typeof jobs)[number], at: number) => {
     const turn = at / 3
     const isOwn = Number.isInteger(turn)
-    const { user, account } = isOwn ? own[turn % own.length]! : others[at % others.length]!
+    const { user, account } = isOwn ? own[turn % own.length]! : others[(at * 7) % others.length]!
     const published = now - (at * 27 * day) / 60
     const [phone = ''] = account.phones
     return {

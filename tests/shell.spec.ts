@@ -86,7 +86,7 @@ test('an account that wants to know where the phone is asks before anything else
 // ---- The tiles ----
 
 const all = 'y,y,y,y@y@y@y@y@y@y@y@y'
-const both = ['VENDORS', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
+const both = ['Vendors', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
 const practice = [both[0], 'Patient files', 'Customer Appointments', ...both.slice(1)]
 
 /** Who comes, the tiles that they find, and whether the menus may show laboratories and the store. */

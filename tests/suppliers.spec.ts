@@ -85,6 +85,8 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await product.click()
   await stands(page, 'HomeAplication_p8')
   await expect(app.getByRole('button', { name: 'Dental Fournitures' })).toBeHidden()
+  await page.keyboard.press('Escape')
+  await stands(page, 'HomeAplication_plus')
 })
 
 test('a section that the shop does not have is forgotten', async ({ page, platform }) => {

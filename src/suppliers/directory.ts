@@ -13,6 +13,7 @@ import { avatar, busyState, card, emptyState, pageHead, pressed, row, stars } fr
 import { allSections, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { handShop } from './shopInHand'
 
+const hub = 'HomeAplication_plus'
 const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
 
 let shops: ShopRow[] | undefined
@@ -46,9 +47,11 @@ export default screen({
   slides: false,
   menu: () => function_MENU('x'),
   load: async () => {
+    // Back from a shop, the next way back leads out of the directory.
+    if (session.Historique_HomeAplication === 'HomeAplication_p8') session.Historique_HomeAplication = hub
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
   },
   view: () => html`
-    ${pageHead(Lang_txt[73])} ${cityChoice()}
+    ${pageHead(Lang_txt[73], { back: () => openScreen(hub, { in: 'content' }) })} ${cityChoice()}
     <div id="dvilist_boutique">${mayLook ? list() : nothing}</div>`,
 })

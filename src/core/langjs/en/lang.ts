@@ -85,7 +85,7 @@ export const Lang_txt: Numbered<473> = {
   70: 'Customer Appointments',
   71: 'FORUMS',
   72: 'job advertisements',
-  73: 'VENDORS',
+  73: 'Vendors',
   74: 'No Results',
   75: 'City',
   76: 'Views',
