@@ -1,10 +1,10 @@
 // What second-hand ads and job ads have in common: their life, their facts and who places them where.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/stores'
-import { card, icon, lines } from '../core/ui'
+import { card, facts, icon, lines } from '../core/ui'
 import {
   type Ad,
   type AdKind,
@@ -52,17 +52,17 @@ const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
 
 export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
 
-const fact = (label: string, value: unknown, id?: string) =>
-  value ? html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>` : nothing
+const fact = (label: string, value: unknown, id?: string) => ({ label, value, id })
 
-const facts = (ad: Shown, { author = false, more }: { author?: boolean; more?: unknown }) =>
+const adFacts = (ad: Shown, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
   card(
-    html`
-      <dl class="facts">
-        ${fact(Lang_txt[75], cityName(ad.city), 'txt_ville')} ${fact(Lang_txt[133], ad.date, 'txt_date')}
-        ${fact(Lang_txt[76], ad.views, 'txt_countAfiche')} ${author ? fact(Lang_txt[77], ad.author, 'txt_nameuser') : nothing}
-        ${more}
-      </dl>`,
+    facts([
+      fact(Lang_txt[75], cityName(ad.city), 'txt_ville'),
+      fact(Lang_txt[133], ad.date, 'txt_date'),
+      fact(Lang_txt[76], ad.views, 'txt_countAfiche'),
+      fact(Lang_txt[77], author && ad.author, 'txt_nameuser'),
+      ...more,
+    ]),
   )
 
 export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
@@ -86,7 +86,7 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
       },
       load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
       body: (ad, { advertisers }: AdPlace) => html`
-        ${body(ad)} ${facts(ad, { author: advertisers, more: fact(Lang_txt[132], ad.end, 'txt_dateDell') })}`,
+        ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[132], ad.end, 'txt_dateDell'))}`,
       report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
     },
     own: {
@@ -101,7 +101,7 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
           fact(Lang_txt[85], phone),
           fact(Lang_txt[86], whatsapp && `+${whatsapp.replace(/^\+/, '')}`),
         ]
-        return html`${body(shown)} ${facts(shown, { author: true, more })}`
+        return html`${body(shown)} ${adFacts(shown, true, ...more)}`
       },
       extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: autoTimeDell(word) })),
     },
