@@ -98,7 +98,7 @@ const sectionList = (name: string) => html`
       next: {},
     }),
   ])}
-  <h2>${Lang_txt[188]}</h2>
+  <h2 class="shelf_title">${Lang_txt[188]}</h2>
   <div id="class_list_div">
     ${
       sections.length

@@ -47,7 +47,7 @@ export const form = (): ItemForm<OwnProduct> => {
       'orange',
       { title: Lang_txt[176] },
     ),
-    html`<p>${Lang_txt[182]}</p>`,
+    html`<p class="shelf_title">${Lang_txt[182]}</p>`,
     service
       ? button(Lang_txt[183], () => shell().whatsapp_globalfonction(service ?? '', ''), { icon: 'whatsapp' })
       : nothing,

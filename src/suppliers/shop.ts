@@ -165,7 +165,7 @@ const entry = (of: ProductRow) => html`
 const list = ({ products, sections }: NonNullable<typeof goods>) => html`
   ${
     isOffers
-      ? html`<h2 id="div_afiche_titel_XX">${Lang_txt[193]}</h2>`
+      ? html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[193]}</h2>`
       : select({
           id: 'idselectClassPro',
           label: Lang_txt[166],
