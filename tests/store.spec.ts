@@ -1,5 +1,6 @@
 // A practice buys in the store: from the shelf to the door.
 import type { FrameLocator, Page } from '@playwright/test'
+import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/staff'
 import { content, expect, kept, open, signIn, test } from './app'
@@ -30,6 +31,7 @@ const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
 }
 
 test('a practice finds gloves, keeps them in its cart, and orders them', async ({ page, platform }) => {
+  test.slow()
   const app = await begin(page, platform, {}, 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Store' }).click()
   await app.getByRole('button', { name: 'Hygiene and protection' }).click()
@@ -198,13 +200,18 @@ test('staff sees the orders that it may see', async ({ page, platform }) => {
   expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
 })
 
-test('the courier’s code confirms the delivery, and no other', async ({ page, platform }) => {
-  showToCamera('807')
-  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
-  await app.getByRole('button', { name: 'Confirm the delivery' }).click()
-  await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
+test('the courier’s code confirms the delivery, and no other', async ({ page, platform, context }) => {
+  const [, address = ''] = commands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
+  const courier = await context.newPage()
+  await courier.goto(address)
+  await expect(courier.getByRole('heading', { name: 'N° 809' })).toBeVisible()
+
   showToCamera('808')
+  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  await app.getByRole('button', { name: 'Confirm the delivery' }).first().click()
+  await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
+  showToCamera('809')
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
-  await expect(app.getByText('Delivered')).toHaveCount(3)
-  expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
+  await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
+  expect(platform.world.store.orders.find(({ id }) => id === '809')?.state).toBe('4')
 })

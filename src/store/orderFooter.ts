@@ -1,11 +1,9 @@
-// From "how many" to a placed order. The footer is always in one of the states below, and shows that state alone.
+// What stands below a product: each state of an order has its own view, and shows alone.
 import { html, nothing } from 'lit-html'
 import { inCurrency } from '../core/amounts'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
-import { session } from '../core/stores'
 import {
   button,
   foot,
@@ -18,55 +16,32 @@ import {
   stateIcon,
   word,
 } from '../core/ui'
+import type { PaymentMode } from '../core/wire/store'
+import { addToCart } from './cart'
 import {
-  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
-  Mirvale_list_Stors_Produit_commandProduit,
-  type PaymentMode,
-  type ProductOption,
-  paymentModes,
-} from '../core/wire/store'
-import { addToCart, removeFromCart } from './cart'
+  function_InfoListModPayementCompteGeneral,
+  function_Selcle_ModPayment,
+  function_STORSCommandProduits,
+  type Purchase,
+  type State,
+  state,
+} from './ordering'
 import { optionLabel, unitPrice } from './prices'
-import { storeRules } from './storeScreen'
-
-/** What the person is about to buy. */
-export interface Purchase {
-  id: string
-  /** What one costs without an option. */
-  net: number
-  stock: number
-  options: ProductOption[]
-  option: ProductOption | undefined
-  quantity: number
-}
-
-type State =
-  | { is: 'ready'; refused?: boolean }
-  | { is: 'lookingUp' }
-  | { is: 'lookupRefused'; why: string }
-  /** `credit` tells how much of it is used, in percent. */
-  | { is: 'choosing'; modes: PaymentMode[]; credit: string; unavailable?: PaymentMode }
-  | { is: 'confirming'; mode: PaymentMode; credit: string }
-  | { is: 'sending' }
-  | { is: 'placed' }
-
-let state: State = { is: 'ready' }
-
-const become = (next: State) => {
-  state = next
-  draw()
-}
-
-const history = 'HomeAplication_p2_HistoryListCommand'
 
 const words = {
   fr: {
+    option: 'Option',
     less: 'Moins',
     more: 'Plus',
     refused: 'La commande n’a pas été acceptée. Vérifiez la quantité et le mode de paiement.',
   },
-  ar: { less: 'أقل', more: 'أكثر', refused: 'لم يتم قبول الطلب. تحقق من الكمية وطريقة الدفع.' },
-  en: { less: 'Less', more: 'More', refused: 'The order wasn’t accepted. Check the quantity and the payment method.' },
+  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر', refused: 'لم يتم قبول الطلب. تحقق من الكمية وطريقة الدفع.' },
+  en: {
+    option: 'Option',
+    less: 'Less',
+    more: 'More',
+    refused: 'The order wasn’t accepted. Check the quantity and the payment method.',
+  },
 }
 
 const modeTexts: Record<PaymentMode, [text: number, icon: IconName]> = {
@@ -74,60 +49,6 @@ const modeTexts: Record<PaymentMode, [text: number, icon: IconName]> = {
   Credit: [127, 'percent'],
   Visa: [128, 'card'],
   Paypal: [129, 'globe'],
-}
-
-// ---- From state to state ----
-
-const function_InfoListModPayementCompteGeneral = async () => {
-  become({ is: 'lookingUp' })
-  const { code, cash, credit, paypal, visa } = await ask(
-    Mirvale_list_Stors_InfoListModPayementCompteGeneral,
-    () => ({}),
-    { codes: ['1174', '2201', '2202'] },
-  )
-  if (code !== '1174') {
-    become({ is: 'lookupRefused', why: Lang_txt[code === '2201' ? 124 : 123] })
-    return reopen(2500)
-  }
-  // The store and the account must both allow a mode.
-  const store = storeRules()
-  const unlimited = credit?.limited === 'n'
-  const offered: Record<PaymentMode, boolean> = {
-    Especes: store.ModePaiement_livrasionCash === 'y' && cash,
-    Credit: store.ModePaiement_Dette === 'y' && !!credit && (unlimited || Number(credit.used) <= 100),
-    Visa: store.ModePaiement_Visa === 'y' && visa !== '',
-    Paypal: store.ModePaiement_Paypal === 'y' && paypal !== '',
-  }
-  const modes = paymentModes.filter(mode => offered[mode])
-  become({ is: 'choosing', modes, credit: unlimited ? '' : (credit?.used ?? '') })
-}
-
-/** Cards and PayPal are offered, but nothing takes them yet. */
-const function_Selcle_ModPayment = (of: Extract<State, { is: 'choosing' }>, mode: PaymentMode) =>
-  mode === 'Especes' || mode === 'Credit'
-    ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
-    : become({ ...of, unavailable: mode })
-
-const function_STORSCommandProduits = async ({ id, net, option, quantity }: Purchase, mode: PaymentMode) => {
-  become({ is: 'sending' })
-  const order = {
-    id,
-    quantity: String(quantity),
-    unitPrice: unitPrice(net, option),
-    mode,
-    option: { id: option?.id ?? '', label: option?.label ?? '' },
-  }
-  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, {
-    // It may have been placed. The person looks for it among the others, and the cart stays as it is.
-    unsure: () => {
-      session.STORS_unsure = 'y'
-      openScreen(history)
-    },
-  })
-  if (outcome !== 'on') return become({ is: 'ready', refused: true })
-  removeFromCart({ product: id, option: order.option.id })
-  become({ is: 'placed' })
-  openScreen(history, { after: 1500 })
 }
 
 const add = async ({ id, option, quantity }: Purchase) => {
@@ -138,8 +59,6 @@ const add = async ({ id, option, quantity }: Purchase) => {
   draw()
   return 'on' as const
 }
-
-// ---- What each state shows ----
 
 const change = (purchase: Purchase, next: Partial<Purchase>) => {
   Object.assign(purchase, next)
@@ -155,7 +74,7 @@ const choice = (purchase: Purchase) => {
         options.length
           ? select({
               id: 'selectOptionProduit',
-              label: html`<span class="unseen">${Lang_txt[108]}</span>`,
+              label: html`<span class="unseen">${own.option}</span>`,
               value: option?.id ?? '',
               options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
               onChange: id => change(purchase, { option: options.find(one => one.id === id), quantity: 1 }),
@@ -196,7 +115,7 @@ const views: Views = {
 
   lookupRefused: ({ why }) => notice(why, 'red'),
 
-  choosing: (of, _) => html`
+  choosing: of => html`
     <p class="asked">${Lang_txt[of.modes.length ? 125 : 123]}</p>
     ${of.unavailable ? notice(`${Lang_txt[modeTexts[of.unavailable][0]]} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
@@ -234,6 +153,3 @@ export const orderFooter = (purchase: Purchase) => {
   const view = views[state.is] as (state: State, purchase: Purchase) => unknown
   return foot(html`<div class="order_footer">${view(state, purchase)}</div>`, { id: 'footer_comande' })
 }
-
-/** The account may be kept from ordering, whatever the person's rights. */
-export const canOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'

@@ -1,0 +1,101 @@
+// The way of an order, from state to state. An order is of one product; the cart is never ordered as a whole.
+import { ask } from '../core/ask'
+import { Lang_txt } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
+import { draw } from '../core/screen'
+import { session } from '../core/stores'
+import {
+  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
+  Mirvale_list_Stors_Produit_commandProduit,
+  type PaymentMode,
+  type ProductOption,
+  paymentModes,
+} from '../core/wire/store'
+import { removeFromCart } from './cart'
+import { unitPrice } from './prices'
+import { storeRules } from './storeScreen'
+
+/** What the person is about to buy. */
+export interface Purchase {
+  id: string
+  /** What one costs without an option. */
+  net: number
+  stock: number
+  options: ProductOption[]
+  option: ProductOption | undefined
+  quantity: number
+}
+
+export type State =
+  | { is: 'ready'; refused?: boolean }
+  | { is: 'lookingUp' }
+  | { is: 'lookupRefused'; why: string }
+  /** `credit` tells how much of it is used, in percent. */
+  | { is: 'choosing'; modes: PaymentMode[]; credit: string; unavailable?: PaymentMode }
+  | { is: 'confirming'; mode: PaymentMode; credit: string }
+  | { is: 'sending' }
+  | { is: 'placed' }
+
+export let state: State = { is: 'ready' }
+
+const become = (next: State) => {
+  state = next
+  draw()
+}
+
+const history = 'HomeAplication_p2_HistoryListCommand'
+
+/** The account may be kept from ordering, whatever the person's rights. */
+export const canOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+
+export const function_InfoListModPayementCompteGeneral = async () => {
+  become({ is: 'lookingUp' })
+  const { code, cash, credit, paypal, visa } = await ask(
+    Mirvale_list_Stors_InfoListModPayementCompteGeneral,
+    () => ({}),
+    { codes: ['1174', '2201', '2202'] },
+  )
+  if (code !== '1174') {
+    become({ is: 'lookupRefused', why: Lang_txt[code === '2201' ? 124 : 123] })
+    return reopen(2500)
+  }
+  // The store and the account must both allow a mode.
+  const store = storeRules()
+  const unlimited = credit?.limited === 'n'
+  const offered: Record<PaymentMode, boolean> = {
+    Especes: store.ModePaiement_livrasionCash === 'y' && cash,
+    Credit: store.ModePaiement_Dette === 'y' && !!credit && (unlimited || Number(credit.used) <= 100),
+    Visa: store.ModePaiement_Visa === 'y' && visa !== '',
+    Paypal: store.ModePaiement_Paypal === 'y' && paypal !== '',
+  }
+  const modes = paymentModes.filter(mode => offered[mode])
+  become({ is: 'choosing', modes, credit: unlimited ? '' : (credit?.used ?? '') })
+}
+
+/** Cards and PayPal are offered, but nothing takes them yet. */
+export const function_Selcle_ModPayment = (of: Extract<State, { is: 'choosing' }>, mode: PaymentMode) =>
+  mode === 'Especes' || mode === 'Credit'
+    ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
+    : become({ ...of, unavailable: mode })
+
+export const function_STORSCommandProduits = async ({ id, net, option, quantity }: Purchase, mode: PaymentMode) => {
+  become({ is: 'sending' })
+  const order = {
+    id,
+    quantity: String(quantity),
+    unitPrice: unitPrice(net, option),
+    mode,
+    option: { id: option?.id ?? '', label: option?.label ?? '' },
+  }
+  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, {
+    // It may have been placed. The person looks for it among the others, and the cart stays as it is.
+    unsure: () => {
+      session.STORS_unsure = 'y'
+      openScreen(history)
+    },
+  })
+  if (outcome !== 'on') return become({ is: 'ready', refused: true })
+  removeFromCart({ product: id, option: order.option.id })
+  become({ is: 'placed' })
+  openScreen(history, { after: 1500 })
+}
