@@ -17,7 +17,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
   field({
     id,
     icon,
-    label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;${ownWords(proved)}`, 'green') : nothing}`,
+    label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;<bdi>${ownWords(proved)}</bdi>`, 'green') : nothing}`,
     value,
     readonly: true,
   })

@@ -1,6 +1,7 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import { Logout_compte } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { field, foot, notice } from '../core/ui'
@@ -29,7 +30,10 @@ export default settingsScreen({
       isGuest()
         ? nothing
         : foot(
-            saveButton(Gistion_G2_Relocate_edit, () => ({ phone }), { label: Lang_txt_G[230] }),
+            saveButton(Gistion_G2_Relocate_edit, () => ({ phone }), {
+              label: Lang_txt_G[230],
+              onSaved: () => setTimeout(() => Logout_compte('y'), 400),
+            }),
             { id: 'PAGE_edit' },
           )
     }`,

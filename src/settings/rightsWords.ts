@@ -103,11 +103,17 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
   },
 }
 
-/** A practice subscribes to laboratories, and laboratories have dentists who subscribe. */
-const ofPractice: Named = { spoplaboAbonn_Menuafichinfoclient: { label: 416 } }
+const subscribers = 'spoplaboAbonn_Menuafichinfoclient'
+const subscribedTo = {
+  fr: 'Les laboratoires auxquels le cabinet est abonné',
+  ar: 'المختبرات التي تشترك فيها العيادة',
+  en: 'The laboratories that the practice subscribes to',
+}
 
 export const wordsOf = (right: Flag, practice: boolean) => {
-  const of = (practice && ofPractice[right]) || named[right]
+  // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
+  if (practice && right === subscribers) return { label: Lang_txt[416], info: ownWords(subscribedTo) }
+  const of = named[right]
   if (!of) return
   return { label: Lang_txt[of.label] ?? '', info: of.info ? Lang_txt[of.info] : ownWords(explained)[right] }
 }

@@ -175,7 +175,7 @@ export const Lang_txt_G: Numbered<238> = {
   151: 'Liste des comptes',
   152: 'Choisissez un type ci-dessous pour créer un nouveau compte',
   153: 'Type de compte',
-  154: 'Créer Un Compte',
+  154: 'Créer un compte',
   155: 'Scannez le code d’invitation\nsi vous souhaitez gérer un autre compte préexistant',
   156: 'Invitation par QR',
   157: 'Nom commercial',
