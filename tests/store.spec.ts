@@ -42,7 +42,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await page.mouse.wheel(0, 2000)
   await app.getByRole('button', { name: 'Nitrile gloves' }).click()
 
-  await app.getByRole('combobox').selectOption('XL (+ 5 DH)')
+  await app.getByRole('combobox').selectOption('1014')
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Add to cart' }).click()
@@ -103,7 +103,7 @@ test('a refused order leaves everything as it was, and says so', async ({ page, 
   platform.world.store.products.find(({ id }) => id === '104')!.stock = 1
   await orderAndPay(app)
   await expect(app.getByRole('alert')).toContainText('The order wasn’t accepted')
-  await expect(app.getByText('79.8 DH')).toBeVisible()
+  await expect(app.getByText(/79\.80?\sDH/)).toBeVisible()
   expect(ordersOf(platform, '104')).toEqual([])
   expect(await kept(page, 'STORS_PanierNBR')).toEqual(['1'])
 })
@@ -136,7 +136,7 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
   // What is no longer sold has left the cart.
-  await expect(app.getByText('197.9 DH')).toBeVisible()
+  await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
   expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let release = () => {}

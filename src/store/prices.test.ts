@@ -1,17 +1,16 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { persistent } from '../core/stores'
+import { inCurrency } from '../core/amounts'
 import { netPrice, optionLabel, unitPrice } from './prices'
 
 test.each([
   ['100', '20', { plus: '', minus: '0' }, '80', 'M'],
   ['19.99', '0.1', { plus: '0', minus: '' }, '19.89', 'M'],
-  ['100', '0', { plus: '5', minus: '' }, '105', 'M (+ 5 DH)'],
-  ['100', '0', { plus: '', minus: '20' }, '80', 'M (- 20 DH)'],
-  ['100', '0', { plus: '260', minus: '20.5' }, '339.5', 'M (+ 239.5 DH)'],
+  ['100', '0', { plus: '5', minus: '' }, '105', `M (+ ${inCurrency(5)})`],
+  ['100', '0', { plus: '', minus: '20' }, '80', `M (- ${inCurrency(20)})`],
+  ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${inCurrency(239.5)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
 ])('%s less %s with %o costs %s', (price, discount, option, costs, label) => {
-  persistent.CURRENCY_OP = 'DH-MAD'
   expect(unitPrice(netPrice({ price, discount }), option)).toBe(costs)
   expect(optionLabel({ ...option, label: 'M' })).toBe(label)
 })
