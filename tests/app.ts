@@ -32,7 +32,15 @@ export { expect }
 let address = ''
 let release: Release
 
-export const test = base.extend<{ platform: Platform }, { server: Platform }>({
+/** Lends a phone to a test, which fails when a screen on it breaks. */
+const lend = async (phone: Page, use: (phone: Page) => Promise<void>) => {
+  const errors: Error[] = []
+  phone.on('pageerror', error => errors.push(error))
+  await use(phone)
+  expect(errors, 'errors that no screen caught').toEqual([])
+}
+
+export const test = base.extend<{ platform: Platform; otherPhone: Page }, { server: Platform }>({
   server: [
     // biome-ignore lint/correctness/noEmptyPattern: the runner reads the names of what a fixture needs
     async ({}, use) => {
@@ -59,11 +67,12 @@ export const test = base.extend<{ platform: Platform }, { server: Platform }>({
     },
     { auto: true },
   ],
-  page: async ({ page }, use) => {
-    const errors: Error[] = []
-    page.on('pageerror', error => errors.push(error))
-    await use(page)
-    expect(errors, 'errors that no screen caught').toEqual([])
+  page: async ({ page }, use) => lend(page, use),
+  /** Where a second person takes part. */
+  otherPhone: async ({ browser, baseURL }, use) => {
+    const phone = await browser.newPage({ baseURL })
+    await lend(phone, use)
+    await phone.close()
   },
 })
 
@@ -164,6 +173,8 @@ export const installed = (language = 'fr'): Stored => ({
 })
 
 interface SignIn {
+  /** Somebody else than Salma Benali, by their id. */
+  user?: string
   /** The kind of the account that the person works in. */
   kind?: string
   /** What a staff member may do; the person runs the account unless stated. */
@@ -200,13 +211,17 @@ const homeOf = (platform: Platform, session: string): Stored => {
 export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) => {
   const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme = 'divor' } = of
   const { world, log } = platform
-  const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1')) as User
-  const account = world.accounts.find(item => (guest ? item.id === '100' : item.kind === kind))
-  const link = world.links.find(item => item.account === account?.id && item.user === user.id)
-  if (!account || !link) throw new Error(`The world has no account of the kind ${kind}.`)
+  const person = of.user ?? (guest ? world.startup.guest.user : '1')
+  const user = world.users.find(({ id }) => id === person) as User
+  const places = world.links.filter(item => item.user === person)
+  const account = world.accounts.find(
+    ({ id, kind: its }) => (guest || its === kind) && places.some(item => item.account === id),
+  )
+  const link = places.find(item => item.account === account?.id)
+  if (!account || !link) throw new Error(`Person ${person} has no account of the kind ${kind}.`)
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: 'session', device: '*', link: link.id, heard: 0 }]
+  user.sessions = [{ token: of.user ? `session${person}` : 'session', device: '*', link: link.id, heard: 0 }]
 
   const before = log.length
   const values = { device: '*', user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }

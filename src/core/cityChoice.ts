@@ -9,9 +9,15 @@ const cities = list('@__@', record(',', 'key', 'label'))
 
 export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
 
+/** The cities of the country, and the person's own: a guest has no others. */
+const known = () => {
+  const listed = cities.read(persistent.LS_Listcity === 'LISTVILLEVIDE' ? '' : persistent.LS_Listcity)
+  const own = { key: persistent.LS_city, label: persistent.LS_citytxt }
+  return !own.label || listed.some(({ key }) => key === own.key) ? listed : [own, ...listed]
+}
+
 /** What a city's key stands for; a key that the country doesn't list stays as it is. */
-export const cityName = (key: string) =>
-  cities.read(persistent.LS_Listcity).find(city => city.key === key)?.label ?? key
+export const cityName = (key: string) => known().find(city => city.key === key)?.label ?? key
 
 export const cityChoice = () =>
   select({
@@ -21,9 +27,7 @@ export const cityChoice = () =>
     // All cities together are none of the list.
     placeholder: Lang_txt_G[7],
     value: cityInUse(),
-    options: cities
-      .read(persistent.LS_Listcity === 'LISTVILLEVIDE' ? '' : persistent.LS_Listcity)
-      .map(({ key, label }) => ({ value: key, label })),
+    options: known().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.AutoLoding_city = key
       reopen(400)

@@ -23,7 +23,7 @@ export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: 
     ${lead}
     <div class="page_head_text">
       <h1 id=${id ?? nothing} ?hidden=${!title}>${title}</h1>
-      ${subtitle && html`<p>${subtitle}</p>`}
+      ${subtitle ? html`<p>${subtitle}</p>` : nothing}
     </div>
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
   </header>`

@@ -1,0 +1,99 @@
+// Roads on which several areas meet, and often two people, each with a phone of their own.
+import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
+import { content, expect, open, signIn, stands, test } from './app'
+import { showToCamera, withCamera } from './camera'
+import { outside } from './phone'
+
+test.use(withCamera)
+
+const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
+
+test('a laboratory looks for a technician, and a surgeon who knows one calls', async ({
+  page,
+  otherPhone,
+  platform,
+}) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication')
+  await tap(page, 'job advertisements')
+  await tap(page, 'Create an ad')
+  const form = content(page)
+  await form.getByLabel('title').selectOption('Job')
+  await form.getByLabel('description').fill('Ceramist wanted, five days a week')
+  await form.getByRole('switch', { name: 'phone' }).check()
+  await form.getByRole('textbox', { name: 'phone' }).fill('0522 00 00 01')
+  await tap(page, 'Next')
+  await tap(page, 'Save')
+  await expect(content(page).getByText('Ceramist wanted')).toBeVisible()
+
+  const opened = await outside(otherPhone)
+  await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
+  await open(otherPhone, 'HomeAplication')
+  await tap(otherPhone, 'job advertisements')
+  const ad = content(otherPhone).getByText('Ceramist wanted')
+  await expect(content(otherPhone).locator('.item_tap').first()).toBeVisible()
+  await expect(ad).toHaveCount(0)
+
+  commands.run(platform, 'publish', [])
+  await otherPhone.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
+  await stands(otherPhone, 'HomeAplication_plus')
+  await tap(otherPhone, 'job advertisements')
+  await ad.click()
+  await tap(otherPhone, 'Call')
+  await expect.poll(() => opened).toEqual(['tel:0522000001'])
+  await tap(otherPhone, 'Report')
+  await content(otherPhone).getByLabel('Report').selectOption('1')
+  await tap(otherPhone, 'Send')
+  await expect(content(otherPhone).getByText('sent successfully')).toBeVisible()
+  expect(platform.messages.at(-1)).toContain('“Job”')
+})
+
+test('what a supplier offers today, a practice of the city asks for', async ({ page, otherPhone, platform }) => {
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await open(page, 'HomeAplication')
+  await tap(page, 'Products')
+  await tap(page, 'Sections')
+  await content(page).getByLabel('Section name').fill('Lasers')
+  await tap(page, 'Add a new section')
+  await expect(content(page).getByText('Lasers')).toBeVisible()
+  await tap(page, 'Back')
+  await content(page).getByRole('button', { name: 'Products' }).last().click()
+  await content(page).getByLabel('Product name').fill('Diode laser')
+  await content(page).getByLabel('Product section').selectOption('Lasers')
+  await content(page).getByLabel('Price').fill('9000')
+  await tap(page, 'Next')
+  await tap(page, 'Save')
+  await expect(content(page).getByRole('button', { name: 'Diode laser' })).toBeVisible()
+  commands.run(platform, 'publish', [])
+
+  const opened = await outside(otherPhone)
+  await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
+  await open(otherPhone, 'HomeAplication')
+  await tap(otherPhone, 'Vendors')
+  await tap(otherPhone, 'Dental Fournitures')
+  await content(otherPhone).getByLabel('Sections', { exact: true }).selectOption('Lasers')
+  await tap(otherPhone, 'Diode laser')
+  await expect(content(otherPhone).getByRole('heading', { name: 'N° ' })).toBeVisible()
+  await tap(otherPhone, 'WhatsApp')
+  await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('Diode laser')
+})
+
+test('a practice orders, and confirms the delivery by the courier’s code', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await tap(page, 'Store')
+  await tap(page, 'Hygiene and protection')
+  await tap(page, 'Surgical masks')
+  for (const step of ['Send the request', 'pay cash', 'Confirmation']) await tap(page, step)
+  const order = content(page).locator('.order', { hasText: 'Surgical masks' }).first()
+  await expect(order).toContainText('Sent')
+
+  const { id } = platform.world.store.orders.at(-1)!
+  while (!commands.run(platform, 'order', [id]).includes('courier'));
+  showToCamera(id)
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
+  await stands(page, 'HomeAplication_plus')
+  for (const step of ['Store', 'Sent orders', 'Confirm the delivery']) await tap(page, step)
+  await expect(order).toContainText('Delivered')
+})
