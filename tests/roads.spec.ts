@@ -3,11 +3,18 @@ import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import { content, expect, open, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
-import { outside } from './phone'
+import { givePhoto, outside } from './phone'
 
 test.use(withCamera)
 
 const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
+
+/** The app is closed, and opened another time. */
+const restart = async (page: Page) => {
+  await page.goto('/img/icon.svg')
+  await page.evaluate(() => sessionStorage.clear())
+  await page.goto('/')
+}
 
 test('a laboratory looks for a technician, and a surgeon who knows one calls', async ({
   page,
@@ -70,12 +77,10 @@ test('what a supplier offers today, a practice of the city asks for', async ({ p
   const opened = await outside(otherPhone)
   await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
   await open(otherPhone, 'HomeAplication')
-  await tap(otherPhone, 'Vendors')
+  await tap(otherPhone, 'VENDORS')
   await tap(otherPhone, 'Dental Fournitures')
-  await content(otherPhone).getByLabel('Sections', { exact: true }).selectOption('Lasers')
   await tap(otherPhone, 'Diode laser')
-  await expect(content(otherPhone).getByRole('heading', { name: 'N° ' })).toBeVisible()
-  await tap(otherPhone, 'WhatsApp')
+  await tap(otherPhone, 'Send a request via WhatsApp')
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('Diode laser')
 })
 
@@ -94,6 +99,53 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   showToCamera(id)
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
   await stands(page, 'HomeAplication_plus')
-  for (const step of ['Store', 'Sent orders', 'Confirm the delivery']) await tap(page, step)
+  for (const step of ['Store', 'List of requests sent', 'Confirm the delivery']) await tap(page, step)
   await expect(order).toContainText('Delivered')
+})
+
+test('a person’s language, theme and picture are still there after a restart', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion')
+  const app = content(page)
+  await tap(page, 'Personal information')
+  await expect(app.getByLabel('ward or district')).toBeVisible()
+  await tap(page, 'profile picture')
+  await tap(page, 'Edit')
+  await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
+  await expect(app.getByLabel('ward or district')).toBeVisible()
+  await open(page, 'Gistion_page_G3')
+  await app.getByLabel('Language').selectOption('العربية')
+  await app.getByRole('switch', { name: 'الوضع الليلي' }).click()
+  await expect(app.locator('[data-theme=black]')).toBeVisible()
+
+  await restart(page)
+  await tap(page, 'المتجر')
+  await expect(app.locator('[data-theme=black]')).toBeVisible()
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'الإعدادات' }).click()
+  await expect(app.locator(`img[src="${platform.world.users[0]!.avatar}"]`)).toBeVisible()
+})
+
+test('one person after another uses the phone, each with their own things only', async ({ page, platform }) => {
+  platform.world.users.find(({ id }) => id === '202')!.devices = ['*']
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  for (const step of ['Store', 'Hygiene and protection', 'Surgical masks', 'Add to cart']) await tap(page, step)
+  await expect(content(page).getByRole('button', { name: 'Waiting cart 1' })).toBeVisible()
+  await open(page, 'Gistion')
+  await tap(page, 'Logout')
+
+  await page.getByRole('button', { name: 'Nadia Berrada' }).click()
+  await expect(content(page).getByRole('heading', { name: 'Nadia Berrada' })).toBeVisible()
+  await tap(page, 'Store')
+  await tap(page, 'Waiting cart')
+  await expect(content(page).getByText('The cart is empty')).toBeVisible()
+  await tap(page, 'List of requests sent')
+  await expect(content(page).getByText('N° : ')).toHaveCount(0)
+  await open(page, 'Gistion')
+  await tap(page, 'Logout')
+
+  await page.getByRole('button', { name: 'Salma Benali' }).click()
+  await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
+  await restart(page)
+  await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
 })

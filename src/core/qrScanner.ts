@@ -2,15 +2,9 @@
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { scanQR } from './device/qr'
-import { Lang_txt_G, ownWords } from './langjs'
+import { Lang_txt_G } from './langjs'
 import { draw, type Screen, screen } from './screen'
 import { iconButton, notice, type Picture } from './ui'
-
-const noCamera = {
-  fr: 'L’appareil photo n’est pas accessible. Autorisez-le dans les réglages du téléphone, puis revenez ici.',
-  ar: 'تعذّر استخدام الكاميرا. اسمح بها في إعدادات الهاتف ثم عد إلى هنا.',
-  en: 'The camera can’t be used. Allow it in the phone’s settings, then come back here.',
-}
 
 interface Scan {
   /** Puts another picture into the frame's place, with what went wrong above it. */
@@ -64,8 +58,8 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
           onText(text, scan)
         })
       } catch (reason) {
+        // Without a camera the person can only go back.
         console.error(reason)
-        scan.show(frame, ownWords(noCamera))
       }
     },
   })
