@@ -8,22 +8,32 @@ import { visit, visits } from './visits'
 
 test.use({ viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
+/** Most screens have the same header above them: once is enough. */
+const faultless = new Set<string>()
+
 /** What is hard to read or to reach. A screen of one picture and one button needs no heading. */
 const faults = async (frame: Frame) => {
-  await frame.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
-  return frame.evaluate(async () => {
+  const markup = await frame.evaluate(() => document.body.innerHTML.replace(/lit\$\d+\$/g, ''))
+  if (faultless.has(markup)) return []
+  await frame.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
+  const found = await frame.evaluate(async () => {
     const { axe } = window as unknown as { axe: { run: (options: object) => Promise<AxeResults> } }
     const found: unknown[] = []
     for (const theme of ['divor', 'black']) {
       document.documentElement.dataset.theme = theme
       const changing = () => document.getAnimations().some(({ playState }) => playState === 'running')
       while (changing()) await new Promise(requestAnimationFrame)
-      const { violations } = await axe.run({ iframes: false, rules: { 'page-has-heading-one': { enabled: false } } })
+      const rules = { 'page-has-heading-one': { enabled: false } }
+      // The other theme changes nothing but the colours.
+      const runOnly = theme === 'black' ? ['color-contrast'] : undefined
+      const { violations } = await axe.run({ iframes: false, rules, runOnly })
       found.push(...violations.map(({ id, nodes }) => [theme, id, ...nodes.map(node => node.html)]))
     }
     const { scrollWidth } = document.documentElement
     return scrollWidth > window.innerWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
+  if (!found.length) faultless.add(markup)
+  return found
 }
 
 for (const screen of Object.keys(visits) as ScreenName[])

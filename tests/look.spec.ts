@@ -5,11 +5,16 @@ import { expect, type Page, test } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import { createServer, type ViteDevServer } from 'vite'
 
+// One server for all: each of them would prepare every module anew.
+test.describe.configure({ mode: 'default' })
+
 let server: ViteDevServer
 let samples = ''
 
 test.beforeAll(async () => {
-  server = await createServer({ server: { port: 0 }, logLevel: 'error' })
+  // It serves packages as they are. To bundle them first can end in a reload, and in lost taps.
+  const optimizeDeps = { noDiscovery: true, include: [] }
+  server = await createServer({ server: { port: 0 }, optimizeDeps, logLevel: 'error' })
   await server.listen()
   samples = `${server.resolvedUrls?.local[0]}samples.html`
 })
@@ -21,7 +26,7 @@ for (const theme of ['divor', 'black'])
   for (const language of ['fr', 'ar'])
     test(`nothing is hard to read or to reach in "${theme}", ${language}`, async ({ page }) => {
       await page.goto(`${samples}?theme=${theme}&lang=${language}`)
-      await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
+      await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
       const { violations } = await page.evaluate(() =>
         (window as unknown as { axe: { run: () => Promise<AxeResults> } }).axe.run(),
       )

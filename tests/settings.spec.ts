@@ -222,7 +222,7 @@ test('the guide answers what the account can do, one question at a time', async 
   const app = await begin(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
   await expect(app.getByRole('heading', { level: 2 })).toHaveText([
     'Laboratories',
-    'VENDORS',
+    'Vendors',
     'Helping Professions',
     'Buy and Sell',
     'job advertisements',
