@@ -90,10 +90,10 @@ for (const guest of [false, true])
       expect(app.locator('.row:has(.net_price)')).toHaveText(prices, { useInnerText: true })
     await shows(
       'Couronne céramo-métallique Price 600 Discount 50 550 DH',
-      'Bridge trois éléments Price 1700 1700 DH',
+      'Bridge trois éléments Price 1700 1 700 DH',
       'Facette Price 900 900 DH',
     )
-    await app.getByLabel('Orthodontiste').check()
+    await app.getByLabel('Orthodontist').check()
     await page.clock.runFor(200)
     await shows('Appareil amovible Price 750 Discount 100 650 DH')
 

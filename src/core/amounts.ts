@@ -10,4 +10,10 @@ export const amount = (value: string | number) => {
 /** True for what stands for no amount: nothing, and every way to write zero. */
 export const isZero = (value: string | number | undefined) => !Number(value)
 
-export const inCurrency = (value: string | number) => `${amount(value)} ${currency()}`
+/** As a person reads it: thousands stand apart, and cents have two digits. */
+export const inCurrency = (value: string | number, money = currency()) => {
+  const written = amount(value)
+    .replace(/\.\d$/, '$&0')
+    .replace(/^-?\d{4,}/, whole => whole.replace(/\B(?=(\d{3})+$)/g, '\u00a0'))
+  return `${written} ${money}`
+}

@@ -2,9 +2,24 @@
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { scanQR } from './device/qr'
-import { Lang_txt_G } from './langjs'
+import { Lang_txt_G, ownWords } from './langjs'
 import { draw, type Screen, screen } from './screen'
 import { iconButton, notice, type Picture } from './ui'
+
+const words = {
+  fr: {
+    hint: 'Placez le code QR dans le cadre',
+    noCamera: 'L’appareil photo ne répond pas. Autorisez l’application à l’utiliser, puis revenez ici.',
+  },
+  ar: {
+    hint: 'ضع رمز QR داخل الإطار',
+    noCamera: 'الكاميرا لا تستجيب. اسمح للتطبيق باستخدامها ثم عد إلى هنا.',
+  },
+  en: {
+    hint: 'Place the QR code in the frame',
+    noCamera: 'The camera doesn’t answer. Allow the app to use it, then come back here.',
+  },
+}
 
 interface Scan {
   /** Puts another picture into the frame's place, with what went wrong above it. */
@@ -20,7 +35,8 @@ interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
 }
 
 export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
-  let frame: Picture = 'img/webp/imgscan.webp'
+  const ready = 'img/webp/imgscan.webp'
+  let frame: Picture = ready
   let message = ''
   let stop = () => {}
   let found = false
@@ -48,7 +64,7 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave)}
         <img src=${frame} alt="" width="360" height="240">
-        ${message && notice(message, 'red')}
+        ${message ? notice(message, 'red') : html`<p ?hidden=${frame !== ready}>${ownWords(words).hint}</p>`}
       </div>`,
     load: async () => {
       try {
@@ -58,8 +74,8 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
           onText(text, scan)
         })
       } catch (reason) {
-        // Without a camera the person can only go back.
         console.error(reason)
+        scan.show(frame, ownWords(words).noCamera)
       }
     },
   })

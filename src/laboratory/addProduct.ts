@@ -9,7 +9,6 @@ import { screen } from '../core/screen'
 import { session } from '../core/stores'
 import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import {
-  clientKinds,
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratory'
@@ -86,8 +85,8 @@ export default screen({
       id: 'txt_namecass',
       back: goBack,
       lead: classArt(into.name),
-      subtitle: clientKinds[chosenClient()],
+      subtitle: langCC[chosenClient()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? busyState()}</div>
-    ${products?.length === 0 ? emptyState('') : nothing}`,
+    ${products?.length === 0 ? emptyState(Lang_txt[12]) : nothing}`,
 })

@@ -4,7 +4,7 @@ import './laboratory.css'
 import { isGuest } from '../core/account'
 import { ask } from '../core/ask'
 import { guestFoot } from '../core/guest'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, langCC } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { showOverlay } from '../core/reveal'
@@ -89,7 +89,7 @@ const catalogue = (of: Menu) => html`
     id: 'idlabotypeclient',
     label: Lang_txt[262],
     value: chosenClient(),
-    options: Object.entries(clientKinds).map(([value, label]) => ({ value: value as ClientKind, label })),
+    options: (Object.keys(clientKinds) as ClientKind[]).map(value => ({ value, label: langCC[value] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
   ${choicePanel(of) ?? list(of)}`

@@ -1,7 +1,8 @@
 // The laboratories of a city as a practice sees them, or one of them with what it offers.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { currency, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
+import { inCurrency } from '../core/amounts'
 import { ask } from '../core/ask'
 import { catalogue } from '../core/catalogue'
 import { cityChoice, cityInUse } from '../core/cityChoice'
@@ -154,7 +155,7 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) 
   if (shown === 'hidden') return '****'
   if (shown === 'none') return ''
   if (shown === 'asked') return button(Lang_txt[432], request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => `${isGuest() ? '**' : value} ${currency()}`
+  const money = (value: string) => inCurrency(isGuest() ? '**' : value)
   const { now, full } = shown
   return html`<span class="price">${full ? html`<s>${money(full)}</s>` : ''}<strong>${money(now)}</strong></span>`
 }

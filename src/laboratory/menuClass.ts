@@ -1,6 +1,6 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
-import { currency } from '../core/account'
+import { inCurrency } from '../core/amounts'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
@@ -32,7 +32,7 @@ const productRow = (className: string, product: MenuProduct, edits: boolean) =>
     title: product.name,
     text: html`${Lang_txt[37]} ${product.price} ${Number(product.discount) ? badge(`${Lang_txt[45]} ${product.discount}`, 'red') : nothing}`,
     trail: html`
-      <strong class="net_price">${netPrice(product.price, product.discount)} ${currency()}</strong>
+      <strong class="net_price">${inCurrency(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,
     onTap: edits ? () => function_go_editproduits(className, product) : undefined,
   })

@@ -1,6 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { amount } from '../amounts'
+import { inCurrency } from '../amounts'
 import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
 import { word } from './words'
@@ -61,11 +61,10 @@ export const busyState = (text: unknown = word('busy')) =>
 /** A price in its currency; with a discount, the old price struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => {
   const off = Number(discount) || 0
-  const money = (value: string | number) => html`${amount(value)} ${currency}`
   return html`
     <span class="price">
-      ${off ? html`<s>${money(full)}</s>` : nothing}
-      <strong>${money(off ? Number(full) - off : full)}</strong>
+      ${off ? html`<s>${inCurrency(full, currency)}</s>` : nothing}
+      <strong>${inCurrency(off ? Number(full) - off : full, currency)}</strong>
     </span>`
 }
 

@@ -5,7 +5,7 @@ export const langCC: Record<string, string> = {
   chirurgien_dentiste: 'جراح أسنان',
   orthodontiste: 'طبيب تقويم الأسنان',
   laboratoire_dentaire: 'مختبر',
-  dentiste: 'تقني أسنان',
+  dentiste: 'طبيب أسنان',
   bonne_occasion: 'إعلانات',
   fournisseur: 'متجر',
   vide: 'بدون حساب',
