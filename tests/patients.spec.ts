@@ -46,7 +46,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await open(page, 'Compte_UserLogin')
   await page.getByLabel('Secret Code').pressSequentially('7315')
   await page.getByRole('button', { name: /confirm/i }).click()
-  await expect(app.getByText('Dr.Salma Benali')).toBeVisible()
+  await expect(app.getByText('Dr Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
   await expect(app.getByRole('button', { name: 'rendez-vous' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))

@@ -69,7 +69,7 @@ test('a search shows the answer to what stands there now', async ({ page, platfo
   const app = await begin(page, platform, 'syndicatsD', `${union}3-Abonne`, 'ABONNE<@@>vide')
   const field = app.getByLabel("Doctor's Name")
   const names = app.locator('.row_title')
-  await expect(app.getByText('No Results')).toBeVisible()
+  await expect(app.getByText('Type at least three letters')).toBeVisible()
   const searched = () => platform.log.filter(verb => verb.endsWith('_Recherche')).length
   const answers: (() => void)[] = []
   await page.route('**/Apps.php*', async route => {

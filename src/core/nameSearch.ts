@@ -1,10 +1,15 @@
 // Finds people by name, from the third letter on.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { Lang_txt_G } from './langjs'
+import { Lang_txt_G, ownWords } from './langjs'
 import { draw } from './screen'
-import { emptyState, field, stateIcon } from './ui'
+import { busyState, emptyState, field, stateIcon } from './ui'
 
 const fewest = 3
+const hint = {
+  fr: 'Écrivez au moins trois lettres du nom.',
+  ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
+  en: 'Type at least three letters of the name.',
+}
 const most = 40
 
 interface NameSearch<Row> {
@@ -38,10 +43,9 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   return {
     /** Turns while an answer is on its way; it belongs into the page head. */
     mark: () => html`<span id="idbtnMSG" role="status">${searching ? stateIcon('ajax2') : nothing}</span>`,
-    /** `first` stands there until somebody has searched. */
-    view: (label: string, first = '') => {
+    view: (label: string) => {
       const results = () => {
-        if (!found) return emptyState(latest ? '' : first)
+        if (!found) return searching ? busyState() : emptyState(ownWords(hint))
         return found.length ? found.map(card) : emptyState(Lang_txt_G[207])
       }
       return html`

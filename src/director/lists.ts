@@ -4,7 +4,7 @@ import './director.css'
 import { kindLabel } from '../core/account'
 import { ask } from '../core/ask'
 import { cityName } from '../core/cityChoice'
-import { Lang_txt, langCC } from '../core/langjs'
+import { Lang_txt, langCC, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw, type Screen, screen } from '../core/screen'
 import { busyState, emptyState, pageHead, tabBar } from '../core/ui'
@@ -56,6 +56,8 @@ const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow):
   small: info,
 })
 
+const lastLogin = { fr: 'Dernière connexion', ar: 'آخر دخول', en: 'Last login' }
+
 const peopleTabs = {
   labels: (): [string, string] => [Lang_txt[258], Lang_txt[256]],
   screens: ['HomeAplication_directeur_general_p2', 'HomeAplication_directeur_general_p2-compte'],
@@ -78,7 +80,7 @@ const tables = {
           heading: `${registered} - ${name}`,
           first: phone,
           second: joined(' / ', city, district),
-          small: `last login : ${entered}`,
+          small: `${ownWords(lastLogin)} : ${entered}`,
         }),
       ),
   },

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './director.css'
 import { ask } from '../core/ask'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, langCC } from '../core/langjs'
 import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
@@ -12,21 +12,20 @@ let known = counts.read('')
 
 const figure = (id: string, count: string) => html`<strong id=${id} class="figure">${count || '0'}</strong>`
 
-/** Each kind of account, by the word that the platform calls it. */
 const kinds = [
-  ['fournisseur', 'fournisseur'],
-  ['bonne_occasion', 'deriririveriv'],
-  ['dentiste', 'dentiste'],
-  ['laboratoire_dentaire', 'laboratoiredentaire'],
-  ['orthodontiste', 'orthodontiste'],
-  ['chirurgien_dentiste', 'chirurgiendentiste'],
+  'fournisseur',
+  'bonne_occasion',
+  'dentiste',
+  'laboratoire_dentaire',
+  'orthodontiste',
+  'chirurgien_dentiste',
 ] as const
 
 const accounts = () =>
-  kinds.map(([kind, word], at) =>
+  kinds.map((kind, at) =>
     row({
       lead: `photo/typeboutique/${kind}.webp` as Picture,
-      title: word,
+      title: langCC[kind],
       trail: figure(`txt_v_2_${at + 1}`, known[kind]),
     }),
   )

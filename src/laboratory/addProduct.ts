@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { ask } from '../core/ask'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, langCC } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'

@@ -31,5 +31,5 @@ export default screen({
   view: () => html`
     ${memberTabs('Abonne')}
     ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goHome, actions: members.mark() })}
-    ${members.view(Lang_txt[463], Lang_txt[74])}`,
+    ${members.view(Lang_txt[463])}`,
 })

@@ -16,9 +16,12 @@ export const dot = (on: boolean, label: string) =>
 export const progress = (value: number, max: number, label = word('progress')) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-/** A text with its line breaks; the tables write them as <br>. */
+/** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
 export const lines = (text: string) =>
-  text.split(/\r?\n|<br\s*\/?>/i).map((line, at) => (at ? html`<br>${line.trim()}` : line.trim()))
+  text
+    .replace(/ ([:;!?»])/g, '\u00a0$1')
+    .split(/\r?\n|<br\s*\/?>/i)
+    .map((line, at) => (at ? html`<br>${line.trim()}` : line.trim()))
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
 

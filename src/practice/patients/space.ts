@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './patients.css'
 import { openOutside } from '../../core/device/links'
-import { Lang_txt_G } from '../../core/langjs'
+import { Lang_txt_G, ownWords } from '../../core/langjs'
 import { screen } from '../../core/screen'
 import { persistent } from '../../core/stores'
 import { art, avatar, card, iconButton, noPicture, type Picture, row, tile, tiles, word } from '../../core/ui'
@@ -14,13 +14,35 @@ const { name, address, site } = practiceCard.read(info)
 const website = optional.read(site)
 const background = optional.read(persistent.LS_bg_Patientdentiste)
 
-/** The same words in every language, each with the name of its picture. */
+/** Each with the name of its picture. */
 const services = {
-  rendezvous: 'rendez-vous',
-  annonce: 'annonce',
-  fichemedical: 'fiche medical',
-  facturation: 'facturation',
-  ai: 'AI Test',
+  fr: {
+    rendezvous: 'Rendez-vous',
+    annonce: 'Annonces',
+    fichemedical: 'Fiche médicale',
+    facturation: 'Facturation',
+    ai: 'Test IA',
+  },
+  ar: {
+    rendezvous: 'المواعيد',
+    annonce: 'الإعلانات',
+    fichemedical: 'الملف الطبي',
+    facturation: 'الفواتير',
+    ai: 'اختبار بالذكاء الاصطناعي',
+  },
+  en: {
+    rendezvous: 'Appointments',
+    annonce: 'Announcements',
+    fichemedical: 'Medical record',
+    facturation: 'Billing',
+    ai: 'AI test',
+  },
+}
+
+const words = {
+  fr: { website: 'Site web', onDuty: 'Permanence' },
+  ar: { website: 'الموقع الإلكتروني', onDuty: 'المداومة' },
+  en: { website: 'Website', onDuty: 'On duty' },
 }
 
 const picture = (name: string): Picture => `photo/patientdentiste/${name}.png`
@@ -33,8 +55,8 @@ const practice = () =>
         <span id="imgavatar_info_Patientdentiste">
           ${avatar('', optional.read(persistent.LS_logo_Patientdentiste) || noPicture)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste">${info ? `Dr.${name}` : 'name info'}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${info ? address : 'adress info'}</span>`,
+      title: html`<span id="name_info_Patientdentiste">${info && `Dr ${name}`}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${info && address}</span>`,
       trail: [
         iconButton('whatsapp', Lang_txt_G[159], nothingYet, { unavailable: true }),
         iconButton('phone', Lang_txt_G[215], nothingYet, { unavailable: true }),
@@ -50,16 +72,20 @@ export default screen({
     <section class="patient_space">
       ${background ? html`<img src=${background} alt="" @error=${({ target }: Event) => (target as Element).remove()}>` : nothing}
       ${tiles([
-        ...Object.entries(services).map(([name, label]) =>
+        ...Object.entries(ownWords(services)).map(([name, label]) =>
           tile({ icon: picture(name), label, unavailable: true, onTap: nothingYet }),
         ),
         website
-          ? tile({ icon: picture('website'), label: 'website', onTap: () => openOutside(`https://${website}`) })
+          ? tile({
+              icon: picture('website'),
+              label: ownWords(words).website,
+              onTap: () => openOutside(`https://${website}`),
+            })
           : nothing,
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
       ${art(picture('permanence'), 44)}
-      <p><strong>Permanence</strong><br>${word('unavailable')}</p>
+      <p><strong>${ownWords(words).onDuty}</strong><br>${word('unavailable')}</p>
     </footer>`,
 })
