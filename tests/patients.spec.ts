@@ -48,7 +48,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await page.getByRole('button', { name: /confirm/i }).click()
   await expect(app.getByText('Dr Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
-  await expect(app.getByRole('button', { name: 'rendez-vous' })).toBeDisabled()
+  await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
   const opened = page.context().waitForEvent('page')
   await app.getByRole('button', { name: 'website' }).click()

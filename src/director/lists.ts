@@ -22,6 +22,8 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 interface Entry {
   id: string
+  /** Stands before the heading, in a language that may run the other way. */
+  kind?: string
   heading: string
   first: string
   second: string
@@ -43,14 +45,14 @@ interface DirectorList {
 const refused = { otherCode: 'leaveAccount' } as const
 
 const labelOf = (kind: string) => langCC[kind] ?? kindLabel(kind) ?? kind
-const kindOf = (kind: string) => `( ${labelOf(kind)} )`
 
 /** Parts of a line; a missing one takes its separator along. */
 const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
 
 const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => ({
   id: user,
-  heading: kind === 'vide' ? kindOf(kind) : `${kindOf(kind)} ${joined(' - ', account, role)}`,
+  kind,
+  heading: kind === 'vide' ? '' : joined(' - ', account, role),
   first: entered,
   second: seen,
   small: info,
@@ -92,7 +94,8 @@ const tables = {
       (await ask(Administration_p2_compte, () => ({}), refused)).LISTEINFO.map(
         ({ id, kind, created, name, userName, phone, city }) => ({
           id,
-          heading: `${kindOf(kind)} ${created} - ${name}`,
+          kind,
+          heading: `${created} - ${name}`,
           first: joined(' - ', userName, phone),
           second: city,
         }),
@@ -127,8 +130,8 @@ const tables = {
   },
 } satisfies Record<string, DirectorList>
 
-const item = ({ id, heading, first, second, small, picture }: Entry) => html`
-  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
+const item = ({ id, kind, heading, first, second, small, picture }: Entry) => html`
+  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${kind === undefined ? nothing : html`<bdi>( ${labelOf(kind)} )</bdi> `}${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
 
 /** Ten thousand people may stand here: the browser passes over whole parts that are out of sight. */
 const partSize = 50

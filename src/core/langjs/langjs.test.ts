@@ -34,7 +34,7 @@ test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code',
 test.each([
   ['fr', 68, 'Métiers d’aide'],
   ['fr', 143, 'N.produits : '],
-  ['fr', 458, "Cliquez pour demander l'adhésion"],
+  ['fr', 458, 'Cliquez pour demander l’adhésion'],
   ['ar', 194, 'وظيفة'],
   ['ar', 468, 'لائحة طلبات الانخراط'],
   ['en', 463, "Doctor's Name"],
