@@ -69,7 +69,7 @@ const favouriteCard = (favourite: Favourite) => {
 export default storeScreen({
   name: 'HomeAplication_p2_Favorite',
   title: () => Lang_txt[140],
-  subtitle: () => `${Lang_txt[142]} : ${count}`,
+  subtitle: () => `${Lang_txt[142]}\u00a0: ${count}`,
   rights: ['spopvazuzozoduv_ny'],
   load: async () => {
     const reply = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
