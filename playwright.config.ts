@@ -12,6 +12,8 @@ export default defineConfig({
   testDir: 'tests',
   globalSetup: join(import.meta.dirname, 'tests/build.ts'),
   fullyParallel: true,
+  // Half of the cores, as usual, would be idle too often: screens wait more than they work.
+  workers: '75%',
   reporter: 'list',
   // A busy machine is no reason to fail.
   timeout: 120_000,
