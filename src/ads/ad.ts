@@ -92,8 +92,10 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
     own: {
       list: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
       card: of.ownCard,
-      load: async id =>
-        (await ask(verbs.myarticle_afiche, () => ({ id, renewable: lifetime(word).AficheRenouvelableDell }))).ad,
+      load: async (id, use) => {
+        const renewable = use === 'page' ? lifetime(word).AficheRenouvelableDell : undefined
+        return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
+      },
       body: ({ city, phone, whatsapp, ...ad }) => {
         const shown = { ...ad, city: city.key === everywhere ? everywhere : city.label }
         const more = [

@@ -46,6 +46,12 @@ export const jobForm = (): ItemForm<OwnAd> => {
       contact.fill(ad)
       city.fill(ad)
     },
+    // The ad before this one may have left its card.
+    load: async () => {
+      session.temp0_page = ''
+      session.temp1_page = ''
+      session.temp2_page = ''
+    },
     ready: () => text.length >= 3,
     add: () => {
       session.temp0_page = 'DifoAnnonnce'

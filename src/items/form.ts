@@ -55,7 +55,7 @@ const words = (editing: boolean) => (of: Publication) => {
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
       if (editing) {
-        const item = await kind.own.load(id)
+        const item = await kind.own.load(id, 'form')
         if (!item) return leaveItem()
         form.fill(item)
       } else {

@@ -142,7 +142,7 @@ export const ownItem = (of: Publication) => {
     menu: () => place.menu('my'),
     checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
     load: async () => {
-      item = await own.load(id)
+      item = await own.load(id, 'page')
       if (!item) await leaveItem()
     },
     view: () => html`

@@ -69,7 +69,8 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   own: {
     list?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
-    load: (id: string) => Promise<Own | undefined>
+    /** Only the page of an item needs to know whether its end can be moved. */
+    load: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
     body: (item: Own) => TemplateResult
     /** Moves the end of an item. */
     extend?: (id: string) => Outcome
@@ -90,7 +91,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 
 /** What a person fills in. The screen is drawn anew after each change. */
 export interface ItemForm<Own> {
-  /** What a new item needs from the platform before anybody can fill it in. */
+  /** What a new item needs before anybody can fill it in. */
   load?: () => Promise<unknown>
   /** Takes over what an item says now. */
   fill: (item: Own) => void

@@ -9,7 +9,7 @@ test('only pages and plain numbers lead out of the app', () => {
   expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openOutside)).toEqual([false, false, false])
   expect(['*#06#', '**21*06#', 'abc', ''].map(dial)).toEqual([false, false, false, false])
   expect(open).not.toHaveBeenCalled()
-  expect([openOutside('https://example.com/a?b=c'), dial('+212 6 61')]).toEqual([true, true])
+  expect([openOutside('https://example.com/a?b=c'), dial('(+212) 6-6 1')]).toEqual([true, true])
   expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.com/a?b=c', 'tel:+212661'])
 })
 

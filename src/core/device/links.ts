@@ -24,7 +24,8 @@ export const openStore = (address: string) => {
 
 /** Opens the dialler with a number. One with "*" or "#" could change the phone's settings and isn't dialled. */
 export const dial = (number: string) => {
-  if (!/^\+?[\d\s]+$/.test(number.trim())) return false
-  window.open(`tel:${number.replace(/\s/g, '')}`, '_self')
+  const dialled = number.replace(/[\s().\-/]/g, '')
+  if (!/^\+?\d+$/.test(dialled)) return false
+  window.open(`tel:${dialled}`, '_self')
   return true
 }
