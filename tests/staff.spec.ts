@@ -181,6 +181,9 @@ test('the account gets its place on the map from where the administrator stands'
 test('an account that was handed over is no longer the one’s who ran it', async ({ page, platform }) => {
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Transfer account' }).click()
+  await app.getByLabel('phone number').fill('0600000000')
+  await app.getByRole('button', { name: 'Save & Log Out' }).click()
+  await expect(app.getByText('Check the phone number')).toBeVisible()
   await app.getByLabel('phone number').fill('0661200203')
   await app.getByRole('button', { name: 'Save & Log Out' }).click()
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible({ timeout: 20_000 })

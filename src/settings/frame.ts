@@ -84,10 +84,14 @@ let saved = false
 export const saveButton = <V extends Fields>(
   verb: Verb<V>,
   values: () => ValuesOf<V>,
-  { label = Lang_txt_G[184], onSaved = () => {} }: { label?: string; onSaved?: () => void } = {},
+  {
+    label = Lang_txt_G[184],
+    onSaved = () => {},
+    giveUp,
+  }: { label?: string; onSaved?: () => void } & Pick<Change, 'giveUp'> = {},
 ) => {
   const function_edit_info = async () => {
-    await sendChange(verb, values, saveIds)
+    await sendChange(verb, values, { ...saveIds, giveUp })
     onSaved()
     setTimeout(() => {
       saved = true

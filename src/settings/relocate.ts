@@ -2,11 +2,26 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Logout_compte } from '../core/changes'
-import { Lang_txt_G } from '../core/langjs'
-import { openScreen } from '../core/navigation'
+import { Lang_txt_G, ownWords } from '../core/langjs'
+import { openScreen, reopen } from '../core/navigation'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
 import { administrator, saveButton, settingsHead, settingsScreen } from './frame'
+
+const refusal = {
+  fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
+  ar: 'لم يتم نقل الحساب. تحقق من رقم الهاتف.',
+  en: 'The account wasn’t transferred. Check the phone number.',
+}
+
+/** The screen starts over when the servers refuse, and says why. */
+const refused = history.state?.refused === true
+if (refused) history.replaceState(null, '')
+
+const startOver = () => {
+  history.replaceState({ refused: true }, '')
+  reopen()
+}
 
 let phone = ''
 
@@ -22,6 +37,7 @@ export default settingsScreen({
       label: Lang_txt_G[193],
       icon: 'phone',
       inputmode: 'tel',
+      error: refused && ownWords(refusal),
       onInput: typed => {
         phone = typed
       },
@@ -33,6 +49,7 @@ export default settingsScreen({
             saveButton(Gistion_G2_Relocate_edit, () => ({ phone }), {
               label: Lang_txt_G[230],
               onSaved: () => setTimeout(() => Logout_compte('y'), 400),
+              giveUp: startOver,
             }),
             { id: 'PAGE_edit' },
           )
