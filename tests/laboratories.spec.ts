@@ -1,6 +1,6 @@
 // Laboratories as practices see them, and what they show of themselves.
 import { dayOff } from '../src/core/wire/laboratories'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, loseNetwork, open, signIn, test } from './app'
 import { givePhoto, outside } from './phone'
 
 test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
@@ -28,6 +28,11 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
   await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
   expect(decodeURIComponent(opened[2] ?? '')).toContain('CERAMO-CERAMIQUE:Onlay')
+
+  // What has to be asked for isn't told without a network either.
+  await loseNetwork(page)
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
 test('staff see of the laboratories what they may', async ({ page, platform }) => {

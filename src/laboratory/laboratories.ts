@@ -66,14 +66,21 @@ const detailsOf = (id?: string) => reply?.laboratories.find(laboratory => labora
 
 const addressOf = ({ city, district }: Laboratory) => `${city} ( ${district} )`
 
+/** What the person isn't told here can't be read without a network either. */
+const known = (of: Catalogue) =>
+  of.products.map(product =>
+    typeof offeredPrice(product, of, seesPrices) === 'string' ? { ...product, price: '', discount: '' } : product,
+  )
+
 /** The no-connection screen reads these when the network is gone, and the laboratory's own pages its card. */
-const keepCopies = ({ laboratories: all, first, classes, products, client }: Catalogue) => {
+const keepCopies = (of: Catalogue) => {
+  const { laboratories: all, first, classes, client } = of
   persistent.BacUp_listOfline_DataRETURNlabo = laboratories.write(all)
   persistent.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   const shown = shownOne()
   if (all.length === 0 || !shown) return
   persistent[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
-  persistent[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(products)
+  persistent[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
   const details = detailsOf(shown.id)
   if (!details) return
   const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'

@@ -14,10 +14,12 @@ export type Section = keyof typeof tabs
 export const mayKeep = (section: Section) =>
   granted(Function_localStorageSupervisorsPermissions_lab(), tabs[section].flag)
 
+const sections = Object.keys(tabs) as Section[]
+
 export const sectionHead = (active: Section) => [
   planStrip(),
   tabBar(
-    (Object.keys(tabs) as Section[]).map(section => ({
+    sections.map(section => ({
       id: `idgoto_${section}`,
       icon: tabs[section].icon,
       label: Lang_txt[tabs[section].text],
@@ -25,6 +27,6 @@ export const sectionHead = (active: Section) => [
       hidden: !mayKeep(section),
       onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
     })),
-    { id: 'page_info', label: Lang_txt[2] },
+    { id: 'page_info', label: Lang_txt[2], hidden: !sections.some(mayKeep) },
   ),
 ]

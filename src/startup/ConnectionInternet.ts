@@ -21,7 +21,9 @@ const seenCatalogue = (laboratory: string) => {
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
-  return catalogue({ classes, products }, product => (shown ? price(product.price, 'DHs', product.discount) : '****'))
+  return catalogue({ classes, products }, product =>
+    shown && product.price ? price(product.price, 'DHs', product.discount) : '****',
+  )
 }
 
 const function_AutoLoding_sessionStorage = (choice: string) => {

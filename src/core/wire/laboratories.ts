@@ -13,8 +13,8 @@ const laboratory = record('<_>', {
   /** Latitude and longitude, or nothing. */
   position: text,
   manager: text,
-  phone: text,
-  whatsapp: text,
+  phone: optional,
+  whatsapp: optional,
   /** It has the plan by which it runs its orders. */
   star: yes,
 })
