@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { ask } from '../core/ask'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -25,6 +25,8 @@ const cityText = ({ city, district }: Shop) => {
   return district ? `${city} - ${district}` : city
 }
 
+const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Place on the map' }
+
 const shopCard = (shop: Shop) => {
   const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })
   const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[162]}</span>`
@@ -40,7 +42,13 @@ const shopCard = (shop: Shop) => {
         row({ lead: 'phone', title: Lang_txt[153], text: value(shop.phone), ...edit('info') }),
         row({ lead: 'whatsapp', tone: 'green', title: Lang_txt[154], text: value(shop.whatsapp), ...edit('info') }),
         row({ lead: 'building', tone: 'violet', title: Lang_txt[155], text: cityText(shop) }),
-        row({ lead: 'pin', tone: 'orange', title: value(shop.place), ...edit('localisation') }),
+        row({
+          lead: 'pin',
+          tone: 'orange',
+          title: ownWords(position),
+          text: value(shop.place),
+          ...edit('localisation'),
+        }),
       ],
       { id: 'div_afiche_info1' },
     )}`

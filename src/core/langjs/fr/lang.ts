@@ -7,7 +7,7 @@ export const langCC: Record<string, string> = {
   laboratoire_dentaire: 'Laboratoire',
   dentiste: 'Dentiste',
   bonne_occasion: 'Annonces',
-  fournisseur: 'fournisseur',
+  fournisseur: 'Fournisseur',
   vide: 'Sans compte',
 }
 
