@@ -134,10 +134,8 @@ const bare = (laboratory: Laboratory) =>
     row({
       lead: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
-      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone}`,
-      trail: badge(Lang_txt[241], 'red'),
+      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone}<br>${badge(Lang_txt[241], 'red')}`,
     }),
-    { class: 'laboratory_bare' },
   )
 
 const none = () => emptyState(Lang_txt[49], 'img/plus/lab.png')
