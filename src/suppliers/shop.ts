@@ -105,6 +105,19 @@ const fonction_whatsapp_pro = (of: Product) => {
   setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(text)), 500)
 }
 
+const askButton = (of: Product) =>
+  button(
+    html`${Lang_txt[242]} WhatsApp`,
+    pressed(() => fonction_whatsapp_pro(of)),
+    { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
+  )
+
+/** A screen has one foot; a guest's leads to an account. */
+const ways = (of: Product) => {
+  if (isGuest()) return [askButton(of), guestFoot()]
+  return shop.whatsapp ? foot(askButton(of)) : nothing
+}
+
 const product = (of: Product) => html`
   ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
   <h2 id="txt_name" class="product_name">${of.title}</h2>
@@ -115,21 +128,7 @@ const product = (of: Product) => html`
     ]),
   )}
   ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${lines(of.description)}</p>`) : nothing}
-  ${
-    shop.whatsapp
-      ? foot(
-          button(
-            html`${Lang_txt[242]} WhatsApp`,
-            pressed(() => fonction_whatsapp_pro(of)),
-            {
-              id: 'click_whatsapppro',
-              icon: 'whatsapp',
-            },
-          ),
-        )
-      : nothing
-  }
-  ${isGuest() ? guestFoot() : nothing}`
+  ${ways(of)}`
 
 const reduction = ({ price, discount }: Product) => {
   if (isGuest()) return `** ${currency()}`
