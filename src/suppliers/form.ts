@@ -20,6 +20,9 @@ const longestText = 600
 /** A whole amount; nothing for zero. */
 const amountOf = (typed: string) => (Number(digitsOf(typed)) ? String(Number(digitsOf(typed))).slice(0, 6) : '')
 
+/** The same of an amount as the platform tells it: "150.00" is no 15 000. */
+const wholeOf = (told: string) => amountOf(String(Math.round(Number(told))))
+
 export const form = (): ItemForm<OwnProduct> => {
   let title = ''
   let text = ''
@@ -65,8 +68,8 @@ export const form = (): ItemForm<OwnProduct> => {
       editing = true
       title = own.title
       text = own.description
-      price = amountOf(own.price)
-      discount = amountOf(own.discount)
+      price = wholeOf(own.price)
+      discount = wholeOf(own.discount)
       sections = own.sections
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
     },

@@ -1,8 +1,19 @@
 // The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
 import { session } from '../core/stores'
-import { record } from '../core/wire/forms'
+import { optional, record, text } from '../core/wire/forms'
 
-const shop = record('<@@>', 'kind', 'id', 'name', 'place', 'stars', 'icon', 'phone', 'tab', 'section', 'whatsapp')
+const shop = record('<@@>', {
+  kind: text,
+  id: text,
+  name: text,
+  place: text,
+  stars: text,
+  icon: optional,
+  phone: optional,
+  tab: text,
+  section: text,
+  whatsapp: optional,
+})
 
 const key = 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
 

@@ -1,0 +1,16 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+
+const ask = vi.hoisted(() => vi.fn())
+vi.mock('../core/ask', () => ({ ask }))
+
+import { form } from './form'
+import type { OwnProduct } from './products'
+
+test('a price that the platform tells with decimals is the same after a change', async () => {
+  const words = form()
+  const own = { title: 'Loupe', description: '', price: '150.00', discount: '0.00', section: '', sections: [] }
+  words.fill(own as unknown as OwnProduct)
+  await words.edit('7')
+  expect(ask.mock.calls[0]?.[1]()).toMatchObject({ product: { price: '150', discount: '0' } })
+})
