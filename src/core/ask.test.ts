@@ -130,6 +130,11 @@ test('an unreadable reply tells an old release from a bad connection', async () 
   expect(await outcome('a')).toBe('PageEvents_MiseAjour')
 })
 
+test('a screen may look at the code alone', async () => {
+  platform.state.trouble = () => ({ ajx: ajx('off<@>1174<@>x'), ...tokens })
+  expect(await outcome('a', { anyState: true })).toBe('x')
+})
+
 test('a screen chooses what another code means', async () => {
   expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
   expect(await outcome('odd', { otherCode: 'leaveAccount' })).toBe('Compte_UserLogin')

@@ -174,6 +174,8 @@ const groups = new Map<string, Group>([
 export interface AskOptions<Answer = unknown> {
   /** The reply codes that the screen acts on, or a test of the whole reply. */
   codes?: readonly string[] | 'any' | ((reply: Answer) => boolean)
+  /** True when the reply's state tells nothing: only its code and what follows do. */
+  anyState?: boolean
   /** What any other code means; 'again' tries once more. */
   otherCode?: OtherCode
   /** What follows the fifth failure, where the screen differs from its family. */
@@ -256,7 +258,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       continue
     }
     const fields = payload.split('<@>')
-    if (fields.length < 2 || fields[0] !== 'on') {
+    if (fields.length < 2 || (fields[0] !== 'on' && !options.anyState)) {
       fail('no data')
       continue
     }

@@ -26,6 +26,7 @@ export default qrScanner({
     }
     const { code, outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id: text }), {
       codes: 'any',
+      anyState: true,
     })
     if (code === '1174' && outcome !== 'ON') {
       show('img/webp/imgscan_last.webp', outcome === 'ERROR' ? 'هدا الكود غير موجود' : 'حدث خطأ اثناء التعديل')
