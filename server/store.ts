@@ -342,6 +342,8 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, ({ id }, { world, aske
   store.orders = store.orders.filter(one => one !== order)
   const product = store.products.find(one => one.id === order.product)
   if (product) product.stock += order.quantity
+  const credit = store.payments[order.account]?.credit
+  if (credit && order.mode === 'Credit') credit.used -= order.quantity * order.unitPrice
   return ended('on')
 })
 

@@ -120,7 +120,7 @@ const askButton = () => {
 }
 
 const footer = () => {
-  if (!loaded || isZero(product.stock)) return nothing
+  if (!loaded || purchase.stock <= 0) return nothing
   if (isGuest()) return guestFoot()
   return mayBuy() && canOrder() ? orderFooter(purchase) : nothing
 }
