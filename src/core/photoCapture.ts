@@ -90,7 +90,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     toShell(1000)
   }
 
-  const send = async (picture: Blob) => {
+  const send = async (picture: File) => {
     const base = persistent.LS_UrlSERVER_Upload
     const query = Object.entries(of.query(handed)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     const waiting = Lang_txt_G[203]
@@ -111,7 +111,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   const pick = async () => {
     asking = false
     draw()
-    let picture: Blob
+    let picture: File
     try {
       picture = await takePicture(of.from)
     } catch {

@@ -14,5 +14,6 @@ export const takePicture = async (from: 'camera' | 'library') => {
     correctOrientation: true,
     webUseInput: true,
   })
-  return (await fetch(webPath)).blob()
+  const name = webPath.split('?')[0]?.split('/').pop() ?? ''
+  return new File([await (await fetch(webPath)).blob()], name, { type: 'image/jpeg' })
 }

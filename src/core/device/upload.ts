@@ -1,8 +1,8 @@
 /** Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1. */
-export const upload = (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) =>
+export const upload = (address: string, picture: File, onProgress: (part: number) => void = () => {}) =>
   new Promise<string>((resolve, reject) => {
     const form = new FormData()
-    form.append('file', picture, 'picture.jpg')
+    form.append('file', picture)
     // Only this kind of request tells its progress.
     const request = new XMLHttpRequest()
     request.open('POST', address)
