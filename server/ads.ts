@@ -86,7 +86,7 @@ export const seedAds = () => {
       state: isOwn ? ownStates[Math.floor(turn / own.length) % ownStates.length]! : 'y',
       // Some want to be called, some to be written to, and most take both.
       phone: at % 5 === 1 ? '' : phone,
-      whatsapp: at % 4 === 2 ? '' : `+212${phone.slice(1)}`,
+      whatsapp: at % 5 === 3 ? '' : `+212${phone.slice(1)}`,
       city: at % 9 === 8 ? everywhere : account.city,
       photos: noPhotos().map((_, slot) => sample.photos[slot] ?? ''),
       at: published,
