@@ -226,7 +226,7 @@ test('the guide answers what the account can do, one question at a time', async 
     'Helping Professions',
     'Buy and Sell',
     'job advertisements',
-    'FORUMS',
+    'Forums',
     'Customer Appointments',
     'General settings',
   ])

@@ -83,7 +83,7 @@ export const Lang_txt: Numbered<473> = {
   68: 'Helping Professions',
   69: 'Buy and Sell',
   70: 'Customer Appointments',
-  71: 'FORUMS',
+  71: 'Forums',
   72: 'job advertisements',
   73: 'Vendors',
   74: 'No Results',

@@ -151,7 +151,7 @@ export const Lang_txt_G: Numbered<238> = {
   127: 'configuration',
   128: 'Langue',
   129: 'Mode nuit',
-  130: 'LISTE',
+  130: 'Liste',
   131: 'Ajoutez un superviseur à votre compte par code QR',
   132: 'Un compte masqué n’apparaît pas dans la liste des utilisateurs à la connexion',
   133: 'Vous ne pouvez vous y connecter qu’en saisissant son code PIN',
@@ -201,7 +201,7 @@ export const Lang_txt_G: Numbered<238> = {
   176: 'L’adresse e-mail est nécessaire pour vérifier ou créer votre compte',
   177: 'J’accepte la ',
   178: '[MirVale] recueille, envoie et synchronise [le numéro de téléphone] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie d’un numéro de téléphone].',
-  179: '[Mirvale] recueille, envoie, coïncide avec et les magasins [e-mail] pour permettre [la vérification de la fraude; création d’un compte ; Connectez-vous], [lors de la saisie de l’e-mail].',
+  179: '[MirVale] recueille, envoie, synchronise et stocke [l’adresse e-mail] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie d’une adresse e-mail].',
   180: 'Informations générales',
   181: '[MirVale] recueille, envoie, synchronise et stocke [l’emplacement géographique précis] pour permettre [d’afficher votre emplacement\u00a0; d’attirer plus de clients\u00a0; de personnaliser votre compte], [lorsque vous appuyez sur «\u00a0Localiser le lieu\u00a0»].',
   // Named in 181.

@@ -82,7 +82,7 @@ export const Lang_txt: Numbered<473> = {
   67: 'Erreur lors de l’enregistrement de l’image',
   68: 'Métiers d’aide',
   69: 'Offres d’occasion',
-  70: 'RENDEZ-VOUS',
+  70: 'Rendez-vous',
   71: 'Forum des syndicats',
   72: 'Annonces d’emploi',
   73: 'Fournisseurs',
