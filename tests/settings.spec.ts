@@ -71,6 +71,11 @@ test('what has no service yet says so and leads back; pages of the web site open
   await page.clock.runFor(400)
   await app.getByRole('button', { name: 'Back' }).click()
   const opened = page.waitForEvent('popup')
+  // A browser has no other apps to offer the link to.
+  await app.getByRole('button', { name: 'Share the app with your friends' }).click()
+  await page.clock.runFor(400)
+  await expect(page.getByRole('dialog')).toContainText('play_store_download.html')
+  await page.getByRole('button', { name: 'Close' }).click()
   await app.getByRole('button', { name: 'Delete your account and information' }).click()
   await expect((await opened).getByRole('heading')).toHaveText('Suppression du compte')
   await expect(app.getByRole('button', { name: 'Payment Information' })).toBeVisible()

@@ -1,13 +1,15 @@
 // What the shell does for the screens inside it. It can be asked from the first moment on; whatever comes before the
 // shell is ready waits for it.
+import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dial, openOutside } from '../core/device/links'
 import { share } from '../core/device/share'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { ShellServices } from '../core/shellServices'
+import { tell } from '../core/ui'
 import { showAd } from './adPopup'
 import { showNotifications } from './localNotifications'
 
@@ -32,6 +34,17 @@ const addContact = async (kind: string, name: string, number: string, markerId: 
   if (marker) marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
 }
 
+const sendLink = {
+  fr: 'Envoyez ce lien à vos amis :',
+  ar: 'أرسل هذا الرابط إلى أصدقائك:',
+  en: 'Send this link to your friends:',
+}
+
+const shareApp = async () => {
+  if (await share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)) return
+  tell(html`${ownWords(sendLink)} <small dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</small>`)
+}
+
 let open = () => {}
 const ready = new Promise<void>(resolve => {
   open = resolve
@@ -51,7 +64,7 @@ Object.assign(window, {
     openOutside(`${clickToChat}${internationalNumber(number)}?text=${text}`),
   ),
   addcontacts_globalfonction: whenReady(addContact),
-  socialsharing_globalfonction: whenReady(() => share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)),
+  socialsharing_globalfonction: whenReady(shareApp),
   NOTIFICATION_globalfonction: whenReady(showNotifications),
   PUBPOPUP_globalfonction: whenReady(showAd),
 } satisfies ShellServices)

@@ -1,7 +1,8 @@
 import { Share } from '@capacitor/share'
 
-/** Offers a text with a link to the person's other apps; a browser without such an offer copies both. */
+/** Offers a text with a link to the person's other apps. A browser may have no such offer: then it says so. */
 export const share = async (text: string, url: string) => {
-  if ((await Share.canShare()).value) await Share.share({ text, url })
-  else await navigator.clipboard.writeText(`${text}\n${url}`)
+  const { value: offers } = await Share.canShare()
+  if (offers) await Share.share({ text, url })
+  return offers
 }
