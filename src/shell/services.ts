@@ -42,7 +42,7 @@ const sendLink = {
 
 const shareApp = async () => {
   if (await share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)) return
-  tell(html`${ownWords(sendLink)} <small dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</small>`)
+  tell(html`${ownWords(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 
 let open = () => {}
