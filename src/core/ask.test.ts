@@ -96,6 +96,12 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
   },
 )
 
+test.each(['off<@>1002', 'on<@>1002'])('a refusal can lead back to the shell: %s', async payload => {
+  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
+  expect(await outcome('a', { codeFallBack: 'shell' })).toBe('HomeAplication')
+  expect(sent()).toBe(5)
+})
+
 test('a server that recovers is heard at the next attempt', async () => {
   platform.state.trouble = name => (name === 'Test=SAY' && sent() < 3 ? 503 : undefined)
   expect(await outcome('a')).toBe('a')

@@ -163,7 +163,6 @@ const groups = new Map<string, Group>([
   ['Guide', help],
   ['privacy', help],
   ['follow', help],
-  ['Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE', { ...sessionGroup, codeFallBack: 'shell' }],
   ['NOTIFICATION', background],
   ['ADS', background],
   ['ADSCountClick', background],
@@ -180,7 +179,7 @@ export interface AskOptions<Answer = unknown> {
   otherCode?: OtherCode
   /** What follows the fifth failure, where the screen differs from its family. */
   fallBack?: FallBack
-  /** The same when it was a reply code that failed the last attempt. */
+  /** The same when it was the reply's state or code that failed the last attempt. */
   codeFallBack?: FallBack
   /** Runs before each attempt; false gives the request up in silence. */
   before?: () => boolean | undefined
@@ -258,8 +257,13 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       continue
     }
     const fields = payload.split('<@>')
-    if (fields.length < 2 || (fields[0] !== 'on' && !options.anyState)) {
+    if (fields.length < 2) {
       fail('no data')
+      continue
+    }
+    if (fields[0] !== 'on' && !options.anyState) {
+      fail('refused')
+      fallBack = options.codeFallBack ?? fallBack
       continue
     }
     const answer = readReply(verb, fields, reply)

@@ -24,6 +24,7 @@ const function_active = async (id: string) => {
   accepting = true
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: ['1174', gone],
+    codeFallBack: 'shell',
   })
   return code === gone ? 'erorr' : outcome === 'on' ? 'on' : 'off'
 }
