@@ -1,6 +1,6 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives.
 import { html, nothing } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry, national } from '../core/account'
 import { ask } from '../core/ask'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
@@ -28,14 +28,6 @@ import { stepHead } from './stepHead'
 
 /** The digits of a phone number of the country. */
 const longest = () => Number(currentCountry().digits)
-
-/** As people dial it at home, also when a contact or the phone itself gives the number with its dial code. */
-const national = (typed: string) => {
-  const { dialCode, example } = currentCountry()
-  const number = typed.replace(/[^+\d]/g, '')
-  if (dialCode.startsWith(number)) return number
-  return number.replace(dialCode, example.startsWith('0') ? '0' : '').replace(/\D/g, '')
-}
 
 const values = (contact: string) => ({
   contact,

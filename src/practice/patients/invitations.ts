@@ -1,9 +1,8 @@
 // A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
 // that the practice keeps for them.
 import { html, nothing } from 'lit-html'
-import { currentCountry } from '../../core/account'
+import { currentCountry, national } from '../../core/account'
 import { ask } from '../../core/ask'
-import { digitsOf } from '../../core/filters'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { draw, screen } from '../../core/screen'
@@ -86,9 +85,8 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        maxlength: phoneLength || undefined,
         onInput: typed => {
-          phone = digitsOf(typed).slice(0, phoneLength || undefined)
+          phone = national(typed).slice(0, phoneLength)
           draw()
         },
       }),
