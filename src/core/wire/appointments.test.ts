@@ -38,6 +38,7 @@ test('a profile comes and goes as it stands, and nothing typed makes two items o
   expect(profile).toMatchObject({ year: '2005', care: ['Implants', 'Soins'], diplomas: [], languages: ['ar', 'fr'] })
   expect(profile.hours[0]).toEqual({ morning: { from: '09:00', to: '12:00' }, afternoon: undefined })
   expect(practiceProfile.write(profile)).toBe(stored)
+  expect(practiceProfile.read(stored.replace('ar,fr', 'fr, ar,'))).toEqual(profile)
 
   const care = ['a@b', 'c<_>d']
   expect(writeValues(profileSections.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')

@@ -172,10 +172,15 @@ const presentation = { year: text, presentation: text }
 const contact = { phone: text, whatsapp: text, site: text, mail: text }
 const social = { twitter: text, facebook: text, instagram: text, indeed: text }
 const care = items('@', item)
-const languages = items(',', text)
 
 /** Those that a practice can name, in the order in which they are written. */
 export const practiceLanguages = ['ar', 'en', 'fr', 'sp', 'amz'] as const
+
+/** Whoever wrote them may have put blanks between them, or a comma behind the last. */
+const languages: Form<string[]> = {
+  read: joined => practiceLanguages.filter(code => joined.includes(code)),
+  write: codes => practiceLanguages.filter(code => codes.includes(code)).join(','),
+}
 
 export const practiceProfile = record('<_>', {
   address: text,

@@ -60,13 +60,8 @@ const content = (of: Day) => {
 }
 
 const dateBox = () => {
-  const [day = '', weekday] = date.split('@')
-  const readable = day
-    .split('-')
-    .reverse()
-    .map(part => part.padStart(2, '0'))
-    .join('/')
-  return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${readable}</span></p>`
+  const [day, weekday] = date.split('@')
+  return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }
 
 export default partScreen({

@@ -275,7 +275,6 @@ const save = async (of: PracticeProfile, name: SectionName) => {
       ...of,
       account: account(),
       mail,
-      languages: practiceLanguages.filter(code => of.languages.includes(code)),
       care: of.care.filter(Boolean),
       diplomas: of.diplomas.filter(Boolean),
     }
