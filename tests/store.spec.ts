@@ -79,6 +79,7 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   expect(await kept(page, 'STORS_Panier')).toEqual([cart.STORS_Panier])
 
   await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'List of requests sent' }).click()
   await expect(app.getByRole('button', { name: 'Sterile surgical gloves' })).toBeVisible()
   await expect(app.getByText('We got no answer')).toHaveCount(0)
