@@ -36,7 +36,8 @@ export default defineConfig(({ command, mode }) => ({
   define: { __RELEASE__: release },
   build: {
     target: 'es2022',
-    modulePreload: { polyfill: false },
+    // A list of what each screen is made of would weigh more than it gains.
+    modulePreload: false,
     // One sheet for all screens: the first one brings it, and none waits for its own. So a rule of one screen has to
     // name what is that screen's alone.
     cssCodeSplit: false,
