@@ -21,7 +21,7 @@ export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconN
   html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? icon(lead, 20) : nothing} <span>${text}</span></h2>`
 
 /** Whoever has another role in the account finds the menu instead. */
-export const onlyFor =
+const onlyFor =
   (...roles: string[]): Check =>
   () => {
     if (roles.includes(accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role)) {

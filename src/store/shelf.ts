@@ -4,7 +4,7 @@ import { currency, isGuest } from '../core/account'
 import { isZero } from '../core/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/stores'
-import { badge, pressed, price } from '../core/ui'
+import { badge, goods, pressed, price } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/shell'
 import type { StoreItem } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
@@ -26,14 +26,15 @@ const shortName = (name: string) => (name.length > longestName ? `${name.slice(0
 
 export const onShelf = (item: StoreItem & { points: string }, origin: Origin) => {
   const { id, name, photo, brand, points, stock } = item
-  const words = html`
-    <img src=${photo} alt="" loading="lazy" width="240" height="240">
-    ${givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : html`<small>${brand}</small>`}
-    <strong>${shortName(name)}</strong>`
-  if (isZero(stock))
-    return html`<div class="on_shelf sold_out" id="afichePromotion_${id}">${words} ${badge(Lang_txt[139], 'red')}</div>`
-  return html`
-    <button type="button" class="on_shelf" id="afichePromotion_${id}" @click=${pressed(() => openProduct(item, origin), 'fifth3_hover')}>
-      ${words} ${shownPrice(item)}
-    </button>`
+  const soldOut = isZero(stock)
+  const content = goods({
+    picture: photo,
+    name: shortName(name),
+    note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : brand,
+    price: soldOut ? badge(Lang_txt[139], 'red') : shownPrice(item),
+  })
+  const open = pressed(() => openProduct(item, origin), 'fifth3_hover')
+  return soldOut
+    ? html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
+    : html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

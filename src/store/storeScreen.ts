@@ -36,7 +36,7 @@ export const storeIsOpen: Check = () => {
 }
 
 /** Back from a product that was opened here, the back key goes on to the store. */
-export const backToStore: Check = name => {
+const backToStore: Check = name => {
   if (session.Historique_HomeAplication === name) session.Historique_HomeAplication = home
   return true
 }

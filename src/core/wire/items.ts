@@ -20,9 +20,6 @@ export const slots = (separator: string, count: number): Form<string[]> => ({
 /** The pictures behind the first one, as a record has them. */
 export const furtherPhotos = slots('<__>', photoSlots - 1)
 
-/** The address of a picture in its full size: servers hand out that of the small one. */
-export const fullSize = (address: string) => address.replace(/_RESIZE/gi, '')
-
 /** What the upload server knows a picture by. */
 export const baseName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 

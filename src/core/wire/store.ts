@@ -60,7 +60,6 @@ export const listedProduct = record('<_>', {
   whatsapp: text,
   points: text,
 })
-export type ListedProduct = Value<typeof listedProduct>
 
 export const Mirvale_list_Stors_listProduits = verb(
   'RD3',
@@ -88,7 +87,6 @@ const product = record('<_>', {
   /** The option that was asked for, with its amounts. The list of options tells them better. */
   option: raw,
 })
-export type StoreProduct = Value<typeof product>
 
 export const Mirvale_list_Stors_Produit = verb(
   'RD3',

@@ -104,7 +104,6 @@ export const memberRow = record('<_>', {
   avatar: optional,
   time: text,
 })
-export type MemberRow = Value<typeof memberRow>
 
 const foundMember = record('<_>', { id: text, phone: text, place: text, date: text, name: text, avatar: optional })
 export type FoundMember = Value<typeof foundMember>
