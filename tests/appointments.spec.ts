@@ -132,7 +132,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('09:00')).toHaveText(/09:00\s*Contrôle annuel\s*<b>Yasmine<\/b>\s*0661203410\s*confirmed date/)
   await expect(slot('11:00')).toContainText('waiting')
   await expect(slot('10:00')).toHaveText('10:00')
-  await expect(app.getByText('04/03/2025')).toBeAttached()
+  await expect(app.getByText('2025-3-4')).toBeAttached()
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 })
