@@ -5,7 +5,7 @@ export const langCC: Record<string, string> = {
   chirurgien_dentiste: 'جراح أسنان',
   orthodontiste: 'طبيب تقويم الأسنان',
   laboratoire_dentaire: 'مختبر',
-  dentiste: 'طبيب أسنان',
+  dentiste: 'تقني أسنان',
   bonne_occasion: 'إعلانات',
   fournisseur: 'متجر',
   vide: 'بدون حساب',
