@@ -4,21 +4,13 @@ import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/stores'
 import { optional, record, text, type Value } from '../core/wire/forms'
-import type { StoreItem } from '../core/wire/store'
+import { itemFields, type StoreItem } from '../core/wire/store'
 
 export const pickedClass = record('<@>', 'name', 'id')
 
 export const pickedProduct = record('<@@>', {
   kind: text,
-  id: text,
-  class: text,
-  name: text,
-  photo: text,
-  price: text,
-  discount: text,
-  brand: text,
-  stock: text,
-  className: text,
+  ...itemFields,
   /** Where the page leads back to. */
   origin: text,
   whatsapp: text,

@@ -21,7 +21,8 @@ export interface StoreItem {
   whatsapp: string
 }
 
-const offer = record('<_>', {
+/** What every record of a product begins with. */
+export const itemFields = {
   id: text,
   class: text,
   name: text,
@@ -31,6 +32,10 @@ const offer = record('<_>', {
   brand: text,
   stock: text,
   className: text,
+}
+
+const offer = record('<_>', {
+  ...itemFields,
   whatsapp: text,
   points: text,
 })
@@ -46,15 +51,7 @@ export const Mirvale_list_Stors = verb(
 )
 
 export const listedProduct = record('<_>', {
-  id: text,
-  class: text,
-  name: text,
-  photo: text,
-  price: text,
-  discount: text,
-  brand: text,
-  stock: text,
-  className: text,
+  ...itemFields,
   /** When it came into the store; it marks the place of the pages that follow. */
   added: text,
   whatsapp: text,
@@ -73,15 +70,7 @@ const productOption = record('<_>', { id: text, label: text, plus: text, minus: 
 export type ProductOption = Value<typeof productOption>
 
 const product = record('<_>', {
-  id: text,
-  class: text,
-  name: text,
-  photo: text,
-  price: text,
-  discount: text,
-  brand: text,
-  stock: text,
-  className: text,
+  ...itemFields,
   whatsapp: text,
   description: encoded,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
