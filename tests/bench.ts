@@ -4,7 +4,10 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
 import type { User } from '../server/people'
+import { seedWorld } from '../server/world'
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, open, signIn, test } from './app'
+import { visit, visits } from './visits'
 
 const runs = 50
 
@@ -65,6 +68,22 @@ test('how fast a screen stands there', async ({ page, platform }) => {
   results.push(await measure(content as Frame, 'HomeAplication_laboratoire_dentaire_p1'))
   console.table(results)
   expect(results.every(({ 'script, kB': script }) => script > 0)).toBe(true)
+})
+
+test('what the largest screens load', async ({ browser, platform, baseURL }) => {
+  test.setTimeout(600_000)
+  const sizes: { screen: string; 'script, kB': number }[] = []
+  for (const screen of Object.keys(visits) as ScreenName[]) {
+    platform.reset(seedWorld())
+    const phone = await browser.newPage({ baseURL })
+    const shown = (await visit(phone, platform, screen)).at(-1)
+    await phone.waitForLoadState('networkidle')
+    if (shown) sizes.push({ screen, 'script, kB': Math.round((await scriptOf(shown)) / 100) / 10 })
+    await phone.close()
+  }
+  sizes.sort((one, other) => other['script, kB'] - one['script, kB'])
+  console.table(sizes.slice(0, 40))
+  expect(sizes.at(-1)?.['script, kB']).toBeGreaterThan(0)
 })
 
 /** How the longest list there is comes and scrolls: everybody on the platform, in one reply. */
