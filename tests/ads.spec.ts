@@ -60,6 +60,8 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   await expect(cards).toHaveCount(all)
   await expect(chosen).toBeInViewport()
   expect(asked()).toBe(before)
+  await page.keyboard.press('Escape')
+  await stands(page, 'HomeAplication_plus')
 })
 
 test('an ad goes from two steps and a photo to its publication, where others find it', async ({ page, platform }) => {
@@ -72,8 +74,11 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await expect(next).toBeDisabled()
   await app.getByLabel('title').fill('Chair <_> like new')
   await app.getByLabel('Price').pressSequentially('12.5')
+  const unreachable = app.getByText('nobody can answer')
+  await expect(unreachable).toBeVisible()
   await app.getByRole('switch', { name: 'whatsapp' }).check()
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
+  await expect(unreachable).toBeHidden()
   await app.getByLabel('City').selectOption('all cities')
   await next.dblclick()
 

@@ -1,10 +1,10 @@
 // The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { digitsOf, filter_txt1 } from '../core/filters'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { persistent } from '../core/stores'
-import { card, field, select, toggle } from '../core/ui'
+import { card, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 import { cityList, none } from '../core/wire/install'
 
@@ -31,6 +31,12 @@ const numbers = () => {
 
 /** Which digits of a changed number follow the dial code: all behind the first, or as many last ones as numbers have. */
 export type Kept = 'behindFirst' | 'last'
+
+const reach = {
+  fr: { nobody: 'Sans numéro, personne ne peut vous répondre.', called: 'On vous appellera au' },
+  ar: { nobody: 'بدون رقم لا يستطيع أحد الرد عليك.', called: 'سيتم الاتصال بك على الرقم' },
+  en: { nobody: 'Without a number nobody can answer you.', called: 'People will call you on' },
+}
 
 export const contactFields = (whenEdited: Kept = 'behindFirst') => {
   const { example, longest, front, dialCode, atHome } = numbers()
@@ -75,6 +81,20 @@ export const contactFields = (whenEdited: Kept = 'behindFirst') => {
       })}
     </div>`
 
+  /** An ad that offers neither number still has the first one: somebody must be reachable. */
+  const values = () => ({
+    phone: (phone.on || !whatsapp.on) && Number(phone.number) ? phone.number : '',
+    whatsapp: whatsapp.on ? international() : '',
+  })
+
+  /** What the two switches don't show. */
+  const unseen = () => {
+    const { nobody, called } = ownWords(reach)
+    const sent = values()
+    if (!sent.phone && !sent.whatsapp) return notice(nobody, 'orange')
+    return phone.on || whatsapp.on ? nothing : notice(html`${called} <bdi>${sent.phone}</bdi>`)
+  }
+
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
       Object.assign(phone, { on: ad.phone !== '', number: ad.phone })
@@ -89,12 +109,9 @@ export const contactFields = (whenEdited: Kept = 'behindFirst') => {
         line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[86], () => {
           loaded = undefined
         }),
+        unseen(),
       ]),
-    /** An ad that offers neither number still has the first one: somebody must be reachable. */
-    values: () => ({
-      phone: (phone.on || !whatsapp.on) && Number(phone.number) ? phone.number : '',
-      whatsapp: whatsapp.on ? international() : '',
-    }),
+    values,
   }
 }
 

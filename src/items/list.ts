@@ -12,7 +12,7 @@ import { suspended } from '../core/suspended'
 import { emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import type { FirstPage, Kind, Publication } from './publication'
-import { handedId, openRole, section } from './ways'
+import { backLeadsOn, handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of
@@ -47,7 +47,7 @@ export const allItems = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    checks: [section(of)],
+    checks: [section(of), backLeadsOn(place.hub ?? place.home)],
     load: async () => {
       const seen = keptList(place.home).rows !== ''
       await items.load()

@@ -12,7 +12,7 @@ import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
 import { around } from './around'
 import type { OwnItem, Publication } from './publication'
-import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+import { backLeadsOn, handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
 
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
@@ -140,7 +140,11 @@ export const ownItem = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
+    checks: [
+      of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'),
+      section(of),
+      backLeadsOn(place.home),
+    ],
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveItem()

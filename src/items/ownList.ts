@@ -11,7 +11,7 @@ import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
-import { nameOf, openRole, section } from './ways'
+import { backLeadsOn, nameOf, openRole, section } from './ways'
 
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
@@ -35,7 +35,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    checks: [section(of)],
+    checks: [section(of), backLeadsOn(place.home)],
     load: async () => {
       items = await own.list(state)
     },
@@ -68,4 +68,5 @@ export const landing = (of: Publication) =>
           }),
         )}`
     },
+    bind: pullToRefresh,
   })

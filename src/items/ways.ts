@@ -58,6 +58,14 @@ export const itemInHand =
 export const section = ({ kind }: Publication): Check =>
   sectionEntry(() => !kind.switch || persistent[kind.switch] === 'y')
 
+/** Back from what was opened here, the back key leads on. */
+export const backLeadsOn =
+  (to: ScreenName): Check =>
+  name => {
+    if (session.Historique_HomeAplication === name) session.Historique_HomeAplication = to
+    return true
+  }
+
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {
   session.PAGE_TempValue = ''
