@@ -58,11 +58,11 @@ export const itemInHand =
 export const section = ({ kind }: Publication): Check =>
   sectionEntry(() => !kind.switch || persistent[kind.switch] === 'y')
 
-/** Back from what was opened here, the back key leads on. */
+/** The back key never opens the same screen again: back from what was opened here, it leads on. */
 export const backLeadsOn =
   (to: ScreenName): Check =>
   name => {
-    if (session.Historique_HomeAplication === name) session.Historique_HomeAplication = to
+    if (['', name].includes(session.Historique_HomeAplication)) session.Historique_HomeAplication = to
     return true
   }
 
