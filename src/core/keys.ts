@@ -192,6 +192,7 @@ export const shellSession = [
   'PAGEAUTOLODING_name',
   'STORS_info_classproduit',
   'STORS_unsure',
+  'unsent',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',
   'HOSTLAB_ColisBonComandLivraison_typeColis',
