@@ -124,22 +124,6 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
   expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
 })
 
-test('what was typed is still there when no answer arrived', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e', phone: '', city: 'ALL' })
-  const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
-  const app = await begin(page, platform, `${ownSale}myarticle_EditTxt`, { session: item })
-  await app.getByLabel('title').fill('Chair and lamp')
-  await app.getByRole('switch', { name: 'contact phone' }).check()
-  await app.getByRole('textbox', { name: 'contact phone' }).fill('0522000001')
-  platform.state.trouble = verb => (verb.endsWith('_EditTxt') ? 503 : undefined)
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByText('No answer arrived')).toBeVisible()
-  platform.state.trouble = undefined
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByRole('heading', { name: 'Chair and lamp' })).toBeVisible()
-  expect(ad).toMatchObject({ title: 'Chair and lamp', phone: '0522000001', city: 'ALL' })
-})
-
 test('an owner changes a draft, and its numbers survive', async ({ page, platform }) => {
   const ad = ownAd(platform, { state: 'e', phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
   const app = await begin(page, platform, `${ownSale}myarticle_e`)

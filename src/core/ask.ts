@@ -280,7 +280,15 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     fail(`code ${answer.code}`)
     fallBack = options.codeFallBack ?? group.codeFallBack ?? group.fallBack
   }
-  if (unsure && mayBeDone) unsure()
-  else fallBacks[options.fallBack ?? fallBack]()
+  if (unsure && mayBeDone) {
+    unsure()
+    return never
+  }
+  const next = options.fallBack ?? fallBack
+  // A save takes along what was typed for it.
+  if ('outcome' in verb.reply && next !== 'silence') {
+    await import('./unsent').then(({ keepTyped }) => keepTyped()).catch(() => {})
+  }
+  fallBacks[next]()
   return never
 }

@@ -106,6 +106,9 @@ export const start = async (name: ScreenName, of: Screen) => {
   }
   draw()
   const loaded = Promise.resolve(of.load?.()).then(draw)
+  if (of.window === 'framed' && session.unsent) {
+    void loaded.then(() => import('./unsent')).then(({ tellUnsent }) => tellUnsent())
+  }
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
   const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')

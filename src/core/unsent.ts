@@ -1,65 +1,65 @@
-// A request that fails for good takes the whole app through a test of its servers, and the screen starts anew. A form
-// that sends through `unsent` gets back then what the person had typed, and says so.
-import { nothing } from 'lit-html'
+// A save that fails for good takes the whole app through a test of its servers, and the screen starts anew. The person
+// learns then that it failed, and finds again what they had typed. Loaded only when that happens.
+import { caller } from './ask'
+import { Function_console } from './console'
 import { ownWords } from './langjs'
-import { session } from './stores'
-import { notice } from './ui'
+import { persistent, session } from './stores'
+import { tell } from './ui'
 
 const words = {
-  fr: 'Aucune réponse n’est arrivée. Votre saisie est encore là : réessayez.',
-  ar: 'لم يصل أي رد. ما كتبته ما زال هنا: أعد المحاولة.',
-  en: 'No answer arrived. What you typed is still here: try again.',
+  fr: { failed: 'L’enregistrement n’a pas abouti. Réessayez.', typed: 'Ce que vous aviez saisi est encore là.' },
+  ar: { failed: 'لم يتم الحفظ. أعد المحاولة.', typed: 'ما كتبته ما زال هنا.' },
+  en: { failed: 'Saving did not work. Please try again.', typed: 'What you typed is still here.' },
 }
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-
-const controls = () =>
-  [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(
-    ({ type }) => !['password', 'file'].includes(type),
-  )
+type Typed = Record<string, string | boolean>
 
 const isChoice = (control: Control): control is HTMLInputElement => /^(checkbox|radio)$/.test(control.type)
+
+/** Secrets are never kept, and a search is no save. */
+const controls = () =>
+  [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(
+    ({ type, autocomplete }) => !/^(password|file|search)$/.test(type) && autocomplete !== 'one-time-code',
+  )
 
 /** Radio buttons share a name. */
 const nameOf = ({ id, name, value }: Control) => id || `${name} ${value}`
 
-/** `form` says which form it is, and what it is about. */
-export const unsent = (form: string) => {
-  let isBack = false
+/** The screen, the person and the account. */
+const place = () =>
+  [window.location.search, persistent.LS_CompteUser_ID, persistent.LS_CompteUser_IDCompteGeneral].join()
 
-  /** As if it were typed again; a choice first, because it may show more to fill in. */
-  const putBack = (kept: Record<string, string | boolean>) => {
-    for (const control of controls()) {
-      const value = kept[nameOf(control)]
-      if (!isChoice(control) || value === undefined || value === control.checked) continue
-      if (value || control.type === 'checkbox') control.click()
-    }
-    for (const control of controls()) {
-      const value = kept[nameOf(control)]
-      if (isChoice(control) || typeof value !== 'string' || value === control.value) continue
-      control.value = value
-      control.dispatchEvent(new Event(control.matches('select') ? 'change' : 'input', { bubbles: true }))
-    }
-  }
+export const keepTyped = () => {
+  const all = controls()
+  const isText = (control: Control) => !isChoice(control) && !control.matches('select') && control.value !== ''
+  const held = all.map(control => [nameOf(control), isChoice(control) ? control.checked : control.value])
+  // A switch alone may be a save of its own, which must not be repeated.
+  session.unsent = JSON.stringify({ place: place(), typed: all.some(isText) ? Object.fromEntries(held) : {} })
+}
 
-  return {
-    /** Keeps what stands in the form until there is an answer. */
-    send: async <Answer>(request: () => Promise<Answer>) => {
-      const held = controls().map(control => [nameOf(control), isChoice(control) ? control.checked : control.value])
-      session.unsent = JSON.stringify({ form, held: Object.fromEntries(held) })
-      const answer = await request()
-      session.unsent = ''
-      isBack = false
-      return answer
-    },
-    /** Call it when the form stands. */
-    putBack: () => {
-      const kept = JSON.parse(session.unsent || '{}')
-      if (kept.form !== form) return
-      session.unsent = ''
-      isBack = true
-      putBack(kept.held)
-    },
-    notice: () => (isBack ? notice(ownWords(words), 'orange') : nothing),
+/** As if it were typed again; a choice first, because it may show more to fill in. */
+const putBack = (typed: Typed) => {
+  for (const control of controls()) {
+    const value = typed[nameOf(control)]
+    if (!isChoice(control) || value === undefined || value === control.checked) continue
+    if (value || control.type === 'checkbox') control.click()
   }
+  let found = false
+  for (const control of controls()) {
+    const value = typed[nameOf(control)]
+    if (isChoice(control) || typeof value !== 'string' || value === control.value) continue
+    control.value = value
+    control.dispatchEvent(new Event(control.matches('select') ? 'change' : 'input', { bubbles: true }))
+    found = true
+  }
+  return found
+}
+
+export const tellUnsent = () => {
+  const kept = JSON.parse(session.unsent) as { place: string; typed: Typed }
+  session.unsent = ''
+  Function_console(caller.section, 'a save has failed')
+  const { failed, typed } = ownWords(words)
+  tell(kept.place === place() && putBack(kept.typed) ? `${failed} ${typed}` : failed)
 }

@@ -4,7 +4,6 @@ import './items.css'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, outcomeButton, pageHead } from '../core/ui'
-import { unsent } from '../core/unsent'
 import type { ItemForm, OwnItem, Publication } from './publication'
 import { handedId, handItem, itemInHand, leaveItem, openHome, openRole, section } from './ways'
 
@@ -21,7 +20,6 @@ const stillNew =
 const words = (editing: boolean) => (of: Publication) => {
   const { kind, place } = of
   const id = handedId()
-  const unsentWords = unsent(`${place.base} ${id}`)
   /** It begins when the texts are there. */
   let form: ItemForm<OwnItem>
   let loaded = false
@@ -29,11 +27,11 @@ const words = (editing: boolean) => (of: Publication) => {
 
   const send = async () => {
     if (editing) {
-      const outcome = (await unsentWords.send(() => form.edit(id)))?.outcome
+      const outcome = (await form.edit(id))?.outcome
       if (outcome === 'vide') await leaveItem()
       return outcome
     }
-    const sent = await unsentWords.send(form.add)
+    const sent = await form.add()
     if (sent?.outcome === 'on') handItem(of, sent.id)
     return sent?.outcome
   }
@@ -64,8 +62,6 @@ const words = (editing: boolean) => (of: Publication) => {
         await form.load?.()
       }
       loaded = true
-      draw()
-      unsentWords.putBack()
     },
     view: () => {
       const label = Lang_txt_G[editing ? 212 : 10]
@@ -78,7 +74,6 @@ const words = (editing: boolean) => (of: Publication) => {
             else openHome(of)
           },
         })}
-        ${unsentWords.notice()}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}
         </div>
