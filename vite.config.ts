@@ -30,9 +30,17 @@ const paintOnce: Plugin = {
   },
 }
 
+/** No screen names its pieces ahead of itself, so an import needs nobody to load them. */
+const plainImports: Plugin = {
+  name: 'plain-imports',
+  enforce: 'pre',
+  apply: 'build',
+  load: id => (id.includes('vite/preload-helper') ? 'export const __vitePreload = load => load()' : undefined),
+}
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [pictures(), paintOnce, command === 'serve' && mode !== 'test' && platform()],
+  plugins: [pictures(), paintOnce, plainImports, command === 'serve' && mode !== 'test' && platform()],
   define: { __RELEASE__: release },
   build: {
     target: 'es2022',
@@ -41,7 +49,11 @@ export default defineConfig(({ command, mode }) => ({
     // One sheet for all screens: the first one brings it, and none waits for its own. So a rule of one screen has to
     // name what is that screen's alone.
     cssCodeSplit: false,
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: {
+      checks: { pluginTimings: false },
+      // What every screen starts with comes in one piece.
+      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+    },
   },
   // A slow machine is no fault.
   test: { include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000 },

@@ -11,5 +11,4 @@ const name = screenOf(window.location.search.slice(1)) ?? 'index'
 // What every screen needs comes along while its own module loads.
 void readDevice()
 loadTexts(persistent.LSL_CG_lang, 'general').catch(() => {})
-const module = await screens[name]().catch(reopenLater)
-if (module) await start(name, module.default)
+void screens[name]().then(module => start(name, module.default), reopenLater)

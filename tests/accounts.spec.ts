@@ -276,6 +276,25 @@ test('a person joins an account by the invitation that they scan', async ({ page
   })
 })
 
+test('a phone that reads codes by itself loads no reader', async ({ page, platform }) => {
+  const { world, release } = platform
+  const code = encrypted_replace_b64(release.passphrases.qr, world.signIn.staffInvitations[0]!.code)
+  await page.addInitScript(rawValue => {
+    const BarcodeDetector = class {
+      static getSupportedFormats = async () => ['qr_code']
+      detect = async () => [{ rawValue }]
+    }
+    Object.assign(window, { BarcodeDetector })
+  }, code)
+  const loaded: string[] = []
+  page.on('request', request => loaded.push(request.url()))
+  showToCamera('')
+  await begin(page, platform, { user: '50' })
+  await page.getByRole('button', { name: 'QR INVITE' }).click()
+  await expect(account(page, 'Cabinet Atlas')).toContainText('secondary account')
+  expect(loaded.filter(address => address.includes('decode'))).toEqual([])
+})
+
 test('the servers may want to know where a person is before their account opens', async ({
   page,
   context,

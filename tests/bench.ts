@@ -82,7 +82,7 @@ test('what the largest screens load', async ({ browser, platform, baseURL }) => 
     await phone.close()
   }
   sizes.sort((one, other) => other['script, kB'] - one['script, kB'])
-  console.table(sizes.slice(0, 40))
+  console.table(sizes.slice(0, 10))
   expect(sizes.at(-1)?.['script, kB']).toBeGreaterThan(0)
 })
 

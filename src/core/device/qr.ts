@@ -6,40 +6,64 @@ export const drawQR = async (text: string) => {
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }
 
+type Read = (picture: HTMLVideoElement) => Promise<string | undefined>
+
+interface PhoneReader {
+  new (of: { formats: string[] }): { detect: (picture: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
+  getSupportedFormats: () => Promise<string[]>
+}
+
+/** Most phones read codes by themselves, at once and while they are held at an angle. The others load a reader. */
+const reader = async (): Promise<Read> => {
+  const { BarcodeDetector } = window as { BarcodeDetector?: PhoneReader }
+  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
+  if (BarcodeDetector && formats.includes('qr_code')) {
+    const phone = new BarcodeDetector({ formats: ['qr_code'] })
+    return async picture => (await phone.detect(picture))[0]?.rawValue
+  }
+  const { decodeQR } = await import('qr/decode.js')
+  const paper = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
+  return async picture => {
+    const { videoWidth: width, videoHeight: height } = picture
+    if (!paper || !width) return
+    // Setting the size also empties it.
+    Object.assign(paper.canvas, { width, height })
+    paper.drawImage(picture, 0, 0)
+    return decodeQR(paper.getImageData(0, 0, width, height))
+  }
+}
+
 /**
  * Shows the camera behind the screen and hands over each text that it reads; fails when there is no camera to use.
  * The answer ends the reading and gives the camera back.
  */
 export const scanQR = async (found: (text: string) => void) => {
-  const { QRCanvas, frameLoop, rearCamera } = await import('qr/dom.js')
+  const read = await reader()
+  const camera = await navigator.mediaDevices.getUserMedia({
+    video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
+  })
   const player = document.createElement('video')
   player.className = 'scanner'
   player.ariaHidden = 'true'
   player.playsInline = true
   player.muted = true
+  player.autoplay = true
+  player.srcObject = camera
   document.body.prepend(player)
-  const release = () => {
+  document.documentElement.classList.add('scanning')
+  let stopped = false
+  const look = async () => {
+    if (stopped) return
+    // A picture without a code is no answer.
+    const text = await read(player).catch(() => undefined)
+    if (text && !stopped) found(text)
+    requestAnimationFrame(look)
+  }
+  void look()
+  return () => {
+    stopped = true
+    for (const track of camera.getTracks()) track.stop()
     player.remove()
     document.documentElement.classList.remove('scanning')
-  }
-  const camera = await rearCamera(player).catch(reason => {
-    release()
-    throw reason
-  })
-  document.documentElement.classList.add('scanning')
-  const canvas = new QRCanvas()
-  let reading = false
-  const stop = frameLoop(async () => {
-    if (reading) return
-    reading = true
-    // The whole frame: the one on the screen is distorted to its size.
-    const text = await camera.readFrame(canvas, true).catch(() => undefined)
-    reading = false
-    if (typeof text === 'string') found(text)
-  })
-  return () => {
-    stop()
-    camera.stop()
-    release()
   }
 }
