@@ -246,6 +246,7 @@ const answerAds = (kind: AdKind) => {
   answer(verbs.list_myarticle, ({ state }, { world, asker }) => ({
     rows: adsOf(world, kind)
       .filter(ad => ad.state === state && ad.account === asker.account?.id && mayChange(asker, ad))
+      .sort((one, other) => other.at - one.at)
       .map(ad => rowOf(world, ad)),
   }))
 
