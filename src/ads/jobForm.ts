@@ -75,7 +75,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
             }),
         city.view(),
         html`
-          <div class="styled anonnce_style_${style}">
+          <div class="styled anonnce_style_${style || '1'}">
             ${field({
               id: 'txt_i8',
               label: Lang_txt[83],

@@ -5,8 +5,8 @@ import { lines } from '../core/ui'
 
 export const styles = ['1', '2', '3', '4', '5', '6', '7']
 
-/** Over a picture the text is always white. */
+/** Over a picture the text is always white. Without a colour of its own it takes the first, or nobody could read it. */
 export const textCard = (text: string, style: string, picture = '') => html`
-  <span class="text_card anonnce_style_${picture ? '1' : style} ${picture ? 'pictured' : ''}">
+  <span class="text_card anonnce_style_${!picture && styles.includes(style) ? style : '1'} ${picture ? 'pictured' : ''}">
     ${picture && html`<img src=${picture} alt="" loading="lazy">`} <span dir="auto">${lines(text)}</span>
   </span>`
