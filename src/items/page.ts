@@ -44,6 +44,7 @@ export const itemPage = (of: Publication) => {
       const choose = () => {
         reporting = 'choosing'
         draw()
+        document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
       }
       return button(label, choose, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
     }

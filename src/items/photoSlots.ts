@@ -21,6 +21,7 @@ const photos = (editing: boolean) => (of: Publication) => {
   const choose = (slot?: number) => {
     chosen = slot
     draw()
+    document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
   /** The first picture of all goes to the first place, and replaces nothing there. */
