@@ -72,6 +72,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   // It looks long enough, and isn't.
   await next.click()
   await expect(next).toBeDisabled()
+  await expect(app.getByText('Four characters')).toBeVisible()
   await app.getByLabel('title').fill('Chair <_> like new')
   await app.getByLabel('Price').pressSequentially('12.5')
   const unreachable = app.getByText('nobody can answer')

@@ -3,13 +3,15 @@ import { html } from 'lit-html'
 import { currency } from '../core/account'
 import { ask } from '../core/ask'
 import { digitsOf } from '../core/filters'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { draw } from '../core/screen'
 import { card, field } from '../core/ui'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { autoTimeDell } from './ad'
 import { cityField, contactFields, typed } from './fields'
+
+const tooShort = { fr: 'Quatre caractères au moins.', ar: 'أربعة أحرف على الأقل.', en: 'Four characters at least.' }
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
@@ -54,6 +56,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
           id: 'txt_i3',
           label: Lang_txt[82],
           value: title,
+          error: refused && ownWords(tooShort),
           onInput: () => {
             title = typed('txt_i3', 65)
             refused = false

@@ -1,11 +1,17 @@
 // The words of an item: the first of the two steps of a new one, or a change of an own one.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
-import { busyState, button, foot, outcomeButton, pageHead } from '../core/ui'
+import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { ItemForm, OwnItem, Publication } from './publication'
 import { handedId, handItem, itemInHand, leaveItem, openHome, openRole, section } from './ways'
+
+const refusal = {
+  fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
+  ar: 'تم الرفض. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
+  en: 'This was refused. Check what you wrote, or try again later.',
+}
 
 /** A new item that exists by now goes on with its pictures. */
 const stillNew =
@@ -24,8 +30,9 @@ const words = (editing: boolean) => (of: Publication) => {
   let form: ItemForm<OwnItem>
   let loaded = false
   let changed = !editing
+  let refused = false
 
-  const send = async () => {
+  const write = async () => {
     if (editing) {
       const outcome = (await form.edit(id))?.outcome
       if (outcome === 'vide') await leaveItem()
@@ -36,8 +43,16 @@ const words = (editing: boolean) => (of: Publication) => {
     return sent?.outcome
   }
 
+  const send = async () => {
+    const outcome = await write()
+    refused = outcome === 'off'
+    draw()
+    return outcome
+  }
+
   const touched = () => {
     changed = true
+    refused = false
     draw()
   }
   /** Boxes and lists say it too, but before they know their own new value. */
@@ -81,6 +96,7 @@ const words = (editing: boolean) => (of: Publication) => {
           loaded && form.closed?.()
             ? nothing
             : foot([
+                refused ? notice(ownWords(refusal), 'red') : nothing,
                 button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
                 outcomeButton(label, send, {
                   id: 'idSaveGo',

@@ -9,7 +9,7 @@ import { pullToRefresh } from '../core/pullToRefresh'
 import { draw, screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { suspended } from '../core/suspended'
-import { emptyState, notice, pageHead, pressed } from '../core/ui'
+import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import type { FirstPage, Kind, Publication } from './publication'
 import { backLeadsOn, handedId, openRole, section } from './ways'
@@ -41,7 +41,15 @@ export const allItems = (of: Publication) => {
 
   const empty = () => {
     if (first?.blocked) return notice(Lang_txt[93], 'orange')
-    return admits() ? emptyState(Lang_txt[74], picture) : nothing
+    if (!admits()) return nothing
+    // Elsewhere the way to a new item stands above the list, in words.
+    const begins = place.around === 'states' && !isGuest()
+    const add = () => openRole(of, 'add', { id: 'new' })
+    return emptyState(
+      Lang_txt[74],
+      picture,
+      begins ? button(Lang_txt[380], add, { kind: 'secondary', icon: 'plus' }) : undefined,
+    )
   }
 
   return screen({
