@@ -1,11 +1,11 @@
 // The home of advertisers: the two kinds of ads, as far as the account has them.
-import { html } from 'lit-html'
-import { Lang_txt } from '../core/langjs'
+import { html, nothing } from 'lit-html'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { forgetList } from '../core/listCache'
 import { openScreen } from '../core/navigation'
 import { screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/stores'
-import { hero, type Picture, tile, tiles } from '../core/ui'
+import { hero, notice, type Picture, tile, tiles } from '../core/ui'
 
 const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: string, shown: boolean) =>
   tile({
@@ -31,5 +31,10 @@ export default screen({
     ${tiles([
       section('bonne_occasion', 'img/plus/deriririveriv.png', Lang_txt[69], persistent.DERIRIRIVERIV_MENU === 'y'),
       section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[72], persistent.JOBESTAGE_MENU === 'y'),
-    ])}`,
+    ])}
+    ${
+      persistent.DERIRIRIVERIV_MENU === 'y' || persistent.JOBESTAGE_MENU === 'y'
+        ? nothing
+        : notice(Lang_txt_G[202], 'orange', { title: Lang_txt_G[201] })
+    }`,
 })
