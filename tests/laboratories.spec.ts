@@ -83,5 +83,7 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
 
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
   await open(page, 'HomeAplication_p1_worktime')
-  await expect(content(page).locator('section', { hasText: 'Monday' })).toContainText('08:15')
+  const read = content(page).locator('section', { hasText: 'Monday' })
+  await expect(read).toContainText('08:15')
+  await expect(read).toContainText('Evening no work')
 })

@@ -65,6 +65,15 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   ])
 })
 
+test('the back key leads from a product to the menu', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, main)
+  await content(page).getByRole('button', { name: 'Facette' }).click()
+  await expect(content(page).getByLabel('Selling price')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(content(page).getByRole('button', { name: 'Facette' })).toBeVisible()
+})
+
 test('a second product goes into the same class, however quick the taps', async ({ page, platform }) => {
   const { laboratory } = platform.world
   const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }

@@ -155,3 +155,11 @@ export const sectionEntry =
     openScreen('Compte_UserLogin', { in: 'window', after: 100 })
     return soft
   }
+
+/** The back key never opens the same screen again: back from what was opened here, it leads on. */
+export const backLeadsOn =
+  (to: ScreenName): Check =>
+  name => {
+    if (['', name].includes(session.Historique_HomeAplication)) session.Historique_HomeAplication = to
+    return true
+  }

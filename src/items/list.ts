@@ -6,13 +6,13 @@ import { Lang_txt } from '../core/langjs'
 import { keptList } from '../core/listCache'
 import { pagedList } from '../core/pagedList'
 import { pullToRefresh } from '../core/pullToRefresh'
-import { draw, screen } from '../core/screen'
+import { backLeadsOn, draw, screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { suspended } from '../core/suspended'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import type { FirstPage, Kind, Publication } from './publication'
-import { backLeadsOn, handedId, openRole, section } from './ways'
+import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of

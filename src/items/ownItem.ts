@@ -5,14 +5,14 @@ import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/listCache'
 import { reopen } from '../core/navigation'
-import { screen } from '../core/screen'
+import { backLeadsOn, screen } from '../core/screen'
 import { persistent, session } from '../core/stores'
 import { busyState, button, notice, type Outcome, outcomeButton } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
 import { around } from './around'
 import type { OwnItem, Publication } from './publication'
-import { backLeadsOn, handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
 
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {

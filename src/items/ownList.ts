@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import { pullToRefresh } from '../core/pullToRefresh'
-import { screen } from '../core/screen'
+import { backLeadsOn, screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { suspended } from '../core/suspended'
 import { busyState, card, emptyState, pageHead, pressed, row } from '../core/ui'
@@ -11,7 +11,7 @@ import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
-import { backLeadsOn, nameOf, openRole, section } from './ways'
+import { nameOf, openRole, section } from './ways'
 
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of

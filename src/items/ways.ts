@@ -58,14 +58,6 @@ export const itemInHand =
 export const section = ({ kind }: Publication): Check =>
   sectionEntry(() => !kind.switch || persistent[kind.switch] === 'y')
 
-/** The back key never opens the same screen again: back from what was opened here, it leads on. */
-export const backLeadsOn =
-  (to: ScreenName): Check =>
-  name => {
-    if (['', name].includes(session.Historique_HomeAplication)) session.Historique_HomeAplication = to
-    return true
-  }
-
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {
   session.PAGE_TempValue = ''

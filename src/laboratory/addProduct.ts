@@ -12,7 +12,7 @@ import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratory'
-import { chosenClient, goBack, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
+import { backToMenu, chosenClient, goBack, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
 import { classArt } from './words'
 
 interface Offered {
@@ -72,6 +72,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   checks: [
+    backToMenu,
     handedOver(pickedClass, 2, value => {
       into = value
     }),

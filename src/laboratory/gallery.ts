@@ -18,6 +18,7 @@ import {
   photo,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { backToMenu } from './handOver'
 import { mayKeep, sectionHead } from './sections'
 
 type Paging = { offset: string; anchor: string }
@@ -84,6 +85,7 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
+  checks: [backToMenu],
   load: () => mayKeep('gallery') && own.load(),
   view: () => [
     sectionHead('gallery'),

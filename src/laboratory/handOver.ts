@@ -1,6 +1,6 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
 import { openScreen } from '../core/navigation'
-import type { Check } from '../core/screen'
+import { backLeadsOn, type Check } from '../core/screen'
 import { session } from '../core/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { type ClientKind, clientKinds, isClientKind } from '../core/wire/laboratory'
@@ -15,7 +15,12 @@ export const chooseClient = (kind: ClientKind) => {
   session.PAGE_AUTOLODING = `${kind}@${clientKinds[kind]}`
 }
 
-export const goBack = () => openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content' })
+const menu = 'HomeAplication_laboratoire_dentaire_p1'
+
+export const goBack = () => openScreen(menu, { in: 'content' })
+
+/** So does the phone's back key. */
+export const backToMenu = backLeadsOn(menu)
 
 export const pickedClass = record('<@>', 'id', 'name')
 export type PickedClass = Value<typeof pickedClass>

@@ -14,7 +14,7 @@ import {
   lab_list_ClassProduits_aficheproduits_yn,
 } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
-import { goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
+import { backToMenu, goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
 import { clc_prixvent, netPrice, saved } from './prices'
 import { classArt } from './words'
 
@@ -64,6 +64,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   checks: [
+    backToMenu,
     handedOver(pickedProduct, 7, value => {
       product = value
       net = `${netPrice(value.price, value.discount)} ${currency()}`

@@ -23,7 +23,7 @@ import {
 } from '../core/ui'
 import type { Written } from '../core/wire/forms'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratory'
-import { chosenClient, goBack } from './handOver'
+import { backToMenu, chosenClient, goBack } from './handOver'
 import { planStrip } from './planStrip'
 import { priceModes } from './words'
 
@@ -156,6 +156,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     window: 'framed',
     slides: false,
     menu: () => function_MENU('p1'),
+    checks: [backToMenu],
     load: async () => {
       if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClient() }))).dentists
     },

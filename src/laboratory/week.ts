@@ -17,6 +17,7 @@ import {
   noTime,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { backToMenu } from './handOver'
 import { mayKeep, sectionHead } from './sections'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
@@ -32,13 +33,17 @@ type Half = (typeof halves)[number]['half']
 let week: Day[] | undefined
 let loading = true
 
-const times = (day: number, content: (half: Half, bound: 'from' | 'to', id: string) => unknown) => html`
+const times = (
+  day: number,
+  content: (half: Half, bound: 'from' | 'to', id: string) => unknown,
+  note: (half: Half) => unknown = () => nothing,
+) => html`
   <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
     <h2>${txt_Days_arry[day + 1]}</h2>
     ${halves.map(
       ({ half, text, id }) => html`
         <div class="work_half">
-          <span>${Lang_txt[text]}</span>
+          <span>${Lang_txt[text]} ${note(half)}</span>
           ${content(half, 'from', `${id}_min_days_${day + 1}`)}
           <span class="work_dash" aria-hidden="true">–</span>
           ${content(half, 'to', `${id}_ila_days_${day + 1}`)}
@@ -57,10 +62,18 @@ const looks = () => granted(Function_localStorageSupervisorsPermissions_dentiste
 
 const readDay = (day: number) => {
   const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
-  return times(day, (half, bound, id) => {
-    const time = week?.[day]?.[half][bound] ?? ''
-    return html`<span id=${id}><span class=${time && time !== noTime ? set : ''}>${time}</span></span>`
-  })
+  const time = (half: Half, bound: 'from' | 'to') => week?.[day]?.[half][bound] || noTime
+  return times(
+    day,
+    (half, bound, id) => {
+      const shown = time(half, bound)
+      return html`<span id=${id}><span class=${shown === noTime ? 'unset' : set}>${shown}</span></span>`
+    },
+    half =>
+      [time(half, 'from'), time(half, 'to')].every(bound => bound === noTime)
+        ? html`<small>${Lang_txt[236]}</small>`
+        : nothing,
+  )
 }
 
 export const viewer = screen({
@@ -120,6 +133,7 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
+  checks: [backToMenu],
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),
