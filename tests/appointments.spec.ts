@@ -328,6 +328,32 @@ test('what one section of the profile saves leaves everything else as it was', a
   expect([profile.option, profile.year]).toEqual(['x', ''])
 })
 
+for (const { what, code } of [
+  { what: 'refused', code: '1132' },
+  { what: 'in vain', code: '1163' },
+])
+  test(`a section whose save was ${what} is open again, with what was typed`, async ({ page, platform }) => {
+    await signIn(page, platform, {
+      kind: 'dentiste',
+      language: 'en',
+      session: { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' },
+    })
+    platform.world.appointments.accounts[0]!.information.hours = []
+    await open(page, 'HomeAplication_p5-appointmentlist')
+    const app = content(page)
+    await app.getByRole('button', { name: 'Opening hours' }).click()
+    const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
+    await monday.getByLabel('From').selectOption('10:00')
+    await app.getByRole('button', { name: 'Cancel' }).click()
+
+    await app.getByRole('button', { name: 'Presentation' }).click()
+    await app.getByLabel('Presentation').fill('Bienvenue')
+    answerChanges(platform, code)
+    await app.getByRole('button', { name: 'Save' }).click()
+    await expect(app.getByText('What you typed is still here.')).toBeVisible()
+    await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+  })
+
 test('the public page opens outside the app, and shows what patients typed as text', async ({ page, platform }) => {
   const { accounts, comments } = platform.world.appointments
   accounts[0]!.information.presentation = '<b>Bienvenue</b>'

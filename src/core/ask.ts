@@ -183,6 +183,8 @@ export interface AskOptions<Answer = unknown> {
   codeFallBack?: FallBack
   /** Runs before each attempt; false gives the request up in silence. */
   before?: () => boolean | undefined
+  /** True for a save whose reply tells by its code alone what came of it. */
+  saves?: boolean
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
   /**
@@ -286,7 +288,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   }
   const next = options.fallBack ?? fallBack
   // A save takes along what was typed for it.
-  if ('outcome' in verb.reply && next !== 'silence') {
+  if ((options.saves || 'outcome' in verb.reply) && next !== 'silence') {
     await import('./unsent').then(({ keepTyped }) => keepTyped()).catch(() => {})
   }
   fallBacks[next]()

@@ -3,10 +3,12 @@
 import { html, nothing } from 'lit-html'
 import { ask } from '../../core/ask'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
+import { openScreen } from '../../core/navigation'
 import { draw } from '../../core/screen'
 import { persistent, session } from '../../core/stores'
-import { emptyState } from '../../core/ui'
+import { button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
+import { accountLink } from '../../core/wire/enteredAccount'
 import { account } from './handOver'
 import { partScreen } from './service'
 import { clock, dayValue, nextSlot } from './time'
@@ -52,9 +54,20 @@ const period = (of: Day, heading: string | undefined, slots: Slot[], next: Slot 
         <ul>${slots.map(slot => [slot === next ? html`<li class="day_now" aria-current="time">${clock()}</li>` : nothing, slotRow(of, slot)])}</ul>
       </section>`
 
+/** Where the administrator changes that there are no appointments. */
+const wayOn = (code: string) => {
+  if (accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role !== 'admin') return nothing
+  const [part, name, section] =
+    code === '1187' ? (['information', 234, 'Heuresouverture'] as const) : (['settings', 204, ''] as const)
+  return button(Lang_txt[name], () => {
+    session.PAGE_TempValue = ['RENDEZVOUS', account(), section].join('<@@>')
+    openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
+  })
+}
+
 const content = (of: Day) => {
   if (of.code === '1186') return emptyState(Lang_txt[238], 'img/webp/HOLIDAY.png')
-  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code))
+  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const next = nextSlot([...of.s_list, ...of.m_list])
   return [period(of, of.s_period, of.s_list, next), period(of, of.m_period, of.m_list, next)]
 }

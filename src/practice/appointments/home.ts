@@ -6,7 +6,7 @@ import { ask } from '../../core/ask'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
-import { draw, screen, sectionEntry } from '../../core/screen'
+import { backLeadsOn, draw, screen, sectionEntry } from '../../core/screen'
 import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/staff'
 import { persistent, session } from '../../core/stores'
 import {
@@ -139,7 +139,7 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y'), backLeadsOn('HomeAplication_plus')],
   load: function_AutoLoding,
   view: () => html`
     ${pageHead(Lang_txt[70], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) })}

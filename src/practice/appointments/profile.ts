@@ -4,6 +4,7 @@ import { digitsOf, filter_txt2, filter_txt3, validateEmail } from '../../core/fi
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { draw } from '../../core/screen'
+import { session } from '../../core/stores'
 import {
   button,
   card,
@@ -254,13 +255,24 @@ const sections: Record<SectionName, Section> = {
   },
 }
 
-let open: SectionName | undefined
+/** It stands behind the account that the home hands over: whoever saved in vain finds the same section open again. */
+const [, , handed = ''] = session.PAGE_TempValue.split('<@@>')
+let open = Object.hasOwn(sections, handed) ? (handed as SectionName) : undefined
 let saving = false
 
-const function_anullbtn = () => {
-  if (saving) return
-  open = undefined
+const remember = (name?: SectionName) => {
+  session.PAGE_TempValue = ['RENDEZVOUS', account(), ...(name ? [name] : [])].join('<@@>')
+}
+
+const show = (name?: SectionName) => {
+  open = name
+  remember(name)
   draw()
+  window.scrollTo(0, 0)
+}
+
+const function_anullbtn = () => {
+  if (!saving) show()
 }
 
 const save = async (of: PracticeProfile, name: SectionName) => {
@@ -283,7 +295,15 @@ const save = async (of: PracticeProfile, name: SectionName) => {
 }
 
 const section = (of: PracticeProfile, name: SectionName) => {
-  const reload = () => reopen(500)
+  const saved = () => {
+    remember()
+    reopen(500)
+  }
+  const refused = async () => {
+    const { keepTyped } = await import('../../core/unsent')
+    keepTyped()
+    reopen(500)
+  }
   return html`
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
@@ -292,7 +312,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
         ${outcomeButton(Lang_txt_G[212], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { on: reload, off: reload },
+          next: { on: saved, off: refused },
         })}
       </div>`,
     )}`
@@ -306,10 +326,7 @@ const list = () =>
         lead: icon,
         tone,
         title: Lang_txt[title as 228],
-        onTap: pressed(() => {
-          open = name as SectionName
-          draw()
-        }),
+        onTap: pressed(() => show(name as SectionName)),
       }),
     ),
     { id: 'PageHome' },

@@ -40,7 +40,12 @@ export const change = async <V extends Fields, R extends Fields, P extends Field
   verb: Verb<V, R, P>,
   values: () => ValuesOf<V>,
 ) => {
-  const reply = await ask(verb, values, { codes: ['1175', '1132'], fallBack: 'shell', logged: false })
+  const reply = await ask(verb, values, {
+    codes: ['1175', '1132'],
+    fallBack: 'shell',
+    saves: true,
+    logged: false,
+  })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }
 

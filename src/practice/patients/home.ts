@@ -2,7 +2,7 @@
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { screen, sectionEntry } from '../../core/screen'
+import { backLeadsOn, screen, sectionEntry } from '../../core/screen'
 import { persistent, session } from '../../core/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
@@ -27,7 +27,7 @@ const fonction_gotopage = (part: Part) => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y'), backLeadsOn('HomeAplication_plus')],
   view: () => [
     pageHead(Lang_txt[447], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) }),
     tiles(

@@ -9,6 +9,7 @@ import { draw, screen } from '../../core/screen'
 import { session } from '../../core/stores'
 import {
   busyState,
+  button,
   card,
   codeInput,
   emptyState,
@@ -111,7 +112,9 @@ const form = () => html`
 
 const list = () => {
   if (!invitations) return busyState()
-  if (!invitations.length) return emptyState(Lang_txt_G[207])
+  if (!invitations.length) {
+    return emptyState(Lang_txt_G[207], undefined, button(Lang_txt_G[225], show('PAGE_home'), { icon: 'user-plus' }))
+  }
   return html`<div id="PAGE_list">${invitations.map(of =>
     invitationCard(
       of,

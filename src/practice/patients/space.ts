@@ -62,6 +62,7 @@ const practice = () =>
         iconButton('phone', Lang_txt_G[215], nothingYet, { unavailable: true }),
       ],
     }),
+    { class: 'own_practice' },
   )
 
 export default screen({
