@@ -1,17 +1,36 @@
 // One's own items of one state. They come whole, and anew each time.
 import { html } from 'lit-html'
 import './items.css'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { pullToRefresh } from '../core/pullToRefresh'
 import { backLeadsOn, screen } from '../core/screen'
 import { persistent } from '../core/stores'
 import { suspended } from '../core/suspended'
-import { busyState, card, emptyState, pageHead, pressed, row } from '../core/ui'
+import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
 import { nameOf, openRole, section } from './ways'
+
+/** How something gets into each of the lists. */
+const fills = {
+  fr: {
+    e: 'Ce que vous commencez reste ici jusqu’à son envoi.',
+    n: 'Ce que vous envoyez attend ici sa vérification.',
+    y: 'Ce qui est accepté paraît ici.',
+  },
+  ar: {
+    e: 'ما تبدؤه يبقى هنا إلى أن ترسله.',
+    n: 'ما ترسله ينتظر المراجعة هنا.',
+    y: 'ما يتم قبوله يظهر هنا.',
+  },
+  en: {
+    e: 'What you begin stays here until you send it.',
+    n: 'What you send waits here for its review.',
+    y: 'What was accepted appears here.',
+  },
+}
 
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
@@ -27,9 +46,19 @@ const ownList = (state: ItemState) => (of: Publication) => {
       ${own.card(item)}
     </button>`
 
+  const none = () =>
+    emptyState(
+      [Lang_txt[74], html`<br>`, ownWords(fills)[state]],
+      undefined,
+      // Elsewhere the way to a new item stands above the list, in words.
+      place.around === 'states'
+        ? button(Lang_txt[80], () => openRole(of, 'add', { id: 'new' }), { kind: 'secondary', icon: 'plus' })
+        : undefined,
+    )
+
   const list = () => {
     if (!items) return busyState()
-    return items.length ? items.map(entry) : emptyState(Lang_txt[74])
+    return items.length ? items.map(entry) : none()
   }
 
   return screen({
