@@ -51,6 +51,10 @@ test('people and their accounts stand side by side', async ({ page, platform }) 
   await expect(entry).toHaveText(['01/10/2026 - Youssef Alami <b>&amp;0661200201CasablancaLast login : –'])
   await app.getByRole('button', { name: 'Accounts' }).click()
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
+
+  await page.reload()
+  const menu = page.frameLocator('#idHomeconfig')
+  await expect(menu.locator('[aria-current=page]')).toHaveText('Accounts')
 })
 
 test('who is there now, and who was today', async ({ page, platform }) => {

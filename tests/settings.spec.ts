@@ -213,7 +213,7 @@ test('another language and another theme hold at once, everywhere', async ({ pag
   const header = page.frameLocator('#idHomeconfig')
   await app.getByLabel('Langue').selectOption('العربية')
   await expect(app.getByRole('heading', { name: 'الإعدادات العامة' })).toBeVisible()
-  await expect(header.getByText('طبيب أسنان')).toBeVisible()
+  await expect(header.getByText('تقني أسنان')).toBeVisible()
   await app.getByRole('switch', { name: 'الوضع الليلي' }).click()
   await expect(app.locator('[data-theme=black]')).toBeVisible()
   await expect(header.locator('[data-theme=black]')).toBeVisible()

@@ -52,7 +52,9 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
   expect(joins()).toBe(1)
 
-  await begin(page, platform, 'syndicatsD', `${union}3-Waiting`, 'ABONNE<@@>vide')
+  await begin(page, platform, 'syndicatsD', `${union}3-List`, 'ABONNE<@@>vide')
+  await expect(app.locator('.row_title').first()).toHaveText('Nadia Berrada')
+  await app.getByRole('button', { name: 'Membership requests' }).click()
   const request = app.locator('.request', { hasText: 'Salma Benali' })
   await expect(request).toContainText('Casablanca')
   await request.getByRole('button', { name: 'Accept' }).click()

@@ -4,7 +4,7 @@ import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { screen, sectionEntry } from '../core/screen'
+import { backLeadsOn, screen, sectionEntry } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
 import { badge, busyState, emptyState, type Picture, pageHead, tile, tiles } from '../core/ui'
@@ -45,7 +45,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(isOffered)],
+  checks: [sectionEntry(isOffered), backLeadsOn('HomeAplication_plus')],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },

@@ -62,7 +62,14 @@ const directorEntries: Record<string, { icon: IconName; name: keyof typeof words
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 
-let active = 'Home2'
+/** The shell comes back on the screen where the director was. */
+const entryOf = (screen: string) => {
+  if (screen.startsWith('Gistion')) return 'Gistion2'
+  const part = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
+  return { p2: 'ListUserCompte', p3: 'Advertisinguser', p4: 'Onlineuser' }[part] ?? 'Home2'
+}
+
+let active = entryOf(session.Lastpage_HomeAplication)
 
 const inactive_menu2 = (key: string) => {
   active = key

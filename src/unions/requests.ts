@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
+import { forgetList } from '../core/listCache'
 import { reopen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
@@ -26,6 +27,8 @@ const function_active = async (id: string) => {
     codes: ['1174', gone],
     codeFallBack: 'shell',
   })
+  // The list of all members has a new one.
+  if (outcome === 'on') forgetList()
   return code === gone ? 'erorr' : outcome === 'on' ? 'on' : 'off'
 }
 

@@ -4,13 +4,13 @@ import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
 import { ask } from '../core/ask'
 import { guestFoot } from '../core/guest'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { pullToRefresh } from '../core/pullToRefresh'
 import { draw, screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/stores'
-import { busyState, button, emptyState, icon, noPicture, type StateKind, stateIcon } from '../core/ui'
+import { busyState, button, emptyState, type IconName, icon, noPicture, type StateKind, stateIcon } from '../core/ui'
 import {
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
@@ -18,6 +18,12 @@ import {
   unionKindOf,
 } from '../core/wire/unions'
 import { unionTabs } from './unionTabs'
+
+const words = {
+  fr: { join: 'Adhérer', waits: 'Demande envoyée', member: 'Vous êtes membre' },
+  ar: { join: 'الانخراط', waits: 'تم إرسال الطلب', member: 'أنت عضو' },
+  en: { join: 'Join', waits: 'Request sent', member: 'You are a member' },
+}
 
 const kind = unionKindOf(currentAccount().kind) ?? ''
 
@@ -65,13 +71,23 @@ const over = (union: Union) => {
 
 const isMember = ({ membership }: Union) => !['', '0', '1'].includes(membership)
 
+/** Tells before any tap what the account has to do with the union. */
+const mark = (union: Union) => {
+  const [name, of]: [keyof typeof words.fr, IconName] = isMember(union)
+    ? ['member', 'check-circle']
+    : union.membership === '1'
+      ? ['waits', 'clock']
+      : ['join', 'user-plus']
+  return html`<span class="union_mark ${name}">${icon(of, 20)} <span class="unseen">${ownWords(words)[name]}</span></span>`
+}
+
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || noPicture} alt="" loading="lazy">
       <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
-        <strong>${name}</strong> ${isMember(union) ? icon('check-circle', 20) : nothing}
+        <strong>${name}</strong> ${mark(union)}
       </button>
       <span class="union_members">${members} ${icon('users', 18)}</span>
       ${opened.has(id) && !isMember(union) ? html`<div id="afiche_info_${id}" class="union_over">${over(union)}</div>` : nothing}

@@ -1,7 +1,7 @@
 // What each kind of account is called. The sign-in brings these words; a person who changes the language has them at once.
 
 const words: Record<string, Record<string, string>> = {
-  dentiste: { fr: 'Dentiste', ar: 'طبيب أسنان', en: 'Dentist' },
+  dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
   chirurgien_dentiste: { fr: 'Chirurgien-dentiste', ar: 'جراح أسنان', en: 'Dental surgeon' },
   orthodontiste: { fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
   laboratoire_dentaire: { fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
