@@ -46,6 +46,11 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Add to cart' }).click()
+  // Whoever thinks again about ordering at once finds the same choice.
+  await app.getByRole('button', { name: 'Send the request' }).click()
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await expect(app.getByRole('button', { name: 'Send the request' })).toBeVisible()
+  await expect(app.getByRole('combobox')).toHaveValue('1014')
   await app.getByRole('button', { name: 'Waiting cart 1' }).click()
 
   await expect(app.getByText('2 × 84 DH')).toBeVisible()

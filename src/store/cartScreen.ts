@@ -7,11 +7,11 @@ import { ask } from '../core/ask'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
-import { badge, button, card, emptyState, foot, iconButton, price, row } from '../core/ui'
+import { badge, button, card, foot, iconButton, price, row } from '../core/ui'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
-import { storeScreen, thumbnail } from './storeScreen'
+import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 let lines: PricedLine[] = []
 /** None while the store is still counting. */
@@ -73,6 +73,12 @@ const advice = {
   en: 'Tap a product to order it.',
 }
 
+const howToFill = {
+  fr: 'Ce que vous ajoutez au panier vous attend ici.',
+  ar: 'ما تضيفه إلى السلة ينتظرك هنا.',
+  en: 'What you add to the cart waits for you here.',
+}
+
 const sums = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[143]}</dt><dd>${totals?.count ?? '…'}</dd>
@@ -90,5 +96,5 @@ export default storeScreen({
       ? html`
         ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${foot([sums(), button(Lang_txt[150], function_vide_Panier, { kind: 'secondary', icon: 'trash' })])}`
-      : emptyState(Lang_txt[149], 'img/webp/cart-empty-360-380.png'),
+      : nothingYet(Lang_txt[149], howToFill, 'img/webp/cart-empty-360-380.png'),
 })

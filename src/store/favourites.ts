@@ -6,14 +6,14 @@ import { isZero } from '../core/amounts'
 import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { draw } from '../core/screen'
-import { button, card, emptyState, iconButton, outcomeButton, price, row } from '../core/ui'
+import { button, card, iconButton, outcomeButton, price, row } from '../core/ui'
 import {
   type Favourite,
   Mirvale_list_Stors_listProduitsFavorite,
   Mirvale_list_Stors_listProduitsFavoriteDell,
 } from '../core/wire/store'
 import { openProduct } from './handOver'
-import { storeScreen, thumbnail } from './storeScreen'
+import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
@@ -66,6 +66,12 @@ const favouriteCard = (favourite: Favourite) => {
   )
 }
 
+const howToMark = {
+  fr: 'Touchez le cœur d’un produit pour le retrouver ici.',
+  ar: 'اضغط على القلب في صفحة المنتج لتجده هنا.',
+  en: 'Tap the heart of a product to find it here again.',
+}
+
 export default storeScreen({
   name: 'HomeAplication_p2_Favorite',
   title: () => Lang_txt[140],
@@ -77,5 +83,7 @@ export default storeScreen({
     count = Number(reply.count) || 0
   },
   view: () =>
-    favourites.length ? repeat(favourites, ({ favourite }) => favourite, favouriteCard) : emptyState(Lang_txt[74]),
+    favourites.length
+      ? repeat(favourites, ({ favourite }) => favourite, favouriteCard)
+      : nothingYet(Lang_txt[74], howToMark),
 })

@@ -30,6 +30,12 @@ export type Origin = keyof typeof origins
 export const screenOfOrigin = (letter: string) =>
   Object.hasOwn(origins, letter) ? origins[letter as Origin] : origins.H
 
+/** The page in hand shows the same choice when it opens again. */
+export const keepChoice = (quantity: string, option: string) => {
+  const picked = pickedProduct.read(session.PAGE_TempValue)
+  session.PAGE_TempValue = pickedProduct.write({ ...picked, kind: 'STORS', quantity, option })
+}
+
 export const openProduct = (item: StoreItem, origin: Origin, { quantity = '1', option = '' } = {}) => {
   // A guest sees no price anywhere.
   const price = isGuest() ? '0' : item.price

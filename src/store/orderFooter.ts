@@ -18,6 +18,7 @@ import {
 } from '../core/ui'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
+import { keepChoice } from './handOver'
 import {
   function_InfoListModPayementCompteGeneral,
   function_Selcle_ModPayment,
@@ -56,6 +57,7 @@ const add = async ({ id, option, quantity }: Purchase) => {
     openScreen('HomeAplication_p2_Panier', { after: 400 })
     return untilNextScreen()
   }
+  keepChoice(String(quantity), option?.id ?? '')
   draw()
   return 'on' as const
 }

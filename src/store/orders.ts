@@ -8,7 +8,7 @@ import { pullToRefresh } from '../core/pullToRefresh'
 import { draw } from '../core/screen'
 import { permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
-import { badge, button, card, emptyState, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
+import { badge, button, card, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
@@ -16,7 +16,7 @@ import {
   type StoreOrder,
 } from '../core/wire/store'
 import { handOverDelivery } from './delivery'
-import { storeScreen, thumbnail } from './storeScreen'
+import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const name = 'HomeAplication_p2_HistoryListCommand'
 
@@ -149,6 +149,12 @@ const orderCard = (order: StoreOrder) => {
   )
 }
 
+const howToOrder = {
+  fr: 'Ce qui est commandé dans la boutique se suit ici.',
+  ar: 'ما يُطلب من المتجر تتم متابعته هنا.',
+  en: 'What is ordered in the store can be followed here.',
+}
+
 const { STORS_unsure: unsure } = session
 
 export default storeScreen({
@@ -164,6 +170,6 @@ export default storeScreen({
   bind: pullToRefresh,
   view: () => [
     unsure ? notice(ownWords(words).unsure, 'orange') : nothing,
-    orders.length ? orders.map(orderCard) : emptyState(Lang_txt[74]),
+    orders.length ? orders.map(orderCard) : nothingYet(Lang_txt[74], howToOrder),
   ],
 })

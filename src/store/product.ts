@@ -138,7 +138,7 @@ export default screen({
   view: () => html`
     ${pageHead(product.className, {
       back: () => openScreen(screenOfOrigin(handed.origin), { in: 'content' }),
-      actions: [html`${favouriteButton()}`, html`${mayBuy() ? cartButton() : nothing}`],
+      actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}
     ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : busyState()}`,
 })

@@ -2,13 +2,13 @@
 import { html } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
-import { busyState, emptyState, pageHead } from '../core/ui'
+import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 import { storeOptions } from '../core/wire/shell'
 import type { Flag } from '../core/wire/staff'
@@ -46,6 +46,16 @@ export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozodu
 /** A product's picture in front of its words. */
 export const thumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
+
+/** An empty list of the person's own says how it fills, and leads to where that begins. */
+export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string>, picture?: Picture) =>
+  emptyState(
+    [text, html`<br>`, ownWords(how)],
+    picture,
+    granted(permissions(), 'spopvazuzozoduv_ny')
+      ? button(Lang_txt[3], () => openScreen(home, { in: 'content', after: 400 }), { kind: 'secondary' })
+      : undefined,
+  )
 
 interface StoreScreen extends Pick<Screen, 'checks' | 'slides' | 'bind'> {
   name: ScreenName
