@@ -235,7 +235,10 @@ answer(
     if (!session || !allowed) return { code: '1132' }
 
     const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
-    const link = open(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
+    // Whoever is the patient of two practices tells their spaces apart by the practices' names.
+    const practice = kind === 'patientdentiste' && world.accounts.find(({ id }) => id === invitation?.practice)
+    const called = practice ? practice.name : name
+    const link = open(world, id, { name: called, kind, icon: '', logo: '', state, phones, city, district, position })
     session.link = link.id
     if (kind === 'patientdentiste' && invitation) invitation.account = link.account
     return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }

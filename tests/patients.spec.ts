@@ -50,6 +50,8 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await page.getByRole('button', { name: /confirm/i }).click()
   await expect(app.getByText('Dr.Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
+  // The patient of another practice too tells the two spaces apart by it.
+  expect(world.accounts.at(-1)?.name).toBe('Cabinet Atlas')
   await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
   const opened = page.context().waitForEvent('page')
