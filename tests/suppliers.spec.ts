@@ -14,6 +14,10 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expect(app.getByText('0522000001')).toBeVisible()
   await app.getByRole('button', { name: 'Products' }).click()
   await stands(page, `${home}-myarticle_yne`)
+  await page.keyboard.press('Escape')
+  await expect(app.getByText('0522000001')).toBeVisible()
+  await app.getByRole('button', { name: 'Products' }).click()
+  await stands(page, `${home}-myarticle_yne`)
 
   await app.getByRole('button', { name: 'Sections' }).click()
   const name = app.getByLabel('Section name')

@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
+import { backLeadsOn, type Check, type Screen, screen, sectionEntry } from '../core/screen'
 import { granted, permissions } from '../core/staff'
 import { persistent, session } from '../core/stores'
 import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
@@ -35,11 +35,8 @@ export const storeIsOpen: Check = () => {
   return false
 }
 
-/** Back from a product that was opened here, the back key goes on to the store. */
-const backToStore: Check = name => {
-  if (session.Historique_HomeAplication === name) session.Historique_HomeAplication = home
-  return true
-}
+/** The back key leads on to the store; there it stays. */
+const backToStore: Check = name => name === home || backLeadsOn(home)(name)
 
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
