@@ -60,6 +60,46 @@ const emptyHome = (page: Page) => page.route('**/?Home', route => route.fulfill(
 const account = (page: Page, name: string) => page.getByRole('button', { name })
 const pages = ['Home', '']
 
+test('who can’t be registered, or can’t open an account, learns it and types nothing twice', async ({
+  page,
+  platform,
+}) => {
+  const { state } = platform
+  const failed = page.getByRole('dialog').filter({ hasText: 'What you typed is still here' })
+  const close = async () => {
+    await failed.getByRole('button').click()
+    state.trouble = undefined
+  }
+  const failing = (verb: string) => {
+    state.trouble = name => (name === verb ? 503 : undefined)
+  }
+  await emptyHome(page)
+  await keep(page, installed('en'))
+  await open(page, 'Compte_User')
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.getByLabel('first name').fill('Mariam')
+  await page.getByLabel('last name').fill('El Fassi')
+  const register = async () => {
+    await page.getByLabel('password').pressSequentially('007451')
+    await page.getByRole('button', { name: 'Registration' }).click()
+  }
+  await consent(page)
+  failing('CompteUser_NewInscription')
+  await register()
+  await close()
+  await register()
+
+  await page.getByRole('button', { name: 'Create a new account' }).click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
+  failing('CompteUser_NewCOPMTEGENERAL')
+  await page.getByRole('button', { name: 'create an account' }).click()
+  await close()
+  await page.getByRole('button', { name: 'create an account' }).click()
+  expect((await entered(page)).summary).toBe('nullNew<_>Laboratoire Anfa<_>laboratoire_dentaire')
+  expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
+})
+
 test('a new person opens an account, and is in it by themselves the next time', async ({ page, context, platform }) => {
   const { world, log } = platform
   world.users = []

@@ -157,6 +157,16 @@ const forgetLastPerson = () => {
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
 }
 
+/** Whoever couldn't be registered finds the form as they left it. */
+const resume = async (unsent: string) => {
+  const left = form
+  if (!left) return
+  session.unsent = unsent
+  const { resumeUnsent } = await import('../core/unsent')
+  resumeUnsent(() => people.length && show(left, { close: true, of: 'new' }))
+  session.unsent = ''
+}
+
 /** The next installation sees by these whether the country's settings changed. */
 const commitSettings = () => {
   const settings = persistent.LS_InfoCodeActivation || 'vide'
@@ -170,10 +180,12 @@ export default screen({
   backKey: onBackKeyDown,
   checks: [nobodySignedIn, recorded],
   waits: true,
-  load: () => {
+  load: async () => {
+    const { unsent } = session
     forgetLastPerson()
     commitSettings()
-    return function_AutoLoding()
+    await function_AutoLoding()
+    if (unsent) await resume(unsent)
   },
   view: () => html`
     ${pageHead(Lang_txt_G[48], {

@@ -26,7 +26,7 @@ import { screenOf } from '../core/wire/screenNames'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
-import { function_chowconfig1, function_new_COPMTEGENERAL, newAccount } from './newAccount'
+import { function_chowconfig1, function_new_COPMTEGENERAL, kindField, newAccount } from './newAccount'
 import { patientCode } from './patientCode'
 
 type SignIn = ReplyOf<typeof CompteUser_Login>
@@ -191,10 +191,17 @@ const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) 
   void settle(function_new_COPMTEGENERAL(account))
 }
 
-const openForm = () => {
+const openForm = (begun?: unknown) => {
   refreshing = false
-  form = newAccount(function_chowconfig1(), openAccount)
+  form = newAccount(function_chowconfig1(), openAccount, begun)
   draw()
+}
+
+/** An account that couldn't be opened is asked for again, with what was typed for it. */
+const resume = async () => {
+  if (!session.unsent || message || !offers.form) return
+  const { resumeUnsent } = await import('../core/unsent')
+  resumeUnsent(typed => openForm(typed[kindField]))
 }
 
 const list = () => html`
@@ -214,7 +221,7 @@ const otherWays = () => html`
             lead: 'home',
             title: Lang_txt_G[199],
             text: lines(Lang_txt_G[200]),
-            onTap: pressed(openForm),
+            onTap: pressed(() => openForm()),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
         )
@@ -276,7 +283,8 @@ export default screen({
     await new Promise(done => setTimeout(done, 500))
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
     refresh()
-    return settle(function_AutoLoding())
+    await settle(function_AutoLoding())
+    return resume()
   },
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: form && !message ? () => reopen() : undefined })}

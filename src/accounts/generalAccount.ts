@@ -4,7 +4,7 @@ import './generalAccounts.css'
 import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { persistent } from '../core/stores'
+import { persistent, session } from '../core/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
@@ -30,6 +30,8 @@ export const openHome = () => {
   persistent.LS_PageGo = 'Home'
   // A shell that is on record belongs to the account before.
   persistent.LS_PageGo_Home = ''
+  // It was opened after all, though no answer told so.
+  session.unsent = ''
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }

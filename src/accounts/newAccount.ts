@@ -54,7 +54,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
       description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.LS_city },
       patient,
     }),
-    { codes: ['1160'] },
+    { codes: ['1160'], saves: details !== undefined },
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== '1') {
@@ -76,6 +76,9 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
 // ---- The form ----
 
 type Kind = Value<typeof accountKinds>[number]
+
+/** Holds the kind that was chosen. */
+export const kindField = 'idselectcomptegeneralcat'
 
 interface Group {
   label: string
@@ -101,9 +104,10 @@ export const function_chowconfig1 = (): Group[] => {
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-export const newAccount = (groups: Group[], create: (account: New) => void) => {
+/** `begun` is the kind of an account whose form is open already. */
+export const newAccount = (groups: Group[], create: (account: New) => void, begun?: unknown) => {
   const asked = accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
-  let chosen: Kind | undefined
+  let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false
 
@@ -150,6 +154,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void) => {
     })
 
   const form = (kind: Kind) => html`
+    <input type="hidden" id=${kindField} value=${kind.kind}>
     ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
     ${field({
       id: 'idselectcomptegeneralname',

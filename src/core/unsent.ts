@@ -63,3 +63,11 @@ export const tellUnsent = () => {
   const { failed, typed } = ownWords(words)
   tell(kept.place === place() && putBack(kept.typed) ? `${failed} ${typed}` : failed)
 }
+
+/** For a screen whose form doesn't stand there by itself: `open` shows it, and it is filled in again. */
+export const resumeUnsent = (open: (typed: Typed) => unknown) => {
+  const kept = JSON.parse(session.unsent) as { place: string; typed: Typed }
+  if (kept.place !== place()) return
+  open(kept.typed)
+  tellUnsent()
+}
