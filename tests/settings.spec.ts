@@ -81,6 +81,21 @@ test('what has no service yet says so and leads back; pages of the web site open
   await expect(app.getByRole('button', { name: 'Payment Information' })).toBeVisible()
 })
 
+test('the back key leads from a setting to the menu', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion')
+  const app = content(page)
+  for (const [entry, shown] of [
+    ['Personal information', app.getByLabel('ward or district')],
+    ['Payment Information', app.getByText('Not available yet')],
+  ] as const) {
+    await app.getByRole('button', { name: entry }).click()
+    await expect(shown).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(app.getByRole('heading', { name: 'General settings' })).toBeVisible()
+  }
+})
+
 // ---- The person ----
 
 test('a person changes who they are, and is called so at once', async ({ page, platform }) => {

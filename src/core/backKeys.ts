@@ -3,7 +3,7 @@ import { contentFrame, openNamed, openScreen } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
 import { session } from './stores'
 
-/** Back inside the shell: the screen recorded to return to, or the last one again. */
+/** Back inside the shell: from a setting to their menu, else to the screen recorded to return to, or the last one again. */
 export const onBackKeyDown = () => {
   const last = session.Lastpage_HomeAplication
   const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
@@ -11,7 +11,9 @@ export const onBackKeyDown = () => {
   if (last === 'HomeAplication_p8-fournisseur_Boutique' && content.fonction_onBackKeyDown) {
     return content.fonction_onBackKeyDown()
   }
-  openNamed(session.Historique_HomeAplication || last, { in: 'content' })
+  // Whatever was recorded before the settings were opened is not where a setting was opened from.
+  const back = last.startsWith('Gistion_page_') ? 'Gistion' : session.Historique_HomeAplication
+  openNamed(back || last, { in: 'content' })
 }
 
 /** The back key does nothing. */

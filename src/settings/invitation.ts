@@ -4,13 +4,19 @@ import { ask } from '../core/ask'
 import { Logout_compte } from '../core/changes'
 import { release } from '../core/constants'
 import { drawQR } from '../core/device/qr'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/stores'
 import { busyState, card } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
+
+const where = {
+  fr: 'Votre collègue scanne ce code sur son téléphone. Au choix du compte, il faut toucher :',
+  ar: 'يمسح زميلك هذا الرمز بهاتفه. عند اختيار الحساب يضغط على:',
+  en: 'Your colleague scans this code on their own phone. Where accounts are chosen, they tap:',
+}
 
 const waiting = '1166'
 const joined = '1167'
@@ -53,7 +59,8 @@ export const invitation = () => {
                   ${outcome ? html`<img id="infoQR__${outcome.toUpperCase()}" src="img/webp/${outcome}.webp" alt="">` : nothing}
                 </div>`
             : busyState()
-        }`,
+        }
+        <p class="staff_where">${ownWords(where)} <strong>${Lang_txt_G[156]}</strong></p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )
 }
