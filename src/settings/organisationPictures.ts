@@ -43,7 +43,7 @@ export default settingsScreen({
     ${
       known
         ? html`
-            <div class="account_pictures">
+            <div class="account_pictures ${known.logo ? '' : 'bare'}">
               ${known.logo ? html`<img class="account_logo" src=${known.logo} alt="">` : nothing}
               ${sources(known.account, 'logoheder', Lang_txt_G[195])}
               <div class="account_icon">
