@@ -38,9 +38,21 @@ const plainImports: Plugin = {
   load: id => (id.includes('vite/preload-helper') ? 'export const __vitePreload = load => load()' : undefined),
 }
 
+/** Reading a QR code needs a few tables of the module that draws one: it gets them without the rest. */
+const readerAlone: Plugin = {
+  name: 'reader-alone',
+  enforce: 'pre',
+  apply: 'build',
+  async resolveId(id, importer) {
+    if (!importer?.endsWith('/qr/decode.js') || id !== './index.js') return
+    const module = await this.resolve(id, importer, { skipSelf: true })
+    return module && `${module.id}?reader`
+  },
+}
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [pictures(), paintOnce, plainImports, command === 'serve' && mode !== 'test' && platform()],
+  plugins: [pictures(), paintOnce, plainImports, readerAlone, command === 'serve' && mode !== 'test' && platform()],
   define: { __RELEASE__: release },
   build: {
     target: 'es2022',
