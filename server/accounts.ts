@@ -16,7 +16,7 @@ import {
 } from '../src/core/wire/accounts'
 import { accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { layoutOf, writePermissions } from '../src/core/wire/staff'
+import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { type Account, dateOf, type Link, newId, type User } from './people'
 import { answer, type Context } from './platform'

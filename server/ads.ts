@@ -9,8 +9,8 @@ import {
   secondHandVerbs,
 } from '../src/core/wire/ads'
 import type { ItemState } from '../src/core/wire/items'
+import type { Flag } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import type { Flag } from '../src/core/wire/staff'
 import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
 import { answerItems, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'

@@ -1,5 +1,5 @@
 // What a person may do in the account that they work in. The app hides what they may not; the platform refuses it.
-import { type Flag, isOn, layoutOf, readPermissions } from '../src/core/wire/staff'
+import { type Flag, isOn, layoutOf, readPermissions } from '../src/core/wire/rights'
 import type { Asker } from './platform'
 
 /** True for the administrator, and for staff with one of these rights. */

@@ -1,5 +1,6 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
+import { heldRights, layoutOf, writePermissions } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,
@@ -22,7 +23,6 @@ import {
   supervisorspermissions_Aficheinfo,
   supervisorspermissions_Saveinfo,
 } from '../src/core/wire/settings'
-import { heldRights, layoutOf, writePermissions } from '../src/core/wire/staff'
 import { summaryOf } from './accounts'
 import { newId } from './people'
 import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'

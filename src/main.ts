@@ -3,7 +3,7 @@ import { readDevice } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { reopenLater } from './core/navigation'
 import { start } from './core/screen'
-import { persistent } from './core/stores'
+import { persistent } from './core/storage/stores'
 import { screenOf } from './core/wire/screenNames'
 import { screens } from './screens'
 

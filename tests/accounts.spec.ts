@@ -1,7 +1,7 @@
 // From the person who uses the phone to the door of the account that they work in.
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import type { PersistentKey, SessionKey } from '../src/core/keys'
+import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
-import type { PersistentKey } from '../src/core/keys'
+import type { PersistentKey } from '../src/core/storage/keys'
 import { consent, expect, installed, keep, kept, open, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {

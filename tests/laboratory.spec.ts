@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { type Flag, laboratoryLayout } from '../src/core/wire/staff'
+import { type Flag, laboratoryLayout } from '../src/core/wire/rights'
 import { content, expect, open, signIn, test } from './app'
 
 const main = 'HomeAplication_laboratoire_dentaire_p1'

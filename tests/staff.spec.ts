@@ -3,7 +3,7 @@ import type { Browser, Page } from '@playwright/test'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import type { Platform } from '../server/platform'
-import { laboratoryLayout, practiceLayout, writePermissions } from '../src/core/wire/staff'
+import { laboratoryLayout, practiceLayout, writePermissions } from '../src/core/wire/rights'
 import { content, expect, installed, keep, open, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 

@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
-import { practiceLayout } from '../src/core/wire/staff'
+import { practiceLayout } from '../src/core/wire/rights'
 import { content, expect, kept, open, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 

@@ -1,9 +1,10 @@
 // Where the person is, when the servers want to know it before their account opens.
-import { ask } from '../core/ask'
-import { Logout_compte } from '../core/changes'
+
+import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
-import { positionCapture } from '../core/positionCapture'
-import { session } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { Logout_compte } from '../core/request/changes'
+import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
 
 export default positionCapture({

@@ -2,14 +2,14 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
-import { Logout_user } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/resets'
+import { ask } from '../core/request/ask'
+import { Logout_user } from '../core/request/changes'
 import { type Check, draw, screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHead, pressed, row, tabBar } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
 import { md5Hex } from '../core/wire/envelope'
@@ -162,7 +162,7 @@ const resume = async (unsent: string) => {
   const left = form
   if (!left) return
   session.unsent = unsent
-  const { resumeUnsent } = await import('../core/unsent')
+  const { resumeUnsent } = await import('../core/request/unsent')
   resumeUnsent(() => people.length && show(left, { close: true, of: 'new' }))
   session.unsent = ''
 }

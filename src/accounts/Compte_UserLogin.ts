@@ -2,16 +2,16 @@
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
-import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
-import { Logout_compte, Logout_user } from '../core/changes'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { Logout_compte, Logout_user } from '../core/request/changes'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { card, emptyState, lines, notice, pageHead, pressed, row, showMessage } from '../core/ui'
 import {
   type AccountRow,
@@ -200,7 +200,7 @@ const openForm = (begun?: unknown) => {
 /** An account that couldn't be opened is asked for again, with what was typed for it. */
 const resume = async () => {
   if (!session.unsent || message || !offers.form) return
-  const { resumeUnsent } = await import('../core/unsent')
+  const { resumeUnsent } = await import('../core/request/unsent')
   resumeUnsent(typed => openForm(typed[kindField]))
 }
 

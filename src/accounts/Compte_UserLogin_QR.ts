@@ -1,11 +1,12 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
-import { ask } from '../core/ask'
+
 import { onBackKeyDown } from '../core/backKeys'
-import { Logout_user } from '../core/changes'
+import { qrScanner } from '../core/capture/qrScanner'
 import { release } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
-import { qrScanner } from '../core/qrScanner'
-import { persistent } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { Logout_user } from '../core/request/changes'
+import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
 

@@ -4,7 +4,7 @@ import './generalAccounts.css'
 import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {

@@ -1,7 +1,7 @@
 // People who keep themselves off the list are found by their PIN. The server checks it, account by account.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt_G } from '../core/langjs'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, noPicture, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'

@@ -1,12 +1,12 @@
 // A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
 import { html, nothing } from 'lit-html'
-import { ask } from '../core/ask'
-import { Logout_compte } from '../core/changes'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, ownWords } from '../core/langjs'
+import { ask } from '../core/request/ask'
+import { Logout_compte } from '../core/request/changes'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pressed, row, select, tile, tiles } from '../core/ui'
 import {
   accountClasses,

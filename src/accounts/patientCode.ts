@@ -1,11 +1,11 @@
 // A patient enters the space that their clinic keeps for them, by the code that the clinic gave them.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
 

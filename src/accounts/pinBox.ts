@@ -1,9 +1,9 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
-import { ask } from '../core/ask'
 import { Divor_maxpin } from '../core/constants'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'

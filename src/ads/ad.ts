@@ -1,9 +1,9 @@
 // What second-hand ads and job ads have in common: their life, their facts and who places them where.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
-import { persistent } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
 import { card, facts, icon, lines } from '../core/ui'
 import {
   type Ad,

@@ -1,10 +1,10 @@
 // The home of advertisers: the two kinds of ads, as far as the account has them.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { forgetList } from '../core/listCache'
+import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { screen, sectionEntry } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { hero, notice, type Picture, tile, tiles } from '../core/ui'
 
 const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: string, shown: boolean) =>

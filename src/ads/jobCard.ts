@@ -1,7 +1,7 @@
 // How a job ad looks: its words in the colours that its author chose, or over a photo.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
 import type { AdRow, OwnAdRow } from '../core/wire/ads'
 import { record } from '../core/wire/forms'

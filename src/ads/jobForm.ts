@@ -1,9 +1,9 @@
 // What a person writes in a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { ask } from '../core/ask'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { session } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { session } from '../core/storage/stores'
 import { card, field, select } from '../core/ui'
 import { jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'

@@ -1,10 +1,10 @@
 // Where ads are shown: advertisers have a home made of them, dentists and laboratories a section among others.
 import { function_MENU, function_MENU2 } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { granted, permissions } from '../core/staff'
-import { persistent, session } from '../core/stores'
+import { granted, permissions } from '../core/rights'
+import { persistent, session } from '../core/storage/stores'
 import { type AdKind, adsOptions } from '../core/wire/ads'
-import type { Flag } from '../core/wire/staff'
+import type { Flag } from '../core/wire/rights'
 import type { AdPlace } from './ad'
 
 export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): AdPlace => ({

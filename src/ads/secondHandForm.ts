@@ -1,9 +1,9 @@
 // What a person writes about something for sale.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
-import { ask } from '../core/ask'
 import { digitsOf } from '../core/filters'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { card, field } from '../core/ui'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'

@@ -1,6 +1,6 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
-import { persistent, session } from './stores'
+import { persistent, session } from './storage/stores'
 import { accountSummary } from './wire/enteredAccount'
 import { list, optional, record } from './wire/forms'
 

@@ -1,7 +1,7 @@
 // What the phone's back key does. Each screen states one of these.
 import { contentFrame, openNamed, openScreen } from './navigation'
-import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
-import { session } from './stores'
+import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
+import { session } from './storage/stores'
 
 /** Back inside the shell: from a setting to their menu, else to the screen recorded to return to, or the last one again. */
 export const onBackKeyDown = () => {

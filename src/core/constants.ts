@@ -1,5 +1,5 @@
 // What is fixed for the life of a release. Passphrases and addresses come from its settings file.
-import type { PersistentKey } from './keys'
+import type { PersistentKey } from './storage/keys'
 import type { Release } from './wire/release'
 
 declare const __RELEASE__: Release

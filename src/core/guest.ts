@@ -1,8 +1,8 @@
 // Somebody who only looks around, and their way to an account of their own.
 import { Lang_txt_G } from './langjs'
 import { leaveFor } from './navigation'
-import { releaseGuest } from './resets'
-import { persistent } from './stores'
+import { releaseGuest } from './storage/resets'
+import { persistent } from './storage/stores'
 import { button, foot } from './ui'
 
 /** The phone starts as a new one. */

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from './constants'
 import { Lang_txt_G } from './langjs'
-import { persistent } from './stores'
+import { persistent } from './storage/stores'
 import { card, checkbox } from './ui'
 
 const page = (id: string, label: unknown, address: string) =>

@@ -7,7 +7,7 @@ vi.mock('./navigation', async original => ({ ...(await original<object>()), ...n
 
 import { loadTexts } from './langjs'
 import { fonction_AbonnementColisBOITE, function_MENU, function_MENU2, function_MENU3 } from './menus'
-import { persistent, session } from './stores'
+import { persistent, session } from './storage/stores'
 
 beforeEach(async () => {
   localStorage.clear()

@@ -1,5 +1,5 @@
 // Every screen is a document of its own, so opening one ends the other with its timers and its state.
-import { persistent, session } from './stores'
+import { persistent, session } from './storage/stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */

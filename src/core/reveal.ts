@@ -1,6 +1,6 @@
 // What a person sees while a screen gets ready.
 import { currentAccount } from './account'
-import { persistent } from './stores'
+import { persistent } from './storage/stores'
 import { optional } from './wire/forms'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement

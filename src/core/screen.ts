@@ -1,16 +1,16 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
-import { caller } from './ask'
 import { onBackKeyDown2 } from './backKeys'
-import { Function_console, Function_consolelog, type Section } from './console'
 import { Divor_lang } from './constants'
 import { onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
+import { caller } from './request/ask'
+import { Function_console, Function_consolelog, type Section } from './request/console'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
-import { persistent, session } from './stores'
+import { persistent, session } from './storage/stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
@@ -107,7 +107,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   draw()
   const loaded = Promise.resolve(of.load?.()).then(draw)
   if (of.window === 'framed' && session.unsent) {
-    void loaded.then(() => import('./unsent')).then(({ tellUnsent }) => tellUnsent())
+    void loaded.then(() => import('./request/unsent')).then(({ tellUnsent }) => tellUnsent())
   }
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name

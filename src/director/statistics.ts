@@ -1,8 +1,8 @@
 // The director's home: how many people and accounts there are, and what waits for an answer.
 import { html } from 'lit-html'
 import './director.css'
-import { ask } from '../core/ask'
 import { Lang_txt, langCC } from '../core/langjs'
+import { ask } from '../core/request/ask'
 import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'

@@ -1,5 +1,5 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
-import { photoCapture } from '../core/photoCapture'
+import { photoCapture } from '../core/capture/photoCapture'
 import type { Publication } from './publication'
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {

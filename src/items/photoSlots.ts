@@ -1,10 +1,10 @@
 // The places for an item's pictures. A new item goes to review from here; an own one is only given other pictures.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'

@@ -1,8 +1,8 @@
 // What people publish: ads, products, announcements. A kind says what is published, a place where that is shown and who
 // owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
 import type { TemplateResult } from 'lit-html'
-import type { PersistentKey } from '../core/keys'
 import type { Check } from '../core/screen'
+import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
 import type { Form, Written } from '../core/wire/forms'
 import type { ItemState, ItemVerbs } from '../core/wire/items'

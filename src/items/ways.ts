@@ -2,7 +2,7 @@
 import { onBackKeyDown } from '../core/backKeys'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { type Check, handOver, sectionEntry } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'

@@ -1,12 +1,12 @@
 // The platform's products of a class; a tap puts one on the menu and opens it in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { ask } from '../core/ask'
 import { Lang_txt, langCC } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import {
   lab_list_ClassProduits_aficheproduits_add,

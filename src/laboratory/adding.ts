@@ -1,10 +1,10 @@
 // How much a menu holds, and the choice of what is added to it. The choices take the place of the list.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratory'
 import { chosenClient, pickedClass } from './handOver'

@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { pagedList } from '../core/lists/pagedList'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { pagedList } from '../core/pagedList'
+import { ask } from '../core/request/ask'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/rights'
 import { screen } from '../core/screen'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/staff'
 import { card, emptyState, iconButton, pageHead, word } from '../core/ui'
 import {
   IDLABO_list_gallery,

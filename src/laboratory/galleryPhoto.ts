@@ -1,6 +1,6 @@
 // Takes a photo for the laboratory's gallery.
-import { photoCapture } from '../core/photoCapture'
-import { persistent } from '../core/stores'
+import { photoCapture } from '../core/capture/photoCapture'
+import { persistent } from '../core/storage/stores'
 import { accountLink } from '../core/wire/enteredAccount'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 

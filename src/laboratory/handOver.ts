@@ -1,7 +1,7 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
 import { openScreen } from '../core/navigation'
 import { backLeadsOn, type Check } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { type ClientKind, clientKinds, isClientKind } from '../core/wire/laboratory'
 

@@ -1,11 +1,11 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
 import { inCurrency } from '../core/amounts'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'

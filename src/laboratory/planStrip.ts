@@ -9,10 +9,10 @@ import {
   fonction_AbonnementColisLISTDENTIST,
   fonction_AbonnementColisLISTLABORATOIRE,
 } from '../core/menus'
-import { granted, permissions } from '../core/staff'
-import { session } from '../core/stores'
+import { granted, permissions } from '../core/rights'
+import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
-import type { Flag } from '../core/wire/staff'
+import type { Flag } from '../core/wire/rights'
 
 interface Entry {
   id: string

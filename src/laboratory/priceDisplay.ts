@@ -1,9 +1,9 @@
 // How dentists see the prices of a menu. The choice counts once it is saved.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratory'

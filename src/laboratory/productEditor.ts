@@ -2,12 +2,12 @@
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currency } from '../core/account'
-import { ask } from '../core/ask'
 import { filter_txt0, filter_txt1 } from '../core/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
+import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { card, field, foot, outcomeButton, pageHead } from '../core/ui'
 import {
   lab_list_ClassProduits_aficheproduits_edit,

@@ -1,7 +1,7 @@
 // The way between a laboratory's own photos and its week.
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/staff'
+import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { planStrip } from './planStrip'
 

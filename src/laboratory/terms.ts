@@ -2,12 +2,12 @@
 // screen that adds to it, and differ only by the table below.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G, langCC } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
 import { type Screen, screen } from '../core/screen'
-import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/staff'
 import {
   avatar,
   busyState,

@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/rights'
 import { screen } from '../core/screen'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/staff'
 import { busyState, emptyState, foot, outcomeButton, pageHead } from '../core/ui'
 import {
   type Day,

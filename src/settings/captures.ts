@@ -1,7 +1,8 @@
 // New pictures of a person and of the account that they run. One list says what each of them is.
-import type { PersistentKey } from '../core/keys'
-import { photoCapture } from '../core/photoCapture'
-import { persistent } from '../core/stores'
+
+import { photoCapture } from '../core/capture/photoCapture'
+import type { PersistentKey } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import {
   Gistion_G1_PersonalInfoavatar_edit,

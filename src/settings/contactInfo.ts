@@ -1,7 +1,7 @@
 // The number and the address that the servers know a person by, as far as the country asks for them.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../core/langjs'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
 import { optional, type Value } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'

@@ -2,10 +2,10 @@
 
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { ask } from '../core/ask'
 import { openOutside } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
-import { persistent } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
 import { badge, card, icon, type Picture, row } from '../core/ui'
 import { optional, type Value } from '../core/wire/forms'
 import { follow } from '../core/wire/settings'

@@ -1,10 +1,10 @@
 // How the settings open, load and save. A screen states what differs.
 import { html, nothing } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { type Check, draw, type Screen, screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { function_StateForm, type IconName, icon, outcomeButton, pageHead } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import type { Fields, Form, ValuesOf } from '../core/wire/forms'

@@ -1,10 +1,10 @@
 // Keeps a person off the list of those who use this phone. They are then found by their PIN alone.
 import { html, nothing } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { busyState, card, notice, outcomeSwitch } from '../core/ui'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
 import { settingsHead, settingsScreen, toMenu } from './frame'

@@ -1,11 +1,11 @@
 // Where the account is: the phone reads it, standing there.
 
 import { html } from 'lit-html'
+import { positionCapture } from '../core/capture/positionCapture'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
-import { positionCapture } from '../core/positionCapture'
 import { handOver } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
 import { sendChange } from './frame'

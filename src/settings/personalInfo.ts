@@ -1,12 +1,12 @@
 // What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { birthDate, sexChoice } from '../core/birthDate'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { draw } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
+import { birthDate, sexChoice } from '../core/ui/birthDate'
 import {
   Gistion_G1_PersonalInfo_AutoLoding,
   Gistion_G1_PersonalInfo_edit,

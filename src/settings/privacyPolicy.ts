@@ -1,9 +1,9 @@
 // What the platform does with people's data, as its servers tell for the person's country.
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt_G } from '../core/langjs'
-import { persistent } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
 import { card } from '../core/ui'
 import { privacy } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './frame'

@@ -1,9 +1,9 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { Logout_compte } from '../core/changes'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { Logout_compte } from '../core/request/changes'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
 import { administrator, saveButton, settingsHead, settingsScreen } from './frame'

@@ -2,13 +2,12 @@
 // their own; whatever depends on another right stands below that right, and only while it is on.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw, type Screen, screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, tabBar, toggle } from '../core/ui'
-import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
 import {
   type Flag,
   heldRights,
@@ -17,7 +16,8 @@ import {
   parentOf,
   practiceLayout,
   writePermissions,
-} from '../core/wire/staff'
+} from '../core/wire/rights'
+import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
 import { modules, wordsOf } from './rightsWords'
 import './settings.css'
 

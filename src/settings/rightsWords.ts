@@ -1,8 +1,9 @@
 // What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
-import type { PersistentKey } from '../core/keys'
+
 import { Lang_txt, ownWords } from '../core/langjs'
+import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
-import type { Flag } from '../core/wire/staff'
+import type { Flag } from '../core/wire/rights'
 
 type Named = Partial<Record<Flag, { label: number; info?: number }>>
 

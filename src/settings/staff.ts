@@ -1,13 +1,13 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { accountPicture, currentAccount, practiceKinds } from '../core/account'
-import { ask } from '../core/ask'
-import { Logout_compte } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { Logout_compte } from '../core/request/changes'
+import { Function_SupervisorsPermissions } from '../core/rights'
 import { draw } from '../core/screen'
-import { Function_SupervisorsPermissions } from '../core/staff'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import {
   avatar,
   badge,

@@ -1,11 +1,11 @@
 // Stands between the sign-in and the shell: fetches what the account's home is made of, and keeps it.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { onBackKeyDown } from '../core/backKeys'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/shell'
 
 const firstField = (options: string) => options.split('<_>')[0] ?? ''

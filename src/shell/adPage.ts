@@ -1,11 +1,11 @@
 // One page that an advertisement leads to.
 import { html } from 'lit-html'
 import { openOwn } from '../core/account'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { handOver, screen } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { card, emptyState, lines, pageHead } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
 import { goHome } from './startScreens'

@@ -1,10 +1,11 @@
 // An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
-import { ask } from '../core/ask'
+
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, reopen } from '../core/navigation'
-import { persistent } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
 import { fonction_AficheMsgPopUP } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'

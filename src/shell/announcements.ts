@@ -1,8 +1,9 @@
 // Fetches what the server has announced, and hands it to the shell.
-import { ask } from '../core/ask'
+
 import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { shell } from '../core/shellServices'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
 import { ADS, type Audience, adPage, NOTIFICATION } from '../core/wire/shell'
 import { adIsShown } from './adPopup'

@@ -2,7 +2,7 @@
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
 import { openNamed } from '../core/navigation'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { screenOf } from '../core/wire/screenNames'
 import { handOverWrite, notificationList, outsideTarget } from '../core/wire/shell'
 

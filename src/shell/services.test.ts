@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { internationalNumber } from './services'
 
 test('a number gets the dial code of the person’s country once', () => {

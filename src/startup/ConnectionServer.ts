@@ -1,16 +1,16 @@
 // A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
 import { html } from 'lit-html'
+import { Function_checkConnection1 } from '../core/device/network'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { GoLastPage } from '../core/navigation'
 import {
   Function_TestConnexion_IX_General,
   Function_TestConnexion_IX_Pays,
   forgetTest,
   openNoConnection,
-} from '../core/connectivity'
-import { Function_checkConnection1 } from '../core/device/network'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { GoLastPage } from '../core/navigation'
+} from '../core/request/connectivity'
 import { screen } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { badge, busyState } from '../core/ui'
 import { statusPage } from './statusPage'
 

@@ -1,13 +1,13 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
 import { currentCountry } from '../core/account'
-import { ask } from '../core/ask'
-import { Function_InfoCodeActivation } from '../core/installSteps'
 import { openScreen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { storedList } from '../core/request/servers'
 import { installStep, screen } from '../core/screen'
-import { storedList } from '../core/servers'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettings } from '../core/wire/install'
+import { Function_InfoCodeActivation } from './installSteps'
 
 /** Steps that were passed under the same settings are not asked for again; the position may have been forgotten. */
 const keepSettings = (settings: string) => {

@@ -1,10 +1,11 @@
 // Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
-import { Function_InfoCodeActivation } from '../core/installSteps'
+
+import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
-import { positionCapture } from '../core/positionCapture'
 import { installStep } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
+import { Function_InfoCodeActivation } from './installSteps'
 
 const next = (): ScreenName => {
   if (!persistent.Temp_PageGoINSTALL_Goback) return Function_InfoCodeActivation()

@@ -1,11 +1,11 @@
 // A new version of the app is there, and this one no longer understands the servers.
 import { currentCountry } from '../core/account'
-import { ask } from '../core/ask'
 import { exitApp } from '../core/device/app'
 import { openStore } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
 import { statusPage } from './statusPage'

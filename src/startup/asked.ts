@@ -1,9 +1,9 @@
-import { Function_InfoCodeActivation } from '../core/installSteps'
 import { openScreen } from '../core/navigation'
 import type { Check } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import type { Value } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
+import { Function_InfoCodeActivation } from './installSteps'
 
 /** Lets a step pass when the phone went through it under the same settings before. */
 export const asked =

@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import { optional } from '../core/wire/forms'
 import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
-import { Logout_user } from '../core/changes'
 import { Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
+import { Logout_user } from '../core/request/changes'
 import { screen } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHead, pressed } from '../core/ui'
 
 const profile = () => {

@@ -1,18 +1,17 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives.
 import { html, nothing } from 'lit-html'
 import { currentCountry, national } from '../core/account'
-import { ask } from '../core/ask'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/filters'
-import { Function_InfoCodeActivation, fonction_ProtictionPageTime } from '../core/installSteps'
-import type { installTemporaries, verifiedContacts } from '../core/keys'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { dataNotice } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
-import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/resets'
+import { ask } from '../core/request/ask'
 import { draw, installStep, screen } from '../core/screen'
-import { persistent } from '../core/stores'
+import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
+import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/storage/resets'
+import { persistent } from '../core/storage/stores'
 import { button, codeInput, type Field, field, type IconName, icon, lines, notice, pressed, progress } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
@@ -24,6 +23,7 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { asked } from './asked'
+import { Function_InfoCodeActivation, fonction_ProtictionPageTime } from './installSteps'
 import { stepHead } from './stepHead'
 
 /** The digits of a phone number of the country. */

@@ -1,23 +1,24 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
-import { Logout_compte, Logout_user } from '../core/changes'
+
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
+import { Logout_compte, Logout_user } from '../core/request/changes'
+import { screen } from '../core/screen'
 import {
   divor_localStorage_Temp,
   vide_localStorage_ConfigGeneral,
   vide_localStorage_LS,
   vide_localStorage_Temp,
-} from '../core/resets'
-import { screen } from '../core/screen'
-import { persistent, session } from '../core/stores'
+} from '../core/storage/resets'
+import { persistent, session } from '../core/storage/stores'
+import { screenOf } from '../core/wire/screenNames'
 import {
   Chek_localStorage,
   Chek_TokenData,
   function_webViewChecker_DeviceNotSupported,
   openFirstInstallScreen,
   type Verdict,
-} from '../core/verdict'
-import { screenOf } from '../core/wire/screenNames'
+} from './verdict'
 
 const asNew = () => {
   // A guest who asked for an account is not offered the guest's way again.

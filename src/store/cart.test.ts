@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { addToCart, emptyCart, removeFromCart } from './cart'
 
 const kept = () => [persistent.STORS_Panier, persistent.STORS_PanierNBR]

@@ -1,5 +1,5 @@
 // The cart lives on the phone. It holds a product once for each of its options.
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { type CartLine, cartRecord } from '../core/wire/store'
 
 const isSame = (line: CartLine, { product, option }: Omit<CartLine, 'quantity'>) =>

@@ -1,10 +1,10 @@
 // The products of one class, page by page.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
+import { pagedList } from '../core/lists/pagedList'
 import { openScreen } from '../core/navigation'
-import { pagedList } from '../core/pagedList'
-import { session } from '../core/stores'
+import { ask } from '../core/request/ask'
+import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
 import { pickedClass } from './handOver'

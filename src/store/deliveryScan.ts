@@ -1,8 +1,9 @@
 // At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
-import { ask } from '../core/ask'
+
 import { onBackKeyDown3 } from '../core/backKeys'
+import { qrScanner } from '../core/capture/qrScanner'
 import { openScreen, reopen } from '../core/navigation'
-import { qrScanner } from '../core/qrScanner'
+import { ask } from '../core/request/ask'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
 import { deliveredOrder } from './delivery'
 

@@ -2,7 +2,7 @@
 // knows of a product, so that its page shows at once.
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { optional, record, text, type Value } from '../core/wire/forms'
 import { itemFields, type StoreItem } from '../core/wire/store'
 

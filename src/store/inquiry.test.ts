@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { storeOptions } from '../core/wire/shell'
 import { inquiry } from './inquiry'
 

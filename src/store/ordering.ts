@@ -1,9 +1,10 @@
 // The way of an order, from state to state. An order is of one product; the cart is never ordered as a whole.
-import { ask } from '../core/ask'
+
 import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,

@@ -1,13 +1,13 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
 import { inCurrency } from '../core/amounts'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
-import { pullToRefresh } from '../core/pullToRefresh'
+import { ask } from '../core/request/ask'
+import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
-import { permissions } from '../core/staff'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { badge, button, card, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import {

@@ -1,6 +1,6 @@
 // How a supplier's own screens start: they say it when the section is suspended, and it must be the account's.
 import { backLeadsOn, type Screen, sectionEntry } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { suspended } from '../core/suspended'
 
 export const supplierScreen = (of: () => Screen): Screen =>

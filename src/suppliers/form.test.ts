@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 
 const ask = vi.hoisted(() => vi.fn())
-vi.mock('../core/ask', () => ({ ask }))
+vi.mock('../core/request/ask', () => ({ ask }))
 
 import { form } from './form'
 import type { OwnProduct } from './products'

@@ -1,9 +1,9 @@
 // The supplier's products with a discount.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
-import { pullToRefresh } from '../core/pullToRefresh'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { busyState, emptyState, pageHead } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'

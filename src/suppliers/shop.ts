@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/amounts'
-import { ask } from '../core/ask'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { pullToRefresh } from '../core/pullToRefresh'
+import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shellServices'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import {
   avatar,
   busyState,

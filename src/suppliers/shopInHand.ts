@@ -1,5 +1,5 @@
 // The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { optional, record, text } from '../core/wire/forms'
 
 const shop = record('<@@>', {

@@ -1,10 +1,10 @@
 // What a union has announced itself, with what still waits for its publication.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
+import { pagedList } from '../core/lists/pagedList'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
-import { pagedList } from '../core/pagedList'
-import { pullToRefresh } from '../core/pullToRefresh'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
 import { ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'

@@ -1,9 +1,9 @@
 // A union's home: its news and its members.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
-import { forgetList } from '../core/listCache'
+import { forgetList } from '../core/lists/listCache'
 import { screen, sectionEntry } from '../core/screen'
-import { persistent, session } from '../core/stores'
+import { persistent, session } from '../core/storage/stores'
 import { hero, tile, tiles } from '../core/ui'
 import { openPart } from './ways'
 

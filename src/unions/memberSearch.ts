@@ -1,8 +1,8 @@
 // Finds a member of the union by name.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { nameSearch } from '../core/nameSearch'
+import { nameSearch } from '../core/lists/nameSearch'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { avatar, card, iconButton, noPicture, pageHead, row, tell } from '../core/ui'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'

@@ -1,9 +1,9 @@
 // Who wants to join the union. Each request is accepted by itself.
 import { html } from 'lit-html'
-import { ask } from '../core/ask'
 import { Lang_txt } from '../core/langjs'
-import { forgetList } from '../core/listCache'
+import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'

@@ -2,14 +2,14 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
-import { ask } from '../core/ask'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
-import { pullToRefresh } from '../core/pullToRefresh'
+import { ask } from '../core/request/ask'
 import { draw, screen, sectionEntry } from '../core/screen'
-import { persistent } from '../core/stores'
+import { persistent } from '../core/storage/stores'
 import { busyState, button, emptyState, type IconName, icon, noPicture, type StateKind, stateIcon } from '../core/ui'
 import {
   SYNDICATS_syndicatslist,

@@ -2,7 +2,7 @@
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { handOver } from '../core/screen'
-import { session } from '../core/stores'
+import { session } from '../core/storage/stores'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 

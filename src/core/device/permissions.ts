@@ -1,6 +1,6 @@
 import { Camera, type CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { Function_console } from '../console'
+import { Function_console } from '../request/console'
 
 const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   Function_console(5, name)

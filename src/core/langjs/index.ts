@@ -1,6 +1,6 @@
 // The texts in the person's language, loaded anew by every screen.
 import { Divor_lang } from '../constants'
-import { persistent } from '../stores'
+import { persistent } from '../storage/stores'
 
 /** As many texts as stated: an index beyond them does not compile. */
 export type Texts<Length extends number, List extends string[] = []> = List['length'] extends Length

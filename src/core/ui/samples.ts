@@ -1,6 +1,6 @@
 // Every control in every state, for the people who work on the app. It is no part of the built app.
 import { html, render } from 'lit-html'
-import { persistent } from '../stores'
+import { persistent } from '../storage/stores'
 import { icons } from './icons'
 import * as ui from './index'
 

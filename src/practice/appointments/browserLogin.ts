@@ -1,9 +1,10 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
-import { ask } from '../../core/ask'
+
 import { onBackKeyDown3 } from '../../core/backKeys'
-import { qrScanner } from '../../core/qrScanner'
+import { qrScanner } from '../../core/capture/qrScanner'
+import { ask } from '../../core/request/ask'
 import { handOver } from '../../core/screen'
-import { persistent, session } from '../../core/stores'
+import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'
 import { account } from './handOver'

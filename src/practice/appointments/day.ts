@@ -1,11 +1,11 @@
 // Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
-import { ask } from '../../core/ask'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
+import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
-import { persistent, session } from '../../core/stores'
+import { persistent, session } from '../../core/storage/stores'
 import { button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'

@@ -2,13 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount } from '../../core/account'
-import { ask } from '../../core/ask'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
+import { ask } from '../../core/request/ask'
+import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/rights'
 import { backLeadsOn, draw, screen, sectionEntry } from '../../core/screen'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/staff'
-import { persistent, session } from '../../core/stores'
+import { persistent, session } from '../../core/storage/stores'
 import {
   avatar,
   busyState,

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
-import { persistent } from '../../core/stores'
+import { persistent } from '../../core/storage/stores'
 import { avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
 import {
   LIST_appointmentswaiting,

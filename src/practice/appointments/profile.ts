@@ -4,7 +4,7 @@ import { digitsOf, filter_txt2, filter_txt3, validateEmail } from '../../core/fi
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { draw } from '../../core/screen'
-import { session } from '../../core/stores'
+import { session } from '../../core/storage/stores'
 import {
   button,
   card,
@@ -300,7 +300,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
     reopen(500)
   }
   const refused = async () => {
-    const { keepTyped } = await import('../../core/unsent')
+    const { keepTyped } = await import('../../core/request/unsent')
     keepTyped()
     reopen(500)
   }

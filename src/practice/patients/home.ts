@@ -3,7 +3,7 @@ import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { backLeadsOn, screen, sectionEntry } from '../../core/screen'
-import { persistent, session } from '../../core/stores'
+import { persistent, session } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
 const parts = {

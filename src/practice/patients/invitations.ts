@@ -2,11 +2,11 @@
 // that the practice keeps for them.
 import { html, nothing } from 'lit-html'
 import { currentCountry, national } from '../../core/account'
-import { ask } from '../../core/ask'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
+import { ask } from '../../core/request/ask'
 import { draw, screen } from '../../core/screen'
-import { session } from '../../core/stores'
+import { session } from '../../core/storage/stores'
 import {
   busyState,
   button,

@@ -1,7 +1,8 @@
 // Everybody who came into the space that the practice keeps for its patients.
-import { ask } from '../../core/ask'
+
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
-import { pagedList } from '../../core/pagedList'
+import { pagedList } from '../../core/lists/pagedList'
+import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { avatar, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'

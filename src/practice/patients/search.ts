@@ -1,8 +1,8 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
-import { ask } from '../../core/ask'
 import { Lang_txt } from '../../core/langjs'
-import { nameSearch } from '../../core/nameSearch'
+import { nameSearch } from '../../core/lists/nameSearch'
+import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'

@@ -1,8 +1,8 @@
 // The rights of the signed-in person, and what screens do with them.
 import { currentAccount, practiceKinds } from './account'
 import { openScreen } from './navigation'
-import { persistent, session } from './stores'
-import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/staff'
+import { persistent, session } from './storage/stores'
+import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/rights'
 
 export const Function_localStorageSupervisorsPermissions_lab = () =>
   readPermissions(laboratoryLayout, persistent.SupervisorsPermissions_OP)

@@ -1,12 +1,18 @@
 // What the phone holds when the app starts, and where the start leads.
-import { Function_console } from './console'
-import { LS_arry_Install, LS_arry_user, LS_arry_usercompte, versionCode_webViewChecker_Android } from './constants'
-import { exitApp } from './device/app'
-import { function_deviceinfox } from './device/info'
-import { openPageComponentStore, pageComponentVersionCode } from './device/pageComponent'
-import type { PersistentKey } from './keys'
-import { openNamed, openScreen } from './navigation'
-import { persistent, session } from './stores'
+
+import {
+  LS_arry_Install,
+  LS_arry_user,
+  LS_arry_usercompte,
+  versionCode_webViewChecker_Android,
+} from '../core/constants'
+import { exitApp } from '../core/device/app'
+import { function_deviceinfox } from '../core/device/info'
+import { openPageComponentStore, pageComponentVersionCode } from '../core/device/pageComponent'
+import { openNamed, openScreen } from '../core/navigation'
+import { Function_console } from '../core/request/console'
+import type { PersistentKey } from '../core/storage/keys'
+import { persistent, session } from '../core/storage/stores'
 
 /** "A" new, "B" being installed, "K" to be installed again, "Z" without a device user, "D" without an account, "C" ready. */
 export type Verdict = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'

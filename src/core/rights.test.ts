@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { granted, permissions, refused } from './staff'
-import { persistent } from './stores'
-import { heldRights, layoutOf, writePermissions } from './wire/staff'
+import { granted, permissions, refused } from './rights'
+import { persistent } from './storage/stores'
+import { heldRights, layoutOf, writePermissions } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
   persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`

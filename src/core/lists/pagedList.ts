@@ -6,10 +6,10 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
 import { ref } from 'lit-html/directives/ref.js'
 import './pagedList.css'
+import { draw } from '../screen'
+import { busyState } from '../ui'
+import { type Form, list } from '../wire/forms'
 import { keepList, keptList, type ListOwner } from './listCache'
-import { draw } from './screen'
-import { busyState } from './ui'
-import { type Form, list } from './wire/forms'
 
 interface Page<Row> {
   rows: Row[]

@@ -1,8 +1,8 @@
 // The three choices of a birth date, and the one of a sex. What is known already stands there as it was given.
 import { html, nothing } from 'lit-html'
 import './birthDate.css'
-import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from './langjs'
-import { select } from './ui'
+import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
+import { select } from './form'
 
 const numbers = (first: number, last: number, label: (value: number) => string = String) =>
   Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {

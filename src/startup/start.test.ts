@@ -4,15 +4,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
-import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from './constants'
-import { Function_GuestCriationNewCompte } from './guest'
+import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
+import { Function_GuestCriationNewCompte } from '../core/guest'
+import { GoLastPage } from '../core/navigation'
+import { handOver } from '../core/screen'
+import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
+import { screenNames, screenOf } from '../core/wire/screenNames'
 import { Function_InfoCodeActivation } from './installSteps'
-import { GoLastPage } from './navigation'
-import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from './resets'
-import { handOver } from './screen'
-import { mirvaleTOKEN, persistent, session } from './stores'
 import { Chek_localStorage, Chek_TokenData } from './verdict'
-import { screenNames, screenOf } from './wire/screenNames'
 
 beforeEach(() => {
   localStorage.clear()

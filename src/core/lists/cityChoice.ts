@@ -1,9 +1,9 @@
 // The city whose laboratories and shops a person looks through. One choice serves all directories until the app ends.
-import { Lang_txt_G } from './langjs'
-import { reopen } from './navigation'
-import { persistent, session } from './stores'
-import { select } from './ui'
-import { list, record } from './wire/forms'
+import { Lang_txt_G } from '../langjs'
+import { reopen } from '../navigation'
+import { persistent, session } from '../storage/stores'
+import { select } from '../ui'
+import { list, record } from '../wire/forms'
 
 const cities = list('@__@', record(',', 'key', 'label'))
 

@@ -1,14 +1,14 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './positionCapture.css'
-import { ProtictionPageTime } from './constants'
-import { readPosition } from './device/position'
-import { fonction_ProtictionPageTime } from './installSteps'
-import { Lang_txt_G } from './langjs'
-import { dataNotice } from './legal'
-import { reopen } from './navigation'
-import { draw, type Screen, screen } from './screen'
-import { button } from './ui'
+import { fonction_ProtictionPageTime } from '../../startup/installSteps'
+import { ProtictionPageTime } from '../constants'
+import { readPosition } from '../device/position'
+import { Lang_txt_G } from '../langjs'
+import { dataNotice } from '../legal'
+import { reopen } from '../navigation'
+import { draw, type Screen, screen } from '../screen'
+import { button } from '../ui'
 
 interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */

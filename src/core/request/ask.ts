@@ -1,16 +1,16 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is tested in a fixed
 // order, and after five failures a fall-back takes over.
-import { onBackKeyDown3 } from './backKeys'
+import { onBackKeyDown3 } from '../backKeys'
+import { Divor_CodInstallID, release } from '../constants'
+import { isLeaving, openScreen } from '../navigation'
+import { persistent, session } from '../storage/stores'
+import { b64_replace_decrypted, Function_checkDataReturn } from '../wire/envelope'
+import type { Fields, ValuesOf } from '../wire/forms'
+import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
-import { Divor_CodInstallID, release } from './constants'
-import { isLeaving, openScreen } from './navigation'
 import { countryServers, installServers, send } from './servers'
-import { persistent, session } from './stores'
-import { b64_replace_decrypted, Function_checkDataReturn } from './wire/envelope'
-import type { Fields, ValuesOf } from './wire/forms'
-import { type Reply, readReply, requestText, type Verb, writeValues } from './wire/verb'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>

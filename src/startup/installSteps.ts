@@ -1,14 +1,14 @@
 // The verifications that a country asks for, one after the other, and the time that an installation may take.
-import { currentCountry } from './account'
-import { Function_console } from './console'
-import { ownWords } from './langjs'
-import { leaveFor } from './navigation'
-import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
-import { persistent } from './stores'
-import { showMessage } from './ui'
-import { optional } from './wire/forms'
-import { verificationSettings } from './wire/install'
-import type { ScreenName } from './wire/screenNames'
+import { currentCountry } from '../core/account'
+import { ownWords } from '../core/langjs'
+import { leaveFor } from '../core/navigation'
+import { Function_console } from '../core/request/console'
+import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/storage/resets'
+import { persistent } from '../core/storage/stores'
+import { showMessage } from '../core/ui'
+import { optional } from '../core/wire/forms'
+import { verificationSettings } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
 
 const steps = [
   { offered: 'state_TELE', screen: 'Install_Telephonne' },

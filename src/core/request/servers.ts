@@ -1,7 +1,7 @@
 // One message to one server: the envelope is the whole query, and every address is used once.
-import { release, Url_InstallDivor } from './constants'
-import { persistent } from './stores'
-import { b64_replace_decrypted, encrypted_replace_b64 } from './wire/envelope'
+import { release, Url_InstallDivor } from '../constants'
+import { persistent } from '../storage/stores'
+import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 
 export const installServers = () => Url_InstallDivor
 

@@ -1,10 +1,11 @@
 // A save that fails for good takes the whole app through a test of its servers, and the screen starts anew. The person
 // learns then that it failed, and finds again what they had typed. Loaded only when that happens.
+
+import { ownWords } from '../langjs'
+import { persistent, session } from '../storage/stores'
+import { tell } from '../ui'
 import { caller } from './ask'
 import { Function_console } from './console'
-import { ownWords } from './langjs'
-import { persistent, session } from './stores'
-import { tell } from './ui'
 
 const words = {
   fr: { failed: 'L’enregistrement n’a pas abouti. Réessayez.', typed: 'Ce que vous aviez saisi est encore là.' },

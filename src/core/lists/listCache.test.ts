@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { session } from '../storage/stores'
 import { forgetList, keepList, keptList } from './listCache'
-import { session } from './stores'
 
 test('a list reads only what it kept itself', () => {
   keepList('HomeAplication_p4', 'rows', '3')

@@ -1,11 +1,11 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
-import { ownWords } from './langjs'
-import { contentFrame, leaveFor } from './navigation'
-import { releaseGuest, vide_Storage_Temp2 } from './resets'
-import { persistent, session } from './stores'
-import { showMessage } from './ui'
-import type { ScreenName } from './wire/screenNames'
+import { ownWords } from '../langjs'
+import { contentFrame, leaveFor } from '../navigation'
+import { releaseGuest, vide_Storage_Temp2 } from '../storage/resets'
+import { persistent, session } from '../storage/stores'
+import { showMessage } from '../ui'
+import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
 export type WindowMode = 'n' | 'y' | 'z'

@@ -1,7 +1,7 @@
 // Every paged list keeps what it has shown in the same place, so that coming back shows it at once. The name beside it
 // tells whose list it is: another list's records would be read as this one's.
-import { session } from './stores'
-import type { ScreenName } from './wire/screenNames'
+import { session } from '../storage/stores'
+import type { ScreenName } from '../wire/screenNames'
 
 /** The list's screen; with what it was asked for where one screen shows several lists. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`

@@ -1,10 +1,11 @@
 // When requests keep failing, the app finds out what is wrong before it tells the person.
+
+import { Function_checkConnection1 } from '../device/network'
+import { openScreen } from '../navigation'
+import { persistent, session } from '../storage/stores'
+import { type Family, requestText } from '../wire/verb'
 import type { WindowMode } from './changes'
-import { Function_checkConnection1 } from './device/network'
-import { openScreen } from './navigation'
 import { countryServers, installServers, send } from './servers'
-import { persistent, session } from './stores'
-import { type Family, requestText } from './wire/verb'
 
 type Result = 'on' | 'server' | 'database'
 

@@ -1,8 +1,8 @@
 // Finds people by name, from the third letter on.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { Lang_txt_G, ownWords } from './langjs'
-import { draw } from './screen'
-import { busyState, emptyState, field, stateIcon } from './ui'
+import { Lang_txt_G, ownWords } from '../langjs'
+import { draw } from '../screen'
+import { busyState, emptyState, field, stateIcon } from '../ui'
 
 const fewest = 3
 const hint = {

@@ -1,7 +1,7 @@
 // Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
 import './pullToRefresh.css'
+import { reopen } from '../navigation'
 import { forgetList } from './listCache'
-import { reopen } from './navigation'
 
 /** How far a finger has to pull. */
 const enough = 90

@@ -1,8 +1,8 @@
 // What a laboratory offers, class by class, as practices read it with the network and without.
 import { html } from 'lit-html'
 import './catalogue.css'
-import { card, row } from './ui'
-import type { Catalogue, CatalogueProduct } from './wire/laboratories'
+import { card, row } from '../ui'
+import type { Catalogue, CatalogueProduct } from '../wire/laboratories'
 
 /** The longest name that leaves room for a description. */
 const shortName = 30

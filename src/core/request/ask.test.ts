@@ -1,20 +1,20 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import settings from '../../release.json'
-import { answer, createPlatform } from '../../server/platform'
-import { seedWorld } from '../../server/world'
-import type { Release } from './wire/release'
+import settings from '../../../release.json'
+import { answer, createPlatform } from '../../../server/platform'
+import { seedWorld } from '../../../server/world'
+import type { Release } from '../wire/release'
 
 const opened = vi.hoisted(() => vi.fn())
-vi.mock('./navigation', async original => ({ ...(await original<object>()), openScreen: opened, leaveFor: opened }))
+vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, leaveFor: opened }))
 
+import { persistent, session } from '../storage/stores'
+import { CompteUser_Login } from '../wire/accounts'
+import { encrypted_replace_b64 } from '../wire/envelope'
+import { text } from '../wire/forms'
+import { verb } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { storedList } from './servers'
-import { persistent, session } from './stores'
-import { CompteUser_Login } from './wire/accounts'
-import { encrypted_replace_b64 } from './wire/envelope'
-import { text } from './wire/forms'
-import { verb } from './wire/verb'
 
 const release = settings as Release
 const SAY = verb('RD3', 'Test=SAY', { word: text }, { echo: text })

@@ -1,9 +1,9 @@
 // Stands where the app has no such service, with the way back.
-import { openNamed, openScreen } from './navigation'
-import { screen } from './screen'
-import { session } from './stores'
-import { button, emptyState, word } from './ui'
-import type { ScreenName } from './wire/screenNames'
+import { openNamed, openScreen } from '../core/navigation'
+import { screen } from '../core/screen'
+import { session } from '../core/storage/stores'
+import { button, emptyState, word } from '../core/ui'
+import type { ScreenName } from '../core/wire/screenNames'
 
 /** `home` is where the screen was opened from; the person may have come from elsewhere unless it is the only way. */
 export const notAvailable = (home: ScreenName, { onlyWay = false } = {}) =>

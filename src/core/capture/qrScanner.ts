@@ -1,10 +1,10 @@
 // A screen through which the phone looks for a QR code: the camera's picture, and a frame that tells how it went.
 import { html } from 'lit-html'
 import './qrScanner.css'
-import { scanQR } from './device/qr'
-import { Lang_txt_G, ownWords } from './langjs'
-import { draw, type Screen, screen } from './screen'
-import { iconButton, notice, type Picture } from './ui'
+import { scanQR } from '../device/qr'
+import { Lang_txt_G, ownWords } from '../langjs'
+import { draw, type Screen, screen } from '../screen'
+import { iconButton, notice, type Picture } from '../ui'
 
 const words = {
   fr: {
