@@ -12,12 +12,12 @@ import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { encrypted_replace_b64 } from '../wire/envelope'
 import { text } from '../wire/forms'
-import { verb } from '../wire/verb'
+import { reads } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { storedList } from './servers'
 
 const release = settings as Release
-const SAY = verb('RD3', 'Test=SAY', { word: text }, { echo: text })
+const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
 answer(SAY, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)

@@ -1,7 +1,7 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 import { accountLink, accountSummary } from './enteredAccount'
 import { type Form, list, maybe, optional, raw, record, text, type Value } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
 const summary = maybe(accountSummary)
@@ -61,7 +61,7 @@ const configuration = maybe(
 
 // ---- The verbs ----
 
-export const CompteUser_Login = verb(
+export const CompteUser_Login = reads(
   'RD',
   'CompteUser_Login',
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
@@ -91,7 +91,7 @@ export const CompteUser_Login = verb(
   },
 )
 
-export const CompteUser_SelectCOPMTEGENERAL = verb('RD', 'CompteUser_SelectCOPMTEGENERAL', {
+export const CompteUser_SelectCOPMTEGENERAL = reads('RD', 'CompteUser_SelectCOPMTEGENERAL', {
   device: text,
   user: text,
   account: text,
@@ -120,24 +120,24 @@ const accountDescription = record(
 )
 
 /** `patient` is what a clinic's code was answered with. */
-export const CompteUser_NewCOPMTEGENERAL = verb(
+export const CompteUser_NewCOPMTEGENERAL = writes(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: optional },
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
 )
 
-export const Patientdentiste_VerificationCOD = verb(
+export const Patientdentiste_VerificationCOD = reads(
   'RD',
   'Patientdentiste_VerificationCOD',
   { language: text, device: text, phone: optional, user: text, code: text },
   { patient: text },
 )
 
-export const Gistion_CompteGeneral_VirificationQR = verb('RD', 'Gistion_CompteGeneral_VirificationQR', {
+export const Gistion_CompteGeneral_VirificationQR = writes('RD', 'Gistion_CompteGeneral_VirificationQR', {
   user: text,
   language: text,
   invitation: text,
 })
 
-export const CompteUser_sendAUTOLOGINGPRS = verb('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })
+export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

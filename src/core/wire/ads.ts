@@ -1,20 +1,7 @@
 // Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
-import {
-  encoded,
-  type Fields,
-  type Form,
-  list,
-  maybe,
-  page,
-  raw,
-  record,
-  text,
-  type Value,
-  written,
-  yes,
-} from './forms'
+import { encoded, type Form, list, maybe, page, raw, record, text, type Value, written, yes } from './forms'
 import { furtherPhotos, itemVerbs } from './items'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
@@ -108,25 +95,29 @@ export const adReasons = ['1', '2', '3', '4']
 
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
-  const declare = <V extends Fields, R extends Fields>(action: string, values: V, reply: R) =>
-    verb('RD3', `${name}_${action}`, values, reply)
   const outcome = { outcome: written }
   return {
     ...itemVerbs(name),
     /** A first page is asked for with "n" and "0". */
-    list: declare(
-      'list',
+    list: reads(
+      'RD3',
+      `${name}_list`,
       { offset: text, anchor: text, autoDell: sometimes },
       { rows: page(adRow[kind]), option: raw },
     ),
-    Article_afiche: declare('Article_afiche', { id: text }, { ad: maybe(ad) }),
-    Article_Warning: declare('Article_Warning', { id: text, reason: text }, outcome),
-    Article_add: declare('Article_add', { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
-    list_myarticle: declare('list_myarticle', { state: text }, { rows: list('<__>', ownRow[kind]) }),
-    myarticle_afiche: declare('myarticle_afiche', { id: text, renewable: sometimes }, { ad: maybe(ownAd) }),
-    myarticle_EditTxt: declare('myarticle_EditTxt', { id: text, ad: adText }, outcome),
+    Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: maybe(ad) }),
+    Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome),
+    Article_add: writes('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
+    list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
+    myarticle_afiche: reads(
+      'RD3',
+      `${name}_myarticle_afiche`,
+      { id: text, renewable: sometimes },
+      { ad: maybe(ownAd) },
+    ),
+    myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Moves the end of an ad. */
-    myarticle_ADDTIME: declare('myarticle_ADDTIME', { id: text, autoTimeDell: text }, outcome),
+    myarticle_ADDTIME: writes('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),
   }
 }
 

@@ -1,7 +1,7 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
 import { type Form, list, maybe, raw, record, text, type Value, yes } from './forms'
-import { type ReplyOf, verb } from './verb'
+import { type ReplyOf, reads, writes } from './verb'
 
 /** A text among others that "@" keeps apart. */
 const item: Form<string> = { read: text.read, write: value => text.write(value).replaceAll('@', '’') }
@@ -19,7 +19,7 @@ export const own = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
-export const RENDEZVOUS = verb(
+export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
   { ...own, name: text },
@@ -28,7 +28,7 @@ export const RENDEZVOUS = verb(
 )
 
 /** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
-export const RENDEZVOUS_selectcompte = verb('RDcom', 'RENDEZVOUS_selectcompte', {
+export const RENDEZVOUS_selectcompte = writes('RDcom', 'RENDEZVOUS_selectcompte', {
   account: text,
   chosen: text,
   name: text,
@@ -63,7 +63,7 @@ const slots = list('<_>', slot)
 const bookings = list('<_>', record('@', { id: item, name: item, phone: item, reason: item }))
 
 /** The day travels as year-month-day@weekday, without leading noughts, Sunday being 0. */
-export const LIST_appointmentlist = verb(
+export const LIST_appointmentlist = reads(
   'RDcom',
   'LIST_appointmentlist',
   { account: text, day: text, language: text },
@@ -96,31 +96,31 @@ const bookingRequest = record('<_>', {
   time: text,
 })
 
-export const LIST_appointmentswaiting = verb(
+export const LIST_appointmentswaiting = reads(
   'RDcom',
   'LIST_appointmentswaiting',
   own,
   {},
   plain(list('<__>', bookingRequest)),
 )
-export const LIST_appointmentswaiting_active = verb('RDcom', 'LIST_appointmentswaiting_active', {
+export const LIST_appointmentswaiting_active = writes('RDcom', 'LIST_appointmentswaiting_active', {
   id: text,
   user: text,
 })
-export const LIST_appointmentswaiting_dell = verb('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
+export const LIST_appointmentswaiting_dell = writes('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
 
 const comment = record('<_>', { id: text, date: text, approved: yes, author: text, words: text })
 
-export const LIST_comments = verb('RDcom', 'LIST_comments', own, {}, plain(list('<__>', comment)))
-export const LIST_comments_active = verb('RDcom', 'LIST_comments_active', { id: text, account: text })
-export const LIST_comments_dell = verb('RDcom', 'LIST_comments_dell', { id: text, account: text })
+export const LIST_comments = reads('RDcom', 'LIST_comments', own, {}, plain(list('<__>', comment)))
+export const LIST_comments_active = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
+export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
 
 // ---- Settings ----
 
 /** "n" is off, whatever else on. */
 const on: Form<boolean> = { read: value => value !== 'n', write: yes.write }
 
-export const LIST_settings = verb(
+export const LIST_settings = reads(
   'RDcom',
   'LIST_settings',
   own,
@@ -142,14 +142,14 @@ export const LIST_settings = verb(
 )
 
 /** The feature is "1" for appointments, "2" for the profile. The reply tells what is stored now. */
-export const LIST_settings_Edite = verb(
+export const LIST_settings_Edite = writes(
   'RDcom',
   'LIST_settings_Edite',
   { account: text, value: yes, feature: text },
   {},
   plain(on),
 )
-export const LIST_settings_Edite2 = verb('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
+export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
 
 // ---- The public profile ----
 
@@ -197,30 +197,30 @@ export const practiceProfile = record('<_>', {
 })
 export type PracticeProfile = Value<typeof practiceProfile>
 
-export const LIST_information = verb('RDcom', 'LIST_information', own, {}, plain(practiceProfile))
+export const LIST_information = reads('RDcom', 'LIST_information', own, {}, plain(practiceProfile))
 
 /** Each section is saved by itself, and changes nothing of the others. */
 export const profileSections = {
-  Presentation: verb('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
-  Contactinformation: verb('RDcom', 'LIST_information_Contactinformation_Edite', {
+  Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
+  Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
     account: text,
     ...contact,
     address: text,
   }),
-  Spokenlanguages: verb('RDcom', 'LIST_information_Spokenlanguages_Edite', {
+  Spokenlanguages: writes('RDcom', 'LIST_information_Spokenlanguages_Edite', {
     account: text,
     languages,
   }),
-  Follow: verb('RDcom', 'LIST_information_Follow_Edite', { account: text, ...social }),
-  Soinsactions: verb('RDcom', 'LIST_information_Soinsactions_Edite', { account: text, care }),
-  Diplomeformation: verb('RDcom', 'LIST_information_Diplomeformation_Edite', { account: text, diplomas: care }),
-  Heuresouverture: verb('RDcom', 'LIST_information_Heuresouverture_Edite', { account: text, hours: openingHours }),
+  Follow: writes('RDcom', 'LIST_information_Follow_Edite', { account: text, ...social }),
+  Soinsactions: writes('RDcom', 'LIST_information_Soinsactions_Edite', { account: text, care }),
+  Diplomeformation: writes('RDcom', 'LIST_information_Diplomeformation_Edite', { account: text, diplomas: care }),
+  Heuresouverture: writes('RDcom', 'LIST_information_Heuresouverture_Edite', { account: text, hours: openingHours }),
 }
 
 // ---- Outside the app ----
 
 /** Lets the browser in that shows this code. */
-export const login_QR = verb('RDcom', 'login_QR', {
+export const login_QR = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
   account: text,
@@ -229,7 +229,7 @@ export const login_QR = verb('RDcom', 'login_QR', {
   code: raw,
 })
 
-export const LIST_connecteddevices = verb(
+export const LIST_connecteddevices = reads(
   'RDcom',
   'LIST_connecteddevices',
   own,
@@ -238,4 +238,4 @@ export const LIST_connecteddevices = verb(
 )
 
 /** The address has no scheme. */
-export const LIST_websitelink = verb('RDcom', 'LIST_websitelink', own, {}, plain(raw))
+export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', own, {}, plain(raw))

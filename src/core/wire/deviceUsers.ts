@@ -1,6 +1,6 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
 import { list, optional, record, text, type Value, yes } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
 const contact = record('<@@>', { contact: optional, state: text })
@@ -23,7 +23,7 @@ export type DeviceUser = Value<typeof deviceUser>
 
 const people = list('<__>', deviceUser)
 
-export const CompteUser_list = verb(
+export const CompteUser_list = reads(
   'RD',
   'CompteUser_list',
   { ...phone, language: text },
@@ -38,14 +38,14 @@ export const CompteUser_list = verb(
 )
 
 /** Of a PIN that is locked, `wait` says for how many hours. */
-export const CompteUser_VerificationPIN = verb(
+export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',
   { ...placedPhone, user: text, pin: text },
   { wait: text },
 )
 
-export const CompteUser_NewInscription = verb(
+export const CompteUser_NewInscription = writes(
   'RD',
   'CompteUser_NewInscription',
   {

@@ -1,12 +1,12 @@
 // What the director sees of the whole platform. All of it is only read.
 import { type Fields, list, maybe, record, type Value } from './forms'
-import { verb } from './verb'
+import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
   action: string,
   reply: R,
   plain?: P,
-) => verb('RD3', `Apps_directeur=Administration_${action}`, {}, reply, { plain })
+) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, reply, { plain })
 
 /** How many people, accounts of each kind, and requests that wait for an answer. */
 export const counts = record(

@@ -1,7 +1,7 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
 import { encoded, list, optional, raw, record, text, yes } from './forms'
-import { verb } from './verb'
+import { reads } from './verb'
 
 /** A language or a city: what is kept, and what is shown. */
 const choice = record(',', 'key', 'label')
@@ -28,7 +28,7 @@ export const guestRecord = record('@_@', {
 })
 
 /** Several fields are kept or compared as they were received, so they are read where they are used. */
-export const InstallDivor_list = verb(
+export const InstallDivor_list = reads(
   'RD',
   'InstallDivor_list',
   { device: text, platform: text, position: optional },
@@ -62,7 +62,7 @@ export const verificationSettings = record('<@@>', {
   state_GPS: yes,
 })
 
-export const InstallDivor_Reglement_Serverpays = verb(
+export const InstallDivor_Reglement_Serverpays = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
@@ -74,23 +74,23 @@ export const InstallDivor_Reglement_Serverpays = verb(
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
-export const InstallDivor_CodActivationCompte_telephonne = verb(
+export const InstallDivor_CodActivationCompte_telephonne = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
 )
-export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = verb(
+export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
 )
-export const InstallDivor_CodActivationCompte_mail = verb('RD', 'InstallDivor_CodActivationCompte_mail', contact, {
+export const InstallDivor_CodActivationCompte_mail = reads('RD', 'InstallDivor_CodActivationCompte_mail', contact, {
   ...sent,
   action: text,
 })
-export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = verb(
+export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
@@ -100,7 +100,7 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = verb(
 /** When the code was made, and after how many seconds a new one is to be asked for. */
 export const qrTime = record('<@@>', 'made', 'refresh')
 
-export const InstallDivor_CodActivationCompte_QR = verb(
+export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },

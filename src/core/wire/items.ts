@@ -1,6 +1,6 @@
 // What everything that people publish has in common on the wire: ads, and suppliers' products.
 import { type Form, maybe, text, typed, written } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
 export type ItemState = 'e' | 'n' | 'y'
@@ -30,19 +30,19 @@ const outcome = { outcome: written }
 
 /** The verbs of an item's photos and of its way to publication; `name` is how their names begin. */
 export const itemVerbs = (name: string) => ({
-  Article_addFoto_afiche: verb('RD3', `${name}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
+  Article_addFoto_afiche: reads('RD3', `${name}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
   /** The stored picture's name is the upload script's, and its place is "1" to "10". */
-  Article_addFoto_up: verb(
+  Article_addFoto_up: writes(
     'RD3',
     `${name}_Article_addFoto_up`,
     { id: text, name: text, base: text, slot: text },
     outcome,
   ),
   /** Sends a draft to review. */
-  Article_addFin: verb('RD3', `${name}_Article_addFin`, { id: text }, outcome),
+  Article_addFin: writes('RD3', `${name}_Article_addFin`, { id: text }, outcome),
   /** Makes a published item a draft again. */
-  myarticle_Modifier: verb('RD3', `${name}_myarticle_Modifier`, { id: text }, outcome),
-  myarticle_Dell: verb('RD3', `${name}_myarticle_Dell`, { id: text }, outcome),
+  myarticle_Modifier: writes('RD3', `${name}_myarticle_Modifier`, { id: text }, outcome),
+  myarticle_Dell: writes('RD3', `${name}_myarticle_Dell`, { id: text }, outcome),
 })
 
 /** Announcements tell their photos with all the rest. */

@@ -1,6 +1,6 @@
 // Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
 import { type Form, list, maybe, optional, page, record, text, type Value, written, yes } from './forms'
-import { type ReplyOf, verb } from './verb'
+import { type ReplyOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, or one of them with its catalogue ----
 
@@ -34,7 +34,7 @@ export const theDefault = 'DIFOOLABO'
 export const allOfTheCity = 'LSTELABO'
 
 /** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
-export const IDLABO_list_ClassProduits = verb(
+export const IDLABO_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
   { laboratory: text, city: text },
@@ -68,22 +68,27 @@ export type Photo = Value<typeof photo>
 
 const paging = { offset: text, anchor: text }
 
-export const IDLABO_list_gallery = verb(
+export const IDLABO_list_gallery = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
   { photos: page(photo) },
 )
 
-export const IDLABO_list_LABO_gallery_list = verb('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list', paging, {
-  photos: page(photo),
-})
+export const IDLABO_list_LABO_gallery_list = reads(
+  'RD3',
+  'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
+  paging,
+  {
+    photos: page(photo),
+  },
+)
 
-export const IDLABO_list_LABO_gallery_dell = verb('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
+export const IDLABO_list_LABO_gallery_dell = writes('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
   id: text,
 })
 
-export const IDLABO_list_LABO_gallery_add = verb(
+export const IDLABO_list_LABO_gallery_add = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
   { account: text, name: text, base: text },
@@ -119,21 +124,21 @@ const savedWeek: Form<Day[]> = {
   write: days => days.map(own => `${day.write(own)}<_>`).join(''),
 }
 
-export const IDLABO_list_worktime = verb(
+export const IDLABO_list_worktime = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_worktime',
   { laboratory: text },
   { week: weekOrMaking },
 )
 
-export const IDLABO_list_LABO_worktime_list = verb(
+export const IDLABO_list_LABO_worktime_list = reads(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_list',
   {},
   { week: weekOrMaking },
 )
 
-export const IDLABO_list_LABO_worktime_edit = verb(
+export const IDLABO_list_LABO_worktime_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit',
   { week: savedWeek },

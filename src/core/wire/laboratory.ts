@@ -1,6 +1,6 @@
 // What a laboratory offers to each kind of client, and on which terms.
 import { type Form, list, optional, raw, record, text, type Value, written, yes } from './forms'
-import { type ReplyOf, verb } from './verb'
+import { type ReplyOf, reads, writes } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
 export const clientKinds = {
@@ -35,7 +35,7 @@ const menuProduct = record('<_>', {
 export type MenuClass = Value<typeof menuClass>
 export type MenuProduct = Value<typeof menuProduct>
 
-export const lab_list_ClassProduits = verb(
+export const lab_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
   { client: text },
@@ -59,21 +59,21 @@ export type Menu = ReplyOf<typeof lab_list_ClassProduits>
 /** A flip doesn't say which state is wanted; the reply tells how it stands now. */
 const flipped = { outcome: written, shown: yes }
 
-export const lab_list_ClassProduits_aficheclass_yn = verb(
+export const lab_list_ClassProduits_aficheclass_yn = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
   { id: text },
   flipped,
 )
 
-export const lab_list_ClassProduits_aficheclass_add = verb(
+export const lab_list_ClassProduits_aficheclass_add = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   { name: text, client: text, count: text },
   { outcome: written },
 )
 
-export const lab_list_ClassProduits_optionmenu_edit = verb(
+export const lab_list_ClassProduits_optionmenu_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
   { client: text, mode: text },
@@ -81,28 +81,28 @@ export const lab_list_ClassProduits_optionmenu_edit = verb(
 )
 
 /** It adds nothing: it lists what can be added to a class. */
-export const lab_list_ClassProduits_aficheproduits_add = verb(
+export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
   { client: text, class: text, name: text },
   { products: list('<__>', record('<_>', 'id', 'name')) },
 )
 
-export const lab_list_ClassProduits_aficheproduits_addOK = verb(
+export const lab_list_ClassProduits_aficheproduits_addOK = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
   { outcome: written, id: text },
 )
 
-export const lab_list_ClassProduits_aficheproduits_edit = verb(
+export const lab_list_ClassProduits_aficheproduits_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
   { product: record('<_>', 'id', 'price', 'discount', 'description') },
   { outcome: written },
 )
 
-export const lab_list_ClassProduits_aficheproduits_yn = verb(
+export const lab_list_ClassProduits_aficheproduits_yn = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },
@@ -115,17 +115,17 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
   const dentist = { id: text, name: text, kind: text, city: text, icon: optional }
   return {
-    List: verb(
+    List: reads(
       'RD3',
       `${name}_List`,
       { client: text },
       { dentists: list('<__>', record('<_>', { ...dentist, value: optional })) },
     ),
-    edit: verb('RD3', `${name}_edit`, { id: text, value: text }, { outcome: written }),
-    dell: verb('RD3', `${name}_dell`, { id: text }, { outcome: written }),
+    edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: written }),
+    dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: written }),
     /** Whom the laboratory can add; their ids are those of their accounts. */
-    ListAdd: verb('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
-    add: verb('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }),
+    ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
+    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }),
   }
 }
 

@@ -1,6 +1,6 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
 import { list, optional, page, record, text, type Value, written } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
@@ -18,25 +18,25 @@ export const linkedPatient = record('<_>', {
   time: text,
 })
 
-export const DENTISTEPATIENT_listPatient = verb(
+export const DENTISTEPATIENT_listPatient = reads(
   'RD3',
   named('listPatient'),
   { offset: text, anchor: text },
   { patients: page(linkedPatient) },
 )
 
-export const DENTISTEPATIENT_listNotinstalle = verb(
+export const DENTISTEPATIENT_listNotinstalle = reads(
   'RD3',
   named('listNotinstalle'),
   {},
   { invitations: list('<__>', invitation) },
 )
 
-export const DENTISTEPATIENT_addnew = verb('RD3', named('addnew'), { phone: text, code: text }, { outcome: written })
+export const DENTISTEPATIENT_addnew = writes('RD3', named('addnew'), { phone: text, code: text }, { outcome: written })
 
-export const DENTISTEPATIENT_dell = verb('RD3', named('dell'), { id: text }, { outcome: written })
+export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: written })
 
-export const DENTISTEPATIENT_listRecherche = verb(
+export const DENTISTEPATIENT_listRecherche = reads(
   'RD3',
   named('listRecherche'),
   { name: text },

@@ -1,6 +1,6 @@
 // The trades that help a practice along, and who works in them.
 import { count, list, optional, raw, record, text } from './forms'
-import { verb } from './verb'
+import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
 
@@ -21,14 +21,14 @@ const helper = {
 export type Helper = { [Name in keyof typeof helper]: ReturnType<(typeof helper)[Name]['read']> }
 
 /** `offered` is the switch of the whole section. */
-export const BRICOLAGE_list = verb(
+export const BRICOLAGE_list = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
   { offered: text, trades: list('<__>', trade), choices: raw },
 )
 
-export const BRICOLAGE_list_listPersons = verb(
+export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
   { trade: text },

@@ -1,6 +1,6 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
 import { list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 // ---- The settings menu ----
 
@@ -29,26 +29,26 @@ export const menuSwitches = record('<_>', {
 const personalInfo = record('<_>', 'id', 'perinom', 'name', 'sex', 'city', 'district', 'avatar', 'day', 'month', 'year')
 export type PersonalInfo = Value<typeof personalInfo>
 
-export const Gistion_G1_PersonalInfo_AutoLoding = verb(
+export const Gistion_G1_PersonalInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_PersonalInfo_AutoLoding',
   {},
   { record: maybe(personalInfo) },
 )
 
-export const Gistion_G1_PersonalInfo_edit = verb('RD1', 'Gistion_G1_PersonalInfo_edit', {
+export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
   person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
 /** The PIN in use, and the one that takes its place. */
-export const Gistion_G1_AccountProtection_edit = verb('RD1', 'Gistion_G1_AccountProtection_edit', {
+export const Gistion_G1_AccountProtection_edit = writes('RD1', 'Gistion_G1_AccountProtection_edit', {
   pins: record('<_>', 'current', 'next'),
 })
 
-export const Gistion_HideAccount_AutoLoding = verb('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: maybe(yes) })
-export const Gistion_HideAccount_yn = verb('RD1', 'Gistion_HideAccount_yn', { hidden: yes }, { hidden: yes })
+export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: maybe(yes) })
+export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yes }, { hidden: yes })
 
-export const Gistion_G1_ContactInfo_AutoLoding = verb(
+export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
@@ -60,13 +60,13 @@ export const Gistion_G1_ContactInfo_AutoLoding = verb(
 const accountInfo = record('<_>', 'idx', 'name', 'kind', 'tele1', 'tele2', 'city', 'district', 'position')
 export type AccountInfo = Value<typeof accountInfo>
 
-export const Gistion_G2_Info_AutoLoding = verb('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
+export const Gistion_G2_Info_AutoLoding = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
 
-export const Gistion_G2_Info_edit = verb('RD1', 'Gistion_G2_Info_edit', {
+export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
   account: record('<_>', 'idx', 'tele1', 'tele2', 'district'),
 })
 
-export const Gistion_G2_Info_editGPRS = verb('RD1', 'Gistion_G2_Info_editGPRS', {
+export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS', {
   place: record('<_>', 'idx', 'position'),
 })
 
@@ -79,7 +79,7 @@ export const mapQuery = record('<@>', {
   service: optional,
 })
 
-export const Gistion_G2_LogoAvatar_AutoLoding = verb(
+export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
@@ -89,24 +89,24 @@ export const Gistion_G2_LogoAvatar_AutoLoding = verb(
 /** Whose picture it is, the name that the upload server gave it, and the address below which it stands. */
 const picture = { picture: record('<_>', { id: text, name: text, base: raw }) }
 
-export const Gistion_G1_PersonalInfoavatar_edit = verb('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
+export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
   outcome: written,
 })
-export const Gistion_G2_LogoAvatar_iconavatar_edit = verb('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
+export const Gistion_G2_LogoAvatar_iconavatar_edit = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
   outcome: written,
 })
-export const Gistion_G2_LogoAvatar_logoheder_edit = verb('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
+export const Gistion_G2_LogoAvatar_logoheder_edit = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
   outcome: written,
 })
 
-export const Gistion_G2_Relocate_edit = verb('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
+export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
 
 // ---- Its staff ----
 
 const member = record('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
 export type Member = Value<typeof member>
 
-export const Gistion_Supervisors_AutoLoding = verb(
+export const Gistion_Supervisors_AutoLoding = reads(
   'RD1',
   'Gistion_Supervisors_AutoLoding',
   {},
@@ -114,7 +114,7 @@ export const Gistion_Supervisors_AutoLoding = verb(
 )
 
 /** Asks for an invitation by "new", and whether it was answered by its code. */
-export const Gistion_Supervisors_AddUserbyQR = verb(
+export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',
   { invitation: text },
@@ -122,23 +122,23 @@ export const Gistion_Supervisors_AddUserbyQR = verb(
 )
 
 /** Says the state that the member has, not the one that is wanted. */
-export const Gistion_Supervisors_onoffUser = verb('RD1', 'Gistion_Supervisors_onoffUser', {
+export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: record('<_>', 'link', 'user', 'state'),
 })
 
-export const Gistion_Supervisors_DellUser = verb('RD1', 'Gistion_Supervisors_DellUser', {
+export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
   member: record('<_>', 'link', 'user'),
 })
 
 /** The rights of a member: a text of the account's layout, "admin" or none. `plan` is "y" with a parcel-box plan. */
-export const supervisorspermissions_Aficheinfo = verb(
+export const supervisorspermissions_Aficheinfo = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
   { link: text },
   { permissions: optional, plan: yes },
 )
 
-export const supervisorspermissions_Saveinfo = verb(
+export const supervisorspermissions_Saveinfo = writes(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Saveinfo',
   { link: text, permissions: text },
@@ -168,7 +168,7 @@ const everySection = <T>(form: T) =>
 const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })
 export type GuideEntry = Value<typeof guideEntry>
 
-export const Guide = verb(
+export const Guide = reads(
   'RD',
   'Guide',
   { kind: text, language: text, ...everySection(yes) },
@@ -178,7 +178,7 @@ export const Guide = verb(
 
 const place = { country: text, language: text }
 
-export const follow = verb(
+export const follow = reads(
   'RD',
   'follow',
   place,
@@ -187,4 +187,4 @@ export const follow = verb(
 )
 
 /** The policy travels percent-encoded. */
-export const privacy = verb('RD', 'privacy', place, { id: text }, { plain: { infodata: raw }, coded: false })
+export const privacy = reads('RD', 'privacy', place, { id: text }, { plain: { infodata: raw }, coded: false })

@@ -1,6 +1,6 @@
 // What the home of an account is made of, and what the servers announce while the app is open.
 import { encoded, list, maybe, optional, raw, record, text } from './forms'
-import { verb } from './verb'
+import { reads } from './verb'
 
 // ---- The home configuration ----
 
@@ -63,7 +63,7 @@ export const homeConfiguration = record('<___>', {
   PATIENT: raw,
 })
 
-export const Gistion_Config_home = verb(
+export const Gistion_Config_home = reads(
   'RD2',
   'Gistion_Config_home',
   {},
@@ -103,18 +103,18 @@ export const adPage = record('<_>', 'id', 'title', 'page')
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'
 
-export const NOTIFICATION = verb('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw })
+export const NOTIFICATION = reads('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw })
 
-export const ADS = verb(
+export const ADS = reads(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
   { key: text, kind: text, id: optional, data: raw },
 )
 
-export const ADSCountClick = verb('RD1', 'ADSCountClick', { id: text, audience: text })
+export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text })
 
-export const GOPAGEPUB = verb('RD1', 'GOPAGEPUB', { page: text }, { title: encoded, message: encoded })
+export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: encoded, message: encoded })
 
 /** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
 export const announcement = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
@@ -131,4 +131,4 @@ export const loyaltyRecord = record(
   'Solde_transfere',
 )
 
-export const POINTSFIDELIO = verb('RD3', 'Apps_DL__PointsFidelio=POINTSFIDELIO', {}, { record: maybe(loyaltyRecord) })
+export const POINTSFIDELIO = reads('RD3', 'Apps_DL__PointsFidelio=POINTSFIDELIO', {}, { record: maybe(loyaltyRecord) })

@@ -1,6 +1,6 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
 import { encoded, type Form, list, maybe, optional, page, raw, record, text, type Value, written, yes } from './forms'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
 
@@ -43,7 +43,7 @@ const offer = record('<_>', {
 /** A class, and how many products it has. */
 const storeClass = record('<_>', 'id', 'name', 'photo', 'count')
 
-export const Mirvale_list_Stors = verb(
+export const Mirvale_list_Stors = reads(
   'RD3',
   name(''),
   {},
@@ -58,7 +58,7 @@ export const listedProduct = record('<_>', {
   points: text,
 })
 
-export const Mirvale_list_Stors_listProduits = verb(
+export const Mirvale_list_Stors_listProduits = reads(
   'RD3',
   name('_listProduits'),
   { class: text, offset: text, anchor: text },
@@ -77,7 +77,7 @@ const product = record('<_>', {
   option: raw,
 })
 
-export const Mirvale_list_Stors_Produit = verb(
+export const Mirvale_list_Stors_Produit = reads(
   'RD3',
   name('_Produit'),
   { id: text, option: optional },
@@ -113,21 +113,21 @@ const favourite = record('<_>', kept)
 export type Favourite = Value<typeof favourite>
 
 /** Marks a product, and tells how it stands then. */
-export const Mirvale_list_Stors_Article_Favorite = verb(
+export const Mirvale_list_Stors_Article_Favorite = writes(
   'RD3',
   name('_Article_Favorite'),
   { id: text },
   { outcome: written, count: text },
 )
 
-export const Mirvale_list_Stors_listProduitsFavorite = verb(
+export const Mirvale_list_Stors_listProduitsFavorite = reads(
   'RD3',
   name('_listProduitsFavorite'),
   {},
   { favourites: list('<__>', favourite), count: text },
 )
 
-export const Mirvale_list_Stors_listProduitsFavoriteDell = verb(
+export const Mirvale_list_Stors_listProduitsFavoriteDell = writes(
   'RD3',
   name('_listProduitsFavoriteDell'),
   { favourite: text },
@@ -150,7 +150,7 @@ export const cartRecord: Form<CartLine[]> = {
 const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: optional, option: optional })
 export type PricedLine = Value<typeof pricedLine>
 
-export const Mirvale_list_Stors_listProduitsPanier = verb(
+export const Mirvale_list_Stors_listProduitsPanier = reads(
   'RD3',
   name('_listProduitsPanier'),
   { cart: raw },
@@ -173,7 +173,7 @@ export type PaymentMode = (typeof paymentModes)[number]
 const credit = record('<_>', 'limited', 'used')
 
 /** The account's own modes. 1174 brings them, 2201 says that they are suspended, 2202 that there are none. */
-export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = verb(
+export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   name('_InfoListModPayementCompteGeneral'),
   {},
@@ -187,7 +187,7 @@ const chosenOption: Form<Value<typeof option>> = {
   write: value => (value.id ? option.write(value) : 'vide'),
 }
 
-export const Mirvale_list_Stors_Produit_commandProduit = verb(
+export const Mirvale_list_Stors_Produit_commandProduit = writes(
   'RD3',
   name('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
@@ -219,7 +219,7 @@ const order = record('<_>', {
 export type StoreOrder = Value<typeof order>
 
 /** `rights` is "admin", or the person's three flags: buying, current orders, all orders. */
-export const Mirvale_list_Stors_Produit_ListcommandProduit = verb(
+export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   name('_Produit_ListcommandProduit'),
   { rights: text },
@@ -227,7 +227,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = verb(
 )
 
 /** Cancels an order. */
-export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = verb(
+export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
   'RD3',
   name('_Produit_ListcommandProduitDELL'),
   { id: text },
@@ -235,7 +235,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = verb(
 )
 
 /** Confirms a delivery: "ON" done, "ERROR" no such order, "OFF" not possible. */
-export const Mirvale_list_Stors_Produit_ListcommandProduitQR = verb(
+export const Mirvale_list_Stors_Produit_ListcommandProduitQR = writes(
   'RD3',
   name('_Produit_ListcommandProduitQR'),
   { id: text },

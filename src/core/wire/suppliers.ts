@@ -1,7 +1,7 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 import { encoded, type Form, list, maybe, optional, record, text, type Value, written } from './forms'
 import { furtherPhotos, itemVerbs } from './items'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
 
@@ -105,30 +105,30 @@ const outcome = { outcome: written }
 
 export const productVerbs = {
   ...itemVerbs(own),
-  infoBoutique: verb('RD3', `${own}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
-  infoBoutiqueAdd: verb(
+  infoBoutique: reads('RD3', `${own}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
+  infoBoutiqueAdd: reads(
     'RD3',
     `${own}_infoBoutiqueAdd`,
     {},
     /** `service` is whom to write to when nothing can be added. */
     { sections, subscription, service: optional, morePhotos },
   ),
-  Article_add: verb('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }),
-  Article_addClassProduits: verb('RD3', `${own}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
-  list_myarticle: verb('RD3', `${own}_list_myarticle`, { state: text, section: text }, { products, sections }),
-  list_myarticleoffre: verb(
+  Article_add: writes('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }),
+  Article_addClassProduits: writes('RD3', `${own}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
+  list_myarticle: reads('RD3', `${own}_list_myarticle`, { state: text, section: text }, { products, sections }),
+  list_myarticleoffre: reads(
     'RD3',
     `${own}_list_myarticleoffre`,
     {},
     { products: list<ProductRow>('<__>', record('<_>', productRow)) },
   ),
-  myarticle_afiche: verb(
+  myarticle_afiche: reads(
     'RD3',
     `${own}_myarticle_afiche`,
     { id: text },
     { product: maybe(product), subscription, morePhotos, sections },
   ),
-  myarticle_EditTxt: verb('RD3', `${own}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
+  myarticle_EditTxt: writes('RD3', `${own}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }
 
 // ---- Shops as others see them ----
@@ -154,21 +154,21 @@ export type ShopTab = 'Home' | 'Offre'
 /** Answered when a shop can't be visited. */
 export const noShop = '1178'
 
-export const VENDEUR_list_boutique = verb(
+export const VENDEUR_list_boutique = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_list_boutique',
   { city: text },
   { shops: list('<__>', shopRow) },
 )
 
-export const VENDEUR_boutique_listarticle = verb(
+export const VENDEUR_boutique_listarticle = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_listarticle',
   { shop: text, tab: text, section: text },
   { products, sections },
 )
 
-export const VENDEUR_boutique_Getarticle = verb(
+export const VENDEUR_boutique_Getarticle = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_Getarticle',
   { shop: text, id: text },

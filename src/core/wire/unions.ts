@@ -1,7 +1,7 @@
 // Unions publish news for the accounts of their kind, and let them in.
-import { count, encoded, type Fields, list, maybe, optional, page, record, text, type Value, written } from './forms'
+import { count, encoded, list, maybe, optional, page, record, text, type Value, written } from './forms'
 import { itemVerbs, slots } from './items'
-import { verb } from './verb'
+import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
 
@@ -16,9 +16,6 @@ const unionKinds: Record<string, UnionKind> = {
 export const unionKindOf = (account: string) => (Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined)
 
 const module = 'Apps_Syndicats__ALL=SYNDICATS'
-const declare = <V extends Fields, R extends Fields>(action: string, values: V, reply: R) =>
-  verb('RD3', `${module}_${action}`, values, reply)
-
 const outcome = { outcome: written }
 /** A first page is asked for with "n" and "0". */
 const paging = { offset: text, anchor: text }
@@ -70,9 +67,10 @@ const announcement = record('<_>', {
 })
 export type Announcement = Value<typeof announcement>
 
-export const SYNDICATS_Anonncelist = declare('Anonncelist', paging, { rows: page(ownNewsRow) })
-export const SYNDICATS_Anonncelist_myarticle_afiche = declare(
-  'Anonncelist_myarticle_afiche',
+export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: page(ownNewsRow) })
+export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
+  'RD3',
+  `${module}_Anonncelist_myarticle_afiche`,
   { id: text },
   { announcement: maybe(announcement) },
 )
@@ -91,7 +89,12 @@ export const announcementVerbs = {
   myarticle_Dell: named(published.myarticle_Dell, 'Dell'),
 }
 
-export const SYNDICATS_actualiteslist = declare('actualiteslist', { ...paging, kind: text }, { rows: page(newsRow) })
+export const SYNDICATS_actualiteslist = reads(
+  'RD3',
+  `${module}_actualiteslist`,
+  { ...paging, kind: text },
+  { rows: page(newsRow) },
+)
 
 // ---- Members ----
 
@@ -110,18 +113,25 @@ export type FoundMember = Value<typeof foundMember>
 
 const request = record('<_>', 'id', 'city', 'date', 'name')
 
-export const SYNDICATS_SyndicatsDL_Recherche = declare(
-  'SyndicatsDL_Recherche',
+export const SYNDICATS_SyndicatsDL_Recherche = reads(
+  'RD3',
+  `${module}_SyndicatsDL_Recherche`,
   { text },
   { members: list('<__>', foundMember) },
 )
-export const SYNDICATS_SyndicatsDL_List = declare('SyndicatsDL_List', paging, { rows: page(memberRow) })
-export const SYNDICATS_SyndicatsDL_ListWaiting = declare(
-  'SyndicatsDL_ListWaiting',
+export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${module}_SyndicatsDL_List`, paging, { rows: page(memberRow) })
+export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
+  'RD3',
+  `${module}_SyndicatsDL_ListWaiting`,
   {},
   { requests: list('<__>', request) },
 )
-export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = declare('SyndicatsDL_ListWaiting_ACTIVE', { id: text }, outcome)
+export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
+  'RD3',
+  `${module}_SyndicatsDL_ListWaiting_ACTIVE`,
+  { id: text },
+  outcome,
+)
 
 // ---- Joining ----
 
@@ -136,9 +146,15 @@ const union = record('<_>', {
 })
 export type Union = Value<typeof union>
 
-export const SYNDICATS_syndicatslist = declare('syndicatslist', { kind: text }, { unions: list('<__>', union) })
-export const SYNDICATS_syndicatslist_addAbonne = declare(
-  'syndicatslist_addAbonne',
+export const SYNDICATS_syndicatslist = reads(
+  'RD3',
+  `${module}_syndicatslist`,
+  { kind: text },
+  { unions: list('<__>', union) },
+)
+export const SYNDICATS_syndicatslist_addAbonne = writes(
+  'RD3',
+  `${module}_syndicatslist_addAbonne`,
   { kind: text, union: text },
   outcome,
 )

@@ -1,8 +1,8 @@
 import { raw, text, yes } from './forms'
-import { verb } from './verb'
+import { reads } from './verb'
 
 /** What the person is told of a new release. */
-export const MiseAjour = verb(
+export const MiseAjour = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },

@@ -6,6 +6,8 @@ export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
   family: Family
   name: string
+  /** Whether it leaves something behind that somebody finds later. */
+  writes: boolean
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
   reply: R
@@ -15,24 +17,29 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   coded: boolean
 }
 
-export const verb = <
-  V extends Fields,
-  R extends Fields = Record<never, never>,
-  P extends Fields = Record<never, never>,
->(
-  family: Family,
-  name: string,
-  values: V,
-  reply?: R,
-  more: { plain?: P; coded?: boolean } = {},
-): Verb<V, R, P> => ({
-  family,
-  name,
-  values,
-  reply: reply ?? ({} as R),
-  plain: more.plain ?? ({} as P),
-  coded: more.coded ?? true,
-})
+const declared =
+  (writes: boolean) =>
+  <V extends Fields, R extends Fields = Record<never, never>, P extends Fields = Record<never, never>>(
+    family: Family,
+    name: string,
+    values: V,
+    reply?: R,
+    more: { plain?: P; coded?: boolean } = {},
+  ): Verb<V, R, P> => ({
+    family,
+    name,
+    writes,
+    values,
+    reply: reply ?? ({} as R),
+    plain: more.plain ?? ({} as P),
+    coded: more.coded ?? true,
+  })
+
+/** Declares what changes nothing that anybody would look for: signing in, asking for a code or counting a view, too. */
+export const reads = declared(false)
+
+/** Declares what leaves something behind. A request without an answer may have done it. */
+export const writes = declared(true)
 
 /** What the requests of a signed-in account begin with. */
 export const sessionValues = record('<@>', 'token', 'language', 'install')

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
 import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
 import { count, decoded, encoded, list, maybe, optional, raw, record, text, typed, yes } from './forms'
-import { readReply, requestText, verb, writeReply, writeValues } from './verb'
+import { readReply, reads, requestText, writeReply, writeValues } from './verb'
 
 describe('the envelope', () => {
   const passphrase = 'un mot de passe'
@@ -56,7 +56,7 @@ test('typed text cannot shift the fields behind it', () => {
 
 test('a verb writes its request and reads its reply', () => {
   const row = record('<_>', 'id', 'title')
-  const LIST = verb('RD3', 'Module=LIST', { offset: text, search: text, own: raw }, { rows: list('<__>', row) })
+  const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: raw }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', install: 'i' }
   const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
