@@ -1,5 +1,5 @@
 // What a person's phone does around the app: it gives photos, dials, and opens other apps.
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
 /** Taps a control that wants a photo, and gives it one. */
@@ -22,4 +22,122 @@ export const outside = async (page: Page) => {
     }
   })
   return opened
+}
+
+// ---- An Android phone ----
+
+type Answer = object | ((asked: never) => unknown)
+type Plugins = Record<string, Record<string, Answer>>
+
+/** What the phone answers to each plugin, with all permissions granted. It has no others. */
+const usual: Plugins = {
+  App: { exitApp: {} },
+  Badge: { set: {} },
+  BatteryOptimization: { isBatteryOptimizationEnabled: { enabled: false } },
+  Camera: { checkPermissions: { camera: 'granted', photos: 'granted' } },
+  Device: {
+    getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
+    getId: { identifier: '6f1c2b0a9d3e4f58' },
+  },
+  Geolocation: { getCurrentPosition: { coords: { latitude: 33.5731, longitude: -7.5898 } } },
+  LocalNotifications: {
+    checkPermissions: { display: 'granted' },
+    checkExactNotificationSetting: { exact_alarm: 'granted' },
+    createChannel: {},
+    schedule: { notifications: [] },
+  },
+  Network: { getStatus: { connected: true, connectionType: 'wifi' } },
+  Share: { canShare: { value: true }, share: {} },
+}
+
+interface Bridge {
+  postMessage: (message: string) => void
+  onmessage?: (event: { data: string }) => void
+  deliver: (event: string) => Promise<void>
+}
+
+interface PhoneWindow extends Window {
+  androidBridge: Bridge
+  Capacitor: { PluginHeaders: unknown }
+  askPhone: (plugin: string, method: string, options: unknown) => Promise<unknown>
+  takeEvent: (event: string) => Promise<unknown>
+}
+
+/** The phone's end of the bridge. It answers the main frame only, and keeps an event until somebody listens. */
+const bridge = () => {
+  const phone = window as unknown as PhoneWindow
+  const heard: Record<string, string[]> = {}
+  const reply = (message: object) => phone.androidBridge.onmessage?.({ data: JSON.stringify(message) })
+  const deliver = async (event: string) => {
+    const data = heard[event] && (await phone.takeEvent(event))
+    if (data) for (const callbackId of heard[event] ?? []) reply({ callbackId, success: true, data })
+  }
+  const postMessage = (message: string) => {
+    if (window !== window.top) return
+    const { callbackId, pluginId, methodName, options } = JSON.parse(message)
+    if (methodName === 'addListener') {
+      const event = `${pluginId}.${options.eventName}`
+      heard[event] = [...(heard[event] ?? []), callbackId]
+      void deliver(event)
+      return
+    }
+    phone.askPhone(pluginId, methodName, options).then(
+      data => reply({ callbackId, success: true, data }),
+      ({ message }) => reply({ callbackId, success: false, error: { message } }),
+    )
+  }
+  phone.androidBridge = { postMessage, deliver }
+}
+
+const describe = (plugins: Plugins) =>
+  Object.entries(plugins).map(([name, methods]) => ({
+    name,
+    methods: [
+      { name: 'addListener' },
+      { name: 'removeListener' },
+      ...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })),
+    ],
+  }))
+
+/**
+ * Makes the browser an Android phone, as far as the app can tell. It notes what it is asked, as `asked['Share.share']`,
+ * and more answers can be given, or others: an answer that throws is a refusal.
+ */
+export const onPhone = async (page: Page, more: Plugins = {}) => {
+  const plugins = { ...usual }
+  for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
+  const asked: Record<string, unknown[]> = {}
+  const events = new Map<string, object>()
+  await page.exposeFunction('askPhone', (plugin: string, method: string, options: never) => {
+    const name = `${plugin}.${method}`
+    asked[name] = [...(asked[name] ?? []), options]
+    const answer = plugins[plugin]?.[method]
+    return typeof answer === 'function' ? answer(options) : answer
+  })
+  await page.exposeFunction('takeEvent', (event: string) => {
+    const data = events.get(event)
+    events.delete(event)
+    return data
+  })
+  await page.addInitScript(bridge)
+  await page.addInitScript({ path: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js' })
+  await page.addInitScript(plugins => {
+    ;(window as unknown as PhoneWindow).Capacitor.PluginHeaders = plugins
+  }, describe(plugins))
+
+  const fire = async (event: string, data: object) => {
+    events.set(event, data)
+    // A screen that is just opening asks by itself.
+    await page
+      .evaluate(event => (window as unknown as PhoneWindow).androidBridge?.deliver(event), event)
+      .catch(() => {})
+    await expect.poll(() => events.has(event)).toBe(false)
+  }
+  return {
+    asked,
+    pressBack: () => fire('App.backButton', { canGoBack: false }),
+    /** Taps a notification, as the app had it shown. One that starts the app is tapped before its first screen opens. */
+    tapNotification: (notification: unknown) =>
+      fire('LocalNotifications.localNotificationActionPerformed', { actionId: 'tap', notification }),
+  }
 }
