@@ -265,7 +265,7 @@ test.describe('where people do not open accounts by a form', () => {
     await begin(page, platform, { user: '50' })
     const popup = page.getByRole('alertdialog')
     await expect(popup).toHaveText(/no information to display/)
-    await popup.click()
+    await page.keyboard.press('Space')
     await expect(popup).toBeHidden()
 
     for (const link of platform.world.links) link.role = 'user'

@@ -75,10 +75,10 @@ test('what was typed outlives a new drawing; a wrong code does not', async ({ pa
 const popup = (page: Page, kind: string, slot: string) =>
   page.evaluate(
     async ([module, kind, slot]) => {
-      const { fonction_AficheMsgPopUP } = await import(module as string)
+      const { fonction_AficheMsgPopUP, openDialog } = await import(module as string)
       const shown = fonction_AficheMsgPopUP(kind)
       if (!shown) return
-      document.body.append(shown)
+      openDialog(shown)
       const text = document.getElementById(slot as string) as HTMLElement
       text.textContent = 'Fermé le 5'
       return { id: shown.id, onTop: text.contains(document.elementFromPoint(195, text.getBoundingClientRect().y + 5)) }

@@ -56,12 +56,11 @@ const hasForm = () => accountOptions.read(persistent.LSL_GISTION__CompteGenerali
 
 let told = false
 
-/** Says that there is nothing to choose from. A tap closes it. */
+/** Says that there is nothing to choose from. */
 const tellNothing = () => {
   if (told) return
   told = true
-  const popup = showMessage('tmp1', Function_Lang_CODEERROR('1149'))
-  popup.addEventListener('click', () => popup.remove())
+  showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
 }
 
 const offer = ({ ADDAdminUser }: SignIn, patient: boolean) => {

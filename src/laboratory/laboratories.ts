@@ -153,7 +153,7 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   const message = `${Lang_txt[433]}\n${stars}\n${className}:${name}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  showMessage('tmp4', Lang_txt[434])
+  showMessage('tmp4', Lang_txt[434], { closes: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) => {

@@ -6,7 +6,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { openNamed, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { fonction_AficheMsgPopUP } from '../core/ui'
+import { fonction_AficheMsgPopUP, openDialog } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { keepHandOver } from './localNotifications'
@@ -26,13 +26,13 @@ const fonction_btn_close_pub = () => {
   reopen()
 }
 
-const fonction_btn_action_pub = async (popup: HTMLElement, { id, audience, action }: Ad) => {
+const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Ad) => {
   const [word, target = ''] = action.split('<_-_>')
   if (word !== 'url' && word !== 'data') return fonction_btn_close_pub()
   const [screen = '', ...handOver] = target.split('<___>')
   if (word === 'data') keepHandOver(handOver.join('<___>'))
   release()
-  popup.remove()
+  popup.close()
   const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: ['1174', '1155'] })
   if (code === '1155') return
   // The screen stays open: a new shell would return to the one before it.
@@ -62,7 +62,7 @@ const display = (ad: Ad) => {
   const popup = fonction_AficheMsgPopUP(`${type}pub_parent_txte`, {
     action: () => void fonction_btn_action_pub(popup, ad),
     close: fonction_btn_close_pub,
-  }) as HTMLElement
+  }) as HTMLDialogElement
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')
   const bar = part('pub_timeafichecolse_closeORaction')
@@ -78,7 +78,11 @@ const display = (ad: Ad) => {
   }
   if (seconds === 0) release()
   tell()
-  document.body.append(popup)
+  popup.oncancel = event => {
+    event.preventDefault()
+    if (!bar.hidden) fonction_btn_close_pub()
+  }
+  openDialog(popup)
   const timer = setInterval(() => {
     seconds--
     if (seconds > 0) return tell()

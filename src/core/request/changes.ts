@@ -38,7 +38,9 @@ const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenNa
   const inHeader = mode === 'z'
   const content = inHeader ? contentFrame()?.contentDocument : undefined
   // A screen that is only arriving has no room yet either.
-  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], content?.body ? content : document)
+  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], {
+    page: content?.body ? content : document,
+  })
   leaveFor(screen, 3000)
 }
 

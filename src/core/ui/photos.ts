@@ -1,5 +1,6 @@
 // Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
 import { html, nothing, render } from 'lit-html'
+import { openDialog } from './dialog'
 import { icon } from './icon'
 import { word } from './words'
 
@@ -30,11 +31,7 @@ export const enlarge = (address: string, name: string) => {
       <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
   )
-  viewer.onclose = () => viewer.remove()
-  // Escape is the back key here, and closes no more than the picture.
-  viewer.onkeydown = event => event.stopPropagation()
-  document.body.append(viewer)
-  viewer.showModal()
+  openDialog(viewer)
 }
 
 interface Photos {

@@ -1,18 +1,19 @@
 // Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
 import { html, nothing, render } from 'lit-html'
 import { button } from './buttons'
+import { openDialog } from './dialog'
 import { word } from './words'
 
 const picture = (name: string, id?: string, hidden = false) =>
   html`<img src="img/webp/${name}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
 
 const message = (id: string, bar: unknown, pictures: unknown) => html`
-  <div id=${id} class="popup" role="alertdialog" aria-modal="true" aria-labelledby="tmp_txt_1">
+  <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       ${bar}
       <div class="popup_body">${pictures}<p id="tmp_txt_1"></p></div>
     </div>
-  </div>`
+  </dialog>`
 
 const title = (text: string) => html`<h2 class="popup_title">${text}</h2>`
 const settingsChange = (id: string) => message(id, title(word('settingsChange')), picture('ajax.webp'))
@@ -23,7 +24,7 @@ interface AdTaps {
 }
 
 const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: AdTaps) => html`
-  <div id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" role="dialog" aria-modal="true" aria-labelledby="${kind}pub_titel">
+  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel">
     <span id="${kind}pub_parent_txte_exist" hidden>y</span>
     <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
       <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
@@ -36,7 +37,7 @@ const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close 
       <h2 id="${kind}pub_titel" class="popup_title"></h2>
       ${content}
     </div>
-  </div>`
+  </dialog>`
 
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
@@ -68,32 +69,38 @@ const popups = {
 
 export type PopupKind = keyof typeof popups
 
-/** The popup of a kind, ready to be added to a screen; an unknown kind gives nothing. */
-export const fonction_AficheMsgPopUP = (kind: string, taps: AdTaps = {}): HTMLElement | undefined => {
+/** The popup of a kind, for `openDialog`; an unknown kind gives nothing. */
+export const fonction_AficheMsgPopUP = (kind: string, taps: AdTaps = {}): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
   const drawn = document.createDocumentFragment()
   render(popups[kind as PopupKind](taps), drawn)
-  return drawn.firstElementChild as HTMLElement
+  return drawn.firstElementChild as HTMLDialogElement
+}
+
+interface Message {
+  /** What only informs goes away by a tap anywhere or by any key; the others lead on by themselves. */
+  closes?: boolean
+  page?: Document
 }
 
 /** Says something over the whole screen. */
-export const showMessage = (kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4', text: string, page = document) => {
-  const popup = fonction_AficheMsgPopUP(kind) as HTMLElement
+export const showMessage = (
+  kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
+  text: string,
+  { closes = false, page }: Message = {},
+) => {
+  const popup = fonction_AficheMsgPopUP(kind) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
-  // What only informs goes away by a tap anywhere; the others lead on by themselves.
-  if (kind === 'tmp4') popup.onclick = () => popup.remove()
-  page.body.append(popup)
-  return popup
+  if (closes) popup.onclick = popup.onkeydown = () => popup.close()
+  else popup.oncancel = event => event.preventDefault()
+  openDialog(popup, page)
 }
 
 /** Says something that the person puts away by themselves. */
 export const tell = (text: unknown) => {
   const box = document.createElement('dialog')
   box.className = 'tell'
-  render(html`<p>${text}</p>${button(word('close'), () => box.close(), { kind: 'secondary' })}`, box)
-  box.onclose = () => box.remove()
-  // Escape is the back key here, and closes no more than this.
-  box.onkeydown = event => event.stopPropagation()
-  document.body.append(box)
-  box.showModal()
+  box.setAttribute('aria-labelledby', 'tell_text')
+  render(html`<p id="tell_text">${text}</p>${button(word('close'), () => box.close(), { kind: 'secondary' })}`, box)
+  openDialog(box)
 }

@@ -74,13 +74,13 @@ const after = (outcome: ui.Outcome) => async () => {
 const popup = (kind: ui.PopupKind, fill: Record<string, string>) => {
   const shown = ui.fonction_AficheMsgPopUP(kind)
   if (!shown) return
-  document.body.append(shown)
+  ui.openDialog(shown)
   for (const [id, text] of Object.entries(fill)) {
     const slot = document.getElementById(id)
     if (slot) slot.textContent = text
   }
   for (const part of shown.querySelectorAll<HTMLElement>('.popup_ad_actions')) part.hidden = false
-  shown.addEventListener('click', () => shown.remove())
+  shown.addEventListener('click', () => shown.close())
 }
 
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
