@@ -3,7 +3,7 @@
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
-import { type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
+import { passphraseOf, type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
 import type { Account, Link, Session, User } from './people'
 import type { World } from './world'
 
@@ -118,12 +118,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const opening = parts.splice(0, sessionLength[verb.family])
     const own = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
     const asker = own ? askerOf(own.token) : {}
-    const passphrase =
-      verb.family === 'RDcom'
-        ? passphrases.appointment
-        : name === 'MiseAjour'
-          ? passphrases.update
-          : release.Divor_CodInstallID
+    const passphrase = passphraseOf(verb, release)
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
     if (own && !asker.link) {
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }

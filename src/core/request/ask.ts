@@ -6,7 +6,7 @@ import { isLeaving, openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { b64_replace_decrypted, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields, ValuesOf } from '../wire/forms'
-import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
+import { passphraseOf, type Reply, type Road, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
@@ -44,7 +44,7 @@ const installed: TokenRule = reply =>
 const tokenRules = {
   none: () => undefined,
   session: same(appWide, user, account, link),
-  help: same(appWide),
+  appWide: same(appWide),
   signIn: same(appWide, user),
   /** The first sign-in on a phone takes the device user's token from the reply. */
   firstSignIn: (reply: Members) => {
@@ -52,7 +52,7 @@ const tokenRules = {
     if (refused || persistent[user.key]) return refused ?? same(user)(reply)
     persistent[user.key] = reply.TVU ?? ''
   },
-  install: installed,
+  installed,
   /** The install data announces the token. */
   announcing: (reply: Members) => {
     const stored = persistent[appWide.key]
@@ -67,7 +67,7 @@ const tokenRules = {
   },
   /** Behind that list a missing token is a changed one. */
   adopted: (reply: Members) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
-} satisfies Record<string, TokenRule>
+} satisfies Record<Road['tokens'], TokenRule>
 
 // ---- What follows when a request does not succeed ----
 
@@ -82,7 +82,6 @@ export const Function_DECRYPTED = (mode: WindowMode) =>
 
 const fallBacks = {
   country: () => Function_TestConnexion_IX_Pays(caller.mode),
-  countryAsWindow: () => Function_TestConnexion_IX_Pays('n'),
   general: () => Function_TestConnexion_IX_General(),
   shell: onBackKeyDown3,
   /** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
@@ -104,69 +103,16 @@ const otherCodes = {
 } satisfies Record<string, undefined | (() => void)>
 type OtherCode = keyof typeof otherCodes
 
-interface Group {
-  servers: 'install' | 'country'
-  tokens: keyof typeof tokenRules
-  passphrase?: 'appointment' | 'update'
-  /** What follows a payload that can't be read; 'again' counts as a failed attempt. */
-  unreadable: (reply: Members) => unknown
-  fallBack: FallBack
-  /** The fall-back when it was a reply code that failed the last attempt. */
-  codeFallBack?: FallBack
+/** Until the install is done, there may be no country whose servers could be asked. Help comes later. */
+const installs = ({ servers, tokens }: Road) => servers === 'install' && tokens !== 'appWide'
+
+/** What follows a payload that can't be read; 'again' counts as a failed attempt. */
+const unreadable = (road: Road, reply: Members) => {
+  if (road.silent) return
+  if (road.passphrase === 'update') return Function_TestConnexion_IX_General()
+  if (!installs(road)) return Function_DECRYPTED(caller.mode)
+  return reply.CIID === Divor_CodInstallID ? 'again' : openUpdate()
 }
-
-const unreadable = () => Function_DECRYPTED(caller.mode)
-const signIn: Group = { servers: 'country', tokens: 'signIn', unreadable, fallBack: 'countryAsWindow' }
-const verification: Group = { ...signIn, tokens: 'install' }
-const help: Group = { servers: 'install', tokens: 'help', unreadable, fallBack: 'country' }
-const background: Group = { servers: 'country', tokens: 'none', unreadable: () => {}, fallBack: 'silence' }
-const sessionGroup: Group = { servers: 'country', tokens: 'session', unreadable, fallBack: 'country' }
-
-const families: Record<Verb['family'], Group> = {
-  RD: signIn,
-  RD1: sessionGroup,
-  RD2: sessionGroup,
-  RD3: sessionGroup,
-  RDcom: { ...sessionGroup, tokens: 'none', passphrase: 'appointment', codeFallBack: 'shellOnce' },
-}
-
-const groups = new Map<string, Group>([
-  ['InstallDivor_list', { servers: 'install', tokens: 'announcing', unreadable: openUpdate, fallBack: 'general' }],
-  [
-    'InstallDivor_Reglement_Serverpays',
-    {
-      servers: 'install',
-      tokens: 'install',
-      unreadable: reply => (reply.CIID === Divor_CodInstallID ? 'again' : openUpdate()),
-      fallBack: 'general',
-    },
-  ],
-  [
-    'MiseAjour',
-    {
-      servers: 'install',
-      tokens: 'none',
-      passphrase: 'update',
-      unreadable: Function_TestConnexion_IX_General,
-      fallBack: 'general',
-    },
-  ],
-  ['InstallDivor_CodActivationCompte_telephonne', verification],
-  ['InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS', verification],
-  ['InstallDivor_CodActivationCompte_mail', verification],
-  ['InstallDivor_CodActivationCompte_mail_RenvoyerEmail', { ...verification, tokens: 'none' }],
-  ['InstallDivor_CodActivationCompte_QR', verification],
-  ['CompteUser_list', { ...verification, tokens: 'adopting' }],
-  ['CompteUser_VerificationPIN', { ...verification, tokens: 'adopted' }],
-  ['CompteUser_NewInscription', { ...verification, tokens: 'adopted' }],
-  ['CompteUser_Login', { ...signIn, tokens: 'firstSignIn' }],
-  ['Guide', help],
-  ['privacy', help],
-  ['follow', help],
-  ['NOTIFICATION', background],
-  ['ADS', background],
-  ['ADSCountClick', background],
-])
 
 // ---- The road ----
 
@@ -205,18 +151,19 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   values: () => ValuesOf<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
-  const group = groups.get(verb.name) ?? families[verb.family]
+  const { road } = verb
   const { codes = ['1174'], otherCode = 'again', logged = true, unsure } = options
   const never = new Promise<never>(() => {})
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
-  let fallBack = group.fallBack
+  const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
+  let fallBack: FallBack = usual
   let mayBeDone = false
 
   for (let attempt = 0; attempt < attempts; attempt++) {
     if (unsure && mayBeDone) break
     const fail = (reason: string) => log(`${reason} (${attempt})`)
     if (isLeaving() || options.before?.() === false) return never
-    fallBack = group.fallBack
+    fallBack = usual
 
     const own = {
       token: session.LS_CompteUser_TokenData,
@@ -227,7 +174,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     let reply: Members | null
     mayBeDone = true
     try {
-      reply = await send(group.servers === 'install' ? installServers() : countryServers(), text)
+      reply = await send(road.servers === 'install' ? installServers() : countryServers(), text)
     } catch (reason) {
       fail(String(reason))
       continue
@@ -237,24 +184,23 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       fail('no reply')
       continue
     }
-    if (reply.ajx === 'vide' && group.passphrase !== 'update') {
+    if (reply.ajx === 'vide' && road.passphrase !== 'update') {
       mayBeDone = false
       const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
       fail(reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`)
       continue
     }
 
-    const token = tokenRules[group.tokens](reply)
+    const token = tokenRules[road.tokens](reply)
     if (token) {
       token.changed(caller.mode)
       return never
     }
 
-    const passphrase = group.passphrase ? release.passphrases[group.passphrase] : Divor_CodInstallID
-    const payload = b64_replace_decrypted(passphrase, reply.ajx ?? '')
+    const payload = b64_replace_decrypted(passphraseOf(verb, release), reply.ajx ?? '')
     if (Function_checkDataReturn(payload) === 'off') {
       if (unsure) break
-      if (group.unreadable(reply) !== 'again') return never
+      if (unreadable(road, reply) !== 'again') return never
       fail('unreadable')
       continue
     }
@@ -280,7 +226,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       return never
     }
     fail(`code ${answer.code}`)
-    fallBack = options.codeFallBack ?? group.codeFallBack ?? group.fallBack
+    fallBack = options.codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : usual)
   }
   if (unsure && mayBeDone) {
     unsure()

@@ -88,6 +88,7 @@ export const CompteUser_Login = reads(
         write: configuration.write,
       } as typeof configuration,
     },
+    tokens: 'firstSignIn',
   },
 )
 

@@ -35,6 +35,7 @@ export const CompteUser_list = reads(
     /** What a new person is asked for: "2" for what must be filled in. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
+  { tokens: 'adopting' },
 )
 
 /** Of a PIN that is locked, `wait` says for how many hours. */
@@ -43,6 +44,7 @@ export const CompteUser_VerificationPIN = reads(
   'CompteUser_VerificationPIN',
   { ...placedPhone, user: text, pin: text },
   { wait: text },
+  { tokens: 'adopted' },
 )
 
 export const CompteUser_NewInscription = writes(
@@ -60,4 +62,5 @@ export const CompteUser_NewInscription = writes(
     district: text,
   },
   { user: record('<_>', 'id', 'ActiveCompte') },
+  { tokens: 'adopted' },
 )

@@ -48,7 +48,7 @@ export const InstallDivor_list = reads(
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
   },
-  { coded: false },
+  { coded: false, servers: 'install', tokens: 'announcing' },
 )
 
 /** What a country offers and demands before a phone may be used. */
@@ -67,7 +67,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
-  { plain: { infodata: encoded, CIID: text }, coded: false },
+  { plain: { infodata: encoded, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
 /** Of a refused contact, `sentCode` says when it may be tried again. */
@@ -79,22 +79,31 @@ export const InstallDivor_CodActivationCompte_telephonne = reads(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
+  { tokens: 'installed' },
 )
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
+  { tokens: 'installed' },
 )
-export const InstallDivor_CodActivationCompte_mail = reads('RD', 'InstallDivor_CodActivationCompte_mail', contact, {
-  ...sent,
-  action: text,
-})
+export const InstallDivor_CodActivationCompte_mail = reads(
+  'RD',
+  'InstallDivor_CodActivationCompte_mail',
+  contact,
+  {
+    ...sent,
+    action: text,
+  },
+  { tokens: 'installed' },
+)
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
   { wait: text },
+  { tokens: 'none' },
 )
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */
@@ -105,4 +114,5 @@ export const InstallDivor_CodActivationCompte_QR = reads(
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
   { id: text, key: text, time: raw },
+  { tokens: 'installed' },
 )

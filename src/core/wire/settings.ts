@@ -147,6 +147,8 @@ export const supervisorspermissions_Saveinfo = writes(
 
 // ---- Help ----
 
+const help = { coded: false, servers: 'install', tokens: 'appWide' } as const
+
 /** The sections of the guide, in the order in which they are asked for and answered. */
 export const guideSections = [
   'labo',
@@ -173,7 +175,7 @@ export const Guide = reads(
   'Guide',
   { kind: text, language: text, ...everySection(yes) },
   everySection(list('<__>', guideEntry)),
-  { coded: false },
+  help,
 )
 
 const place = { country: text, language: text }
@@ -183,8 +185,8 @@ export const follow = reads(
   'follow',
   place,
   { pages: list('<__>', record('<_>', { network: text, picture: raw, title: text, link: raw, users: text })) },
-  { coded: false },
+  help,
 )
 
 /** The policy travels percent-encoded. */
-export const privacy = reads('RD', 'privacy', place, { id: text }, { plain: { infodata: raw }, coded: false })
+export const privacy = reads('RD', 'privacy', place, { id: text }, { ...help, plain: { infodata: raw } })

@@ -103,16 +103,19 @@ export const adPage = record('<_>', 'id', 'title', 'page')
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'
 
-export const NOTIFICATION = reads('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw })
+const background = { tokens: 'none', silent: true } as const
+
+export const NOTIFICATION = reads('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
 
 export const ADS = reads(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
   { key: text, kind: text, id: optional, data: raw },
+  background,
 )
 
-export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text })
+export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
 export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: encoded, message: encoded })
 

@@ -7,5 +7,5 @@ export const MiseAjour = reads(
   'MiseAjour',
   { country: text, language: text },
   { installId: text, version: text, wipe: yes, link: raw, note: text, text },
-  { coded: false },
+  { coded: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

@@ -1,13 +1,48 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
 import { type Fields, record, type Value, type ValuesOf } from './forms'
+import type { Release } from './release'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
+
+/** By which road a verb travels. */
+export interface Road {
+  /** Those that every install knows, or those of the person's country. */
+  servers: 'install' | 'country'
+  /** Which change tokens its reply must agree with; an install takes them over step by step. */
+  tokens:
+    | 'none'
+    | 'session'
+    | 'appWide'
+    | 'signIn'
+    | 'firstSignIn'
+    | 'installed'
+    | 'announcing'
+    | 'adopting'
+    | 'adopted'
+  /** What its reply is enciphered with. */
+  passphrase: 'installCode' | 'appointment' | 'update'
+  /** Nobody waits for it: what goes wrong passes in silence. */
+  silent?: boolean
+}
+
+const session: Road = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
+const roads: Record<Family, Road> = {
+  RD: { ...session, tokens: 'signIn' },
+  RD1: session,
+  RD2: session,
+  RD3: session,
+  RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
+}
+
+export const passphraseOf = ({ road }: Verb, { Divor_CodInstallID, passphrases }: Release) =>
+  road.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[road.passphrase]
 
 export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
   family: Family
   name: string
   /** Whether it leaves something behind that somebody finds later. */
   writes: boolean
+  road: Road
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
   reply: R
@@ -24,15 +59,16 @@ const declared =
     name: string,
     values: V,
     reply?: R,
-    more: { plain?: P; coded?: boolean } = {},
+    { plain, coded = true, ...road }: { plain?: P; coded?: boolean } & Partial<Road> = {},
   ): Verb<V, R, P> => ({
     family,
     name,
     writes,
+    road: { ...roads[family], ...road },
     values,
     reply: reply ?? ({} as R),
-    plain: more.plain ?? ({} as P),
-    coded: more.coded ?? true,
+    plain: plain ?? ({} as P),
+    coded,
   })
 
 /** Declares what changes nothing that anybody would look for: signing in, asking for a code or counting a view, too. */
