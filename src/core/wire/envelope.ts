@@ -23,7 +23,13 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
+/** A plain loop: with a call for each letter, a long list would cost a cheap phone half a second. */
+const fromBase64 = (text: string) => {
+  const letters = atob(text)
+  const bytes = new Uint8Array(letters.length)
+  for (let at = 0; at < letters.length; at++) bytes[at] = letters.charCodeAt(at)
+  return bytes
+}
 
 /** The envelope of a text: Base64 of the cipher text, "@1@", the vector, "@2@" and the salt. */
 export const encrypted_replace_b64 = (passphrase: string, value: string) => {
