@@ -93,7 +93,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await expect(app.locator('#listfoto img')).toHaveCount(0)
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-  await expect(app.getByRole('button', { name: 'Chair' })).toContainText('125 DH')
+  await expect(app.getByRole('button', { name: 'Chair' })).toContainText('13 DH')
 
   const written = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
   expect(written).toMatchObject([{ title: 'Chair  like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])

@@ -155,7 +155,7 @@ test('a guest looks around without accepting anything; a former guest is offered
   }, account)
   await page.waitForURL('/?Compte_User')
   const [mode, country, record, user] = await kept(page, 'LS_GUEST_MODE', 'LS_country', 'LS_GUEST', 'LS_CompteUser_ID')
-  expect([mode, country]).toEqual(['2', 'Maroc'])
+  expect([mode, country]).toEqual(['2', 'Maroc,+212,10,0612345678'])
   expect(record).toMatch(/^1@_@y@_@Maroc,.*,1,y$/)
   expect(user).not.toBe('1')
 

@@ -99,7 +99,7 @@ for (const guest of [false, true])
       expect(app.locator('.row:has(.net_price)')).toHaveText(prices, { useInnerText: true })
     await shows(
       'Couronne céramo-métallique Price 600 Discount 50 550 DH',
-      'Bridge trois éléments Price 1700 1 700 DH',
+      'Bridge trois éléments Price 1700 1700 DH',
       'Facette Price 900 900 DH',
     )
     await app.getByLabel('Orthodontist').check()

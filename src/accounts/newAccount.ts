@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, ownWords } from '../core/langjs'
+import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
 import { showPage } from '../core/reveal'
@@ -149,7 +150,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       inputmode: key.startsWith('tele') ? 'tel' : 'numeric',
       hidden: asked[key] !== '2',
       onInput: typed => {
-        details[key] = typed
+        details[key] = key.startsWith('tele') ? national(typed) : typed
       },
     })
 

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { digitsOf, filter_txt1 } from '../core/filters'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { international, national } from '../core/phoneNumbers'
 import { persistent } from '../core/storage/stores'
 import { card, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
@@ -11,48 +12,19 @@ import { cityList, none } from '../core/wire/install'
 /** What was typed into a text field, cleaned and cut to its length. */
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
 
-/** A number as people dial it at home, and as the whole world does. */
-const numbers = () => {
-  const { dialCode, digits: longest, example } = currentCountry()
-  // Not every country puts a 0 in front at home.
-  const front = /^[1-9]/.test(example) ? '' : '0'
-  const code = digitsOf(dialCode)
-  return {
-    example,
-    longest: Number(longest) || undefined,
-    front: front.length,
-    dialCode,
-    atHome: (number: string) => {
-      const all = digitsOf(number)
-      return code && all.startsWith(code) ? `${front}${all.slice(code.length)}` : all
-    },
-  }
-}
-
-/** Which digits of a changed number follow the dial code: all behind the first, or as many last ones as numbers have. */
-export type Kept = 'behindFirst' | 'last'
-
 const reach = {
   fr: { nobody: 'Sans numéro, personne ne peut vous répondre.', called: 'On vous appellera au' },
   ar: { nobody: 'بدون رقم لا يستطيع أحد الرد عليك.', called: 'سيتم الاتصال بك على الرقم' },
   en: { nobody: 'Without a number nobody can answer you.', called: 'People will call you on' },
 }
 
-export const contactFields = (whenEdited: Kept = 'behindFirst') => {
-  const { example, longest, front, dialCode, atHome } = numbers()
+export const contactFields = () => {
+  const { example } = currentCountry()
   const verified = digitsOf(persistent.LS_ActivationTelephonne_NumeroPhonne)
   const phone = { on: false, number: verified }
   const whatsapp = { on: false, number: verified }
-  let kept: Kept = 'behindFirst'
   /** The number as it was loaded, until somebody changes it. */
   let loaded: string | undefined
-
-  const international = () => {
-    if (loaded !== undefined) return loaded
-    const { number } = whatsapp
-    if (!Number(number)) return ''
-    return `${dialCode}${kept === 'last' && longest ? number.slice(front - longest) : number.slice(front)}`
-  }
 
   const line = (of: typeof phone, ids: { input: string; knob: string }, label: string, onInput = () => {}) => html`
     <div class="ad_contact">
@@ -75,7 +47,7 @@ export const contactFields = (whenEdited: Kept = 'behindFirst') => {
         dir: 'ltr',
         hidden: !of.on,
         onInput: value => {
-          of.number = digitsOf(value).slice(0, longest)
+          of.number = national(value)
           onInput()
         },
       })}
@@ -84,7 +56,7 @@ export const contactFields = (whenEdited: Kept = 'behindFirst') => {
   /** An ad that offers neither number still has the first one: somebody must be reachable. */
   const values = () => ({
     phone: (phone.on || !whatsapp.on) && Number(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.on ? international() : '',
+    whatsapp: whatsapp.on ? (loaded ?? (Number(whatsapp.number) ? international(whatsapp.number) : '')) : '',
   })
 
   /** What the two switches don't show. */
@@ -98,9 +70,8 @@ export const contactFields = (whenEdited: Kept = 'behindFirst') => {
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
       Object.assign(phone, { on: ad.phone !== '', number: ad.phone })
-      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: atHome(ad.whatsapp) })
+      Object.assign(whatsapp, { on: ad.whatsapp !== '', number: national(ad.whatsapp) })
       loaded = ad.whatsapp
-      kept = whenEdited
     },
     view: () =>
       card([

@@ -32,7 +32,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
   let style = '1'
   /** What an ad is about stays what it was. */
   let own: OwnAd | undefined
-  const contact = contactFields('last')
+  const contact = contactFields()
   const city = cityField()
 
   const ad = () => ({ title, description: text, figure: style || '1', city: city.value(), ...contact.values() })

@@ -1,11 +1,10 @@
 // What a person writes about something for sale.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
-import { digitsOf } from '../core/filters'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { card, field } from '../core/ui'
+import { amountField, card, field } from '../core/ui'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { autoTimeDell } from './ad'
@@ -39,7 +38,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
     fill: own => {
       title = own.title
       text = own.description
-      figure = Number(own.figure) ? own.figure : ''
+      figure = own.figure
       contact.fill(own)
       city.fill(own)
     },
@@ -71,14 +70,12 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
             text = typed('txt_i8', 600)
           },
         }),
-        field({
+        amountField({
           id: 'txt_i7',
           label: html`${Lang_txt[37]} (${currency()})`,
           value: figure,
-          placeholder: '0',
-          inputmode: 'numeric',
-          onInput: value => {
-            figure = digitsOf(value).slice(0, 6)
+          onInput: amount => {
+            figure = amount
           },
         }),
       ]),

@@ -29,14 +29,6 @@ const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 /** The country's key, dial code, longest phone number and an example. A guest has the key alone. */
 export const currentCountry = () => countryRecord.read(persistent.LS_country)
 
-/** As people dial it at home, also when a contact or the phone itself gives the number with its dial code. */
-export const national = (typed: string) => {
-  const { dialCode, example } = currentCountry()
-  const number = typed.replace(/[^+\d]/g, '')
-  if (dialCode.startsWith(number)) return number
-  return number.replace(dialCode, example.startsWith('0') ? '0' : '').replace(/\D/g, '')
-}
-
 /** The country's sign behind an amount. */
 export const currency = () => persistent.CURRENCY_OP.split('-')[0] ?? ''
 

@@ -1,12 +1,50 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { amount, inCurrency } from './amounts'
+import { amount, inCurrency, netPrice, readAmount } from './amounts'
+import { persistent } from './storage/stores'
 
-test('an amount has at most two decimals', () => {
-  const written = [19.99 - 0.1, '0.10', 12, '1200.505', '', '-', 1e-9].map(amount)
-  expect(written).toEqual(['19.89', '0.1', '12', '1200.51', '', '-', '0'])
+test.each([
+  ['149,90', '149.9'],
+  ['7 500,00', '7500'],
+  ['7\u202f500', '7500'],
+  ['1.200,50', '1200.5'],
+  ['1,200.50', '1200.5'],
+  ['1.234.567', '1234567'],
+  ['١٤٩٫٩٠', '149.9'],
+  ['150.00 DH', '150'],
+  ['0120', '120'],
+  ['99,', '99'],
+  [',5', '0.5'],
+  ['0', '0'],
+  ['', ''],
+  ['vide', ''],
+])('"%s" is %s', (typed, number) => {
+  expect(readAmount(typed)).toBe(number)
 })
 
-test('thousands stand apart, and cents have two digits', () => {
-  const read = [950, '39.9', 1700, '1234567.5', '**'].map(value => inCurrency(value, 'DH').replaceAll('\u00a0', '_'))
-  expect(read).toEqual(['950 DH', '39.90 DH', '1_700 DH', '1_234_567.50 DH', '** DH'])
+test('an amount is its shortest text, to the decimals of its currency', () => {
+  persistent.CURRENCY_OP = 'DH-MAD'
+  expect([19.99 - 0.1, '0.10', '1200.505', 150000, '', '**', 1e-9].map(amount)).toEqual([
+    '19.89',
+    '0.1',
+    '1200.51',
+    '150000',
+    '',
+    '**',
+    '0',
+  ])
+  expect([inCurrency('89.50'), inCurrency(150000)]).toEqual(['89.5 DH', '150000 DH'])
+  persistent.CURRENCY_OP = 'DT-TND'
+  expect([inCurrency(4 * 1.575), inCurrency('1.575')]).toEqual(['6.3 DT', '1.575 DT'])
+  persistent.CURRENCY_OP = ''
+  expect(inCurrency('12')).toBe('12')
+})
+
+test('a discount leaves what is to be paid, and nothing of nothing', () => {
+  expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
+    '130',
+    '19.89',
+    '0',
+    '80',
+  ])
 })

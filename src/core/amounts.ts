@@ -1,19 +1,44 @@
-// How an amount is written, everywhere the same.
+// How amounts are read and written, everywhere the same.
 import { currency } from './account'
+import { latinDigits } from './filters'
+import { persistent } from './storage/stores'
 
-/** At most two decimals, and none of the digits that computing leaves behind. What is no number stays as it is. */
+/**
+ * What a person typed or a server told, as a plain number; '' when it holds none. A comma or a point parts the decimals,
+ * blanks part the thousands, and so does a mark that comes again.
+ */
+export const readAmount = (text: string) => {
+  const marks = latinDigits(text)
+    .replace(/٫/g, ',')
+    .replace(/[^\d.,]/g, '')
+  const [, whole = marks, mark = '', decimals = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
+  const number = whole.includes(mark || ' ') ? marks.replace(/\D/g, '') : `${whole.replace(/\D/g, '')}.${decimals}`
+  return /\d/.test(number) ? String(Number(number)) : ''
+}
+
+/** The currency's own: the dinar of Tunisia has three. */
+const decimals = () => {
+  try {
+    const of = { style: 'currency', currency: persistent.CURRENCY_OP.split('-')[1] ?? '' } as const
+    return new Intl.NumberFormat('en', of).resolvedOptions().maximumFractionDigits ?? 2
+  } catch {
+    return 2
+  }
+}
+
+/** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
 export const amount = (value: string | number) => {
   const number = Number(value)
-  return String(value).trim() === '' || Number.isNaN(number) ? String(value) : String(Math.round(number * 100) / 100)
+  return String(value).trim() === '' || Number.isNaN(number)
+    ? String(value)
+    : String(Number(number.toFixed(decimals())))
 }
 
 /** True for what stands for no amount: nothing, and every way to write zero. */
 export const isZero = (value: string | number | undefined) => !Number(value)
 
-/** As a person reads it: thousands stand apart, and cents have two digits. */
-export const inCurrency = (value: string | number, money = currency()) => {
-  const written = amount(value)
-    .replace(/\.\d$/, '$&0')
-    .replace(/^-?\d{4,}/, whole => whole.replace(/\B(?=(\d{3})+$)/g, '\u00a0'))
-  return `${written} ${money}`
-}
+/** What is left to pay. Nothing can be taken off nothing. */
+export const netPrice = (price: string | number, discount: string | number = 0) =>
+  amount(isZero(price) ? 0 : Number(price) - (Number(discount) || 0))
+
+export const inCurrency = (value: string | number, money = currency()) => `${amount(value)} ${money}`.trimEnd()

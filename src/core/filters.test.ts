@@ -1,13 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import {
-  filter_txt0,
-  filter_txt1,
-  filter_txt2,
-  filter_txt3,
-  Get__hours_minutes_seconds,
-  validateEmail,
-} from './filters'
+import { digitsOf, filter_txt1, filter_txt2, filter_txt3, Get__hours_minutes_seconds, validateEmail } from './filters'
 
 const typing = (value: string) => {
   document.body.innerHTML = '<input id="field">'
@@ -17,13 +10,9 @@ const typing = (value: string) => {
 
 test.each([
   ['12a3', '123'],
-  ['', '0'],
-  ['abc', '0'],
-  ['000', '0'],
-  ['007', '007'],
+  ['abc', ''],
   ['٠٦ ١٢-۳۴', '061234'],
-  ['٠٠', '0'],
-])('the digits of "%s" are %s', (value, digits) => expect(filter_txt0(typing(value))).toBe(digits))
+])('the digits of "%s" are %s', (value, digits) => expect(digitsOf(value)).toBe(digits))
 
 test.each([
   ["Prothèse d'essai 1.5 mm", 'Prothèse d’essai 1.5 mm'],

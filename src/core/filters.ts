@@ -7,12 +7,6 @@ export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit
 
 export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')
 
-/** The digits of a field, "0" when they make no number. */
-export const filter_txt0 = (id: string) => {
-  const digits = digitsOf(field(id))
-  return Number(digits) === 0 ? '0' : digits
-}
-
 /** Letters of every script with their accents, digits, white space and everyday punctuation. Servers rely on the rest being dropped. */
 export const filter_txt1 = (id: string) =>
   field(id)

@@ -1,6 +1,6 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
-import { inCurrency } from '../core/amounts'
+import { inCurrency, netPrice } from '../core/amounts'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -10,7 +10,6 @@ import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
 import { pickedProduct } from './handOver'
-import { netPrice } from './prices'
 import { classArt, displayMark } from './words'
 
 interface Allowed {

@@ -1,5 +1,5 @@
 // What a dentist sees in place of a price: the laboratory decides it for all, for some, or takes something off.
-import { amount } from '../core/amounts'
+import { amount, netPrice } from '../core/amounts'
 import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
 
 type Terms = Pick<Catalogue, 'mode' | 'privilege' | 'offer'>
@@ -14,8 +14,9 @@ export const offeredPrice = (
   const shown = privilege || mode
   if (shown === '0') return 'none'
   if (shown !== '1') return 'asked'
-  // An offer takes the place of the discount, also one that takes nothing off.
-  if (offer) return { now: Number(offer) ? amount(Number(price) * (1 - Number(offer) / 100)) : amount(price) }
-  if (!Number(discount)) return { now: amount(price) }
-  return { now: amount(Number(price) - Number(discount)), full: amount(price) }
+  const net = Number(netPrice(price, discount))
+  const offered = Number(price) * (1 - Number(offer) / 100)
+  // Whoever is favoured never pays more than everybody.
+  if (offer && offered <= net) return { now: amount(offered) }
+  return net === Number(price) ? { now: amount(price) } : { now: amount(net), full: amount(price) }
 }

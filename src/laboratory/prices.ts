@@ -1,6 +1,5 @@
-// Whole amounts, as they stand in the fields of a form.
-
-export const netPrice = (price: string, discount: string) => String(Number(price) - Number(discount))
+// Amounts as they stand in the fields of a form.
+import { netPrice } from '../core/amounts'
 
 /** What the form shows while a person types: a discount that reaches the price is no discount. */
 export const clc_prixvent = (price: string, typed: string) => {

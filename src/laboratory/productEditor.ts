@@ -2,27 +2,28 @@
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currency } from '../core/account'
-import { filter_txt0, filter_txt1 } from '../core/filters'
+import { inCurrency, netPrice } from '../core/amounts'
+import { filter_txt1 } from '../core/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import { amountField, card, field, foot, outcomeButton, pageHead } from '../core/ui'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
 } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
 import { backToMenu, goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
-import { clc_prixvent, netPrice, saved } from './prices'
+import { clc_prixvent, saved } from './prices'
 import { classArt } from './words'
 
 let product: PickedProduct
 let net: string
 
-const typeAmount = (name: 'price' | 'discount', id: string) => () => {
-  product[name] = filter_txt0(id)
+const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
+  product[name] = typed
   const next = clc_prixvent(product.price, product.discount)
   product.discount = next.discount
   net = next.net
@@ -37,8 +38,6 @@ const typeDescription = () => {
 /** Every attempt sends what the form holds by then. */
 const function_Save_aficheproduit = async () => {
   const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, () => {
-    product.price = filter_txt0('idinput_prix')
-    product.discount = filter_txt0('idinput_sold')
     product.description = filter_txt1('idinput_discription')
     draw()
     const { id, price, discount, description } = product
@@ -48,16 +47,8 @@ const function_Save_aficheproduit = async () => {
   return outcome
 }
 
-/** A nought only stands behind the field, so that nobody has to delete it before they type. */
 const amount = (name: 'price' | 'discount', id: string, label: string) =>
-  field({
-    id,
-    label,
-    value: Number(product[name]) ? product[name] : '',
-    placeholder: '0',
-    inputmode: 'numeric',
-    onInput: typeAmount(name, id),
-  })
+  amountField({ id, label, value: product[name], onInput: typeAmount(name) })
 
 export default screen({
   window: 'framed',
@@ -67,7 +58,7 @@ export default screen({
     backToMenu,
     handedOver(pickedProduct, 7, value => {
       product = value
-      net = `${netPrice(value.price, value.discount)} ${currency()}`
+      net = inCurrency(netPrice(value.price, value.discount))
     }),
   ],
   view: () => html`
@@ -75,7 +66,7 @@ export default screen({
     ${card([
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
       html`<div class="pair">
-        ${amount('price', 'idinput_prix', Lang_txt[37])} ${amount('discount', 'idinput_sold', Lang_txt[45])}
+        ${amount('price', 'idinput_prix', Lang_txt[37])} ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`)}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
     ])}

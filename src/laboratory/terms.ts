@@ -2,12 +2,12 @@
 // screen that adds to it, and differ only by the table below.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { Lang_txt, Lang_txt_G, langCC } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
-import { type Screen, screen } from '../core/screen'
+import { draw, type Screen, screen } from '../core/screen'
 import {
   avatar,
   busyState,
@@ -32,9 +32,18 @@ interface Terms {
   verbs: typeof privilegeVerbs
   title: number
   change: number
-  entry: (id: string, value: string) => TemplateResult
+  entry: (id: string, value: string, error: unknown) => TemplateResult
   /** Whether an entry may be sent. */
   accepts: (entry: string) => boolean
+}
+
+/** A percentage stays below it. */
+const highest = 99
+
+const tooMuch = {
+  fr: `Moins de ${highest}\u00a0%.`,
+  ar: `أقل من ${highest}%.`,
+  en: `Less than ${highest}%.`,
 }
 
 const tables = {
@@ -57,8 +66,9 @@ const tables = {
     verbs: specialOfferVerbs,
     title: 440,
     change: 442,
-    entry: (id, value) => field({ id, label: `${Lang_txt[443]} :`, value, type: 'number', inputmode: 'decimal' }),
-    accepts: entry => Number(entry) < 99,
+    entry: (id, value, error) =>
+      field({ id, label: `${Lang_txt[443]} :`, value, type: 'number', inputmode: 'decimal', error }),
+    accepts: entry => Number(entry) < highest,
   },
 } satisfies Record<string, Terms>
 
@@ -74,10 +84,15 @@ const write = async (request: () => Promise<{ outcome: Written }>) => {
   return outcome
 }
 
+/** The entry that can't be sent. */
+let refused = ''
+
 const change = ({ verbs, accepts }: Terms, id: string, entryId: string) => {
   const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
   let { value } = entry
-  if (!accepts(value)) return
+  refused = accepts(value) ? '' : entryId
+  draw()
+  if (refused) return
   return write(() =>
     ask(verbs.edit, () => {
       if (accepts(entry.value)) value = entry.value
@@ -108,7 +123,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     dentist,
     index,
     html`
-      ${terms.entry(entryId, value)}
+      ${terms.entry(entryId, value, refused === entryId && ownWords(tooMuch))}
       <div class="pair">
         ${outcomeButton(Lang_txt_G[95], () => write(() => ask(terms.verbs.dell, () => ({ id }))), {
           id: `Btn_DELL_${id}`,

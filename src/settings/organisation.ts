@@ -6,6 +6,7 @@ import { makeid } from '../core/filters'
 import { Lang_txt_G } from '../core/langjs'
 import { dataNotice } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
+import { national } from '../core/phoneNumbers'
 import { countryServers, oneOf } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -43,7 +44,8 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     value: of[name],
     inputmode: name === 'district' ? 'text' : 'tel',
     onInput: typed => {
-      of[name] = typed
+      of[name] = name === 'district' ? typed : national(typed)
+      draw()
     },
   })
 

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { national } from '../core/phoneNumbers'
 import { Logout_compte } from '../core/request/changes'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
@@ -39,7 +40,7 @@ export default settingsScreen({
       inputmode: 'tel',
       error: refused && ownWords(refusal),
       onInput: typed => {
-        phone = typed
+        phone = national(typed)
       },
     })}
     ${

@@ -1,29 +1,19 @@
 // What the shell does for the screens inside it. It can be asked from the first moment on; whatever comes before the
 // shell is ready waits for it.
 import { html } from 'lit-html'
-import { currentCountry } from '../core/account'
 import { Apk_PlayStors, name_aplication } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dial, openOutside } from '../core/device/links'
 import { share } from '../core/device/share'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
+import { international } from '../core/phoneNumbers'
 import type { ShellServices } from '../core/shellServices'
 import { tell } from '../core/ui'
 import { showAd } from './adPopup'
 import { showNotifications } from './localNotifications'
 
 const clickToChat = 'https://wa.me/'
-
-/** The number as the whole world dials it. A guest's country has no dial code: theirs stays as it is. */
-export const internationalNumber = (number: string) => {
-  const { dialCode, digits, example } = currentCountry()
-  if (!dialCode) return number
-  // The 0 in front is for dialling at home. Not every country has one.
-  const kept = Number(digits) - (/^[1-9]/.test(example) ? 0 : 1)
-  const whole = `${dialCode}${kept > 0 ? number.slice(-kept) : number}`
-  return whole.includes('+') ? whole : `+${whole}`
-}
 
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
   const saved = await saveContact(`${kind} : ${name}`, number).then(
@@ -61,7 +51,7 @@ const whenReady =
 Object.assign(window, {
   phonecall_globalfonction: whenReady(dial),
   whatsapp_globalfonction: whenReady((number, text) =>
-    openOutside(`${clickToChat}${internationalNumber(number)}?text=${text}`),
+    openOutside(`${clickToChat}${international(number)}?text=${text}`),
   ),
   addcontacts_globalfonction: whenReady(addContact),
   socialsharing_globalfonction: whenReady(shareApp),

@@ -31,6 +31,8 @@ let languages: { key: string; label: string }[] | undefined
 let countries: { record: string; cities: string }[] | undefined
 let withCities = false
 let guest: Data['guest']
+/** The guest's own comes as a name; the dial code and the rest stand in the list. */
+let guestCountry = ''
 
 let language = ''
 let country = ''
@@ -113,13 +115,17 @@ const function_AutoLoding = async () => {
   const chooseLanguage = languageOffered === '1' && !keepsLanguage
   const chooseCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
+  const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
+  const listed = PAYS === none.countries ? [] : countryList.read(PAYS).map(({ record }) => record)
+  guestCountry =
+    [...listed, defaults].find(record => record.startsWith(`${guest.account.country},`)) ?? guest.account.country
   language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
   if (keepsCountry) {
     country = persistent.LS_country
     city = { key: persistent.LS_city, label: persistent.LS_citytxt }
     district = persistent.LS_region
   } else {
-    country = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
+    country = defaults
     city = { key: defaultCity, label: defaultCity }
   }
   if (!chooseLanguage && !chooseCountry && guest.offered !== '1') {
@@ -165,7 +171,7 @@ const enterAsGuest = () => {
   persistent.LS_CompteUser_ID = ''
   persistent.LS_GUEST = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.LS_GUEST_MODE = '2'
-  country = account.country
+  country = guestCountry
   city = { key: account.city, label: account.city }
   keepChoice(account.district)
   goOn('Install_AcceptedReglement', 300)

@@ -1,12 +1,13 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives.
 import { html, nothing } from 'lit-html'
-import { currentCountry, national } from '../core/account'
+import { currentCountry } from '../core/account'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/filters'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { dataNotice } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
+import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { draw, installStep, screen } from '../core/screen'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
@@ -90,7 +91,7 @@ const phone: Step = {
   },
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
   example: () => currentCountry().example,
-  read: typed => national(typed).slice(0, longest()),
+  read: national,
   complete: number => number.length === longest(),
   shownBack: true,
   accepted: ['1121', '1125', '1128', '1130'],

@@ -20,7 +20,7 @@ import { storeRules } from './storeScreen'
 export interface Purchase {
   id: string
   /** What one costs without an option. */
-  net: number
+  net: string
   stock: number
   options: ProductOption[]
   option: ProductOption | undefined

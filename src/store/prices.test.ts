@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { inCurrency } from '../core/amounts'
-import { netPrice, optionLabel, unitPrice } from './prices'
+import { inCurrency, netPrice } from '../core/amounts'
+import { optionLabel, unitPrice } from './prices'
 
 test.each([
   ['100', '20', { plus: '', minus: '0' }, '80', 'M'],
@@ -11,6 +11,6 @@ test.each([
   ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${inCurrency(239.5)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
 ])('%s less %s with %o costs %s', (price, discount, option, costs, label) => {
-  expect(unitPrice(netPrice({ price, discount }), option)).toBe(costs)
+  expect(unitPrice(netPrice(price, discount), option)).toBe(costs)
   expect(optionLabel({ ...option, label: 'M' })).toBe(label)
 })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { inCurrency, isZero } from '../core/amounts'
+import { inCurrency, isZero, netPrice } from '../core/amounts'
 import { guestFoot } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -17,7 +17,6 @@ import { pickedProduct, screenOfOrigin } from './handOver'
 import { inquiry, send } from './inquiry'
 import { orderFooter } from './orderFooter'
 import { canOrder, type Purchase } from './ordering'
-import { netPrice } from './prices'
 import { shownPrice } from './shelf'
 import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
 
@@ -34,7 +33,7 @@ let purchase: Purchase
 const startPurchase = (options: Purchase['options'] = []) => {
   purchase = {
     id: handed.id,
-    net: netPrice(product),
+    net: netPrice(product.price, product.discount),
     stock: Number(product.stock) || 0,
     options,
     option: options.find(({ id }) => id === handed.option) ?? options[0],
@@ -112,7 +111,8 @@ const facts = () => {
 }
 
 const askButton = () => {
-  const price = isZero(netPrice(product)) ? '-' : inCurrency(netPrice(product))
+  const net = netPrice(product.price, product.discount)
+  const price = isZero(net) ? '-' : inCurrency(net)
   const message = inquiry({ ...product, price }, storeRules())
   return message
     ? button('WhatsApp', () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })

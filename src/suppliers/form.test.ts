@@ -7,10 +7,10 @@ vi.mock('../core/request/ask', () => ({ ask }))
 import { form } from './form'
 import type { OwnProduct } from './products'
 
-test('a price that the platform tells with decimals is the same after a change', async () => {
+test('a price that nobody touched goes back as the platform told it', async () => {
   const words = form()
-  const own = { title: 'Loupe', description: '', price: '150.00', discount: '0.00', section: '', sections: [] }
+  const own = { title: 'Loupe', description: '', price: '149.90', discount: '0.00', section: '', sections: [] }
   words.fill(own as unknown as OwnProduct)
   await words.edit('7')
-  expect(ask.mock.calls[0]?.[1]()).toMatchObject({ product: { price: '150', discount: '0' } })
+  expect(ask.mock.calls[0]?.[1]()).toMatchObject({ product: { price: '149.90', discount: '0.00' } })
 })

@@ -2,13 +2,14 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
-import { digitsOf, filter_txt1, filter_txt2 } from '../core/filters'
+import { isZero } from '../core/amounts'
+import { filter_txt1, filter_txt2 } from '../core/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { shell } from '../core/shellServices'
 import { session } from '../core/storage/stores'
-import { button, card, field, notice, select } from '../core/ui'
+import { amountField, button, card, field, notice, select } from '../core/ui'
 import { productVerbs, type Section } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import type { OwnProduct } from './products'
@@ -16,12 +17,6 @@ import { finalPrice, sectionOptions } from './words'
 
 const longestTitle = 65
 const longestText = 600
-
-/** A whole amount; nothing for zero. */
-const amountOf = (typed: string) => (Number(digitsOf(typed)) ? String(Number(digitsOf(typed))).slice(0, 6) : '')
-
-/** The same of an amount as the platform tells it: "150.00" is no 15 000. */
-const wholeOf = (told: string) => amountOf(String(Math.round(Number(told))))
 
 export const form = (): ItemForm<OwnProduct> => {
   let title = ''
@@ -33,6 +28,8 @@ export const form = (): ItemForm<OwnProduct> => {
   /** Whom to write to when nothing can be added. */
   let service: string | undefined
   let editing = false
+  /** The final price shows from the start, and then as long as something is off. */
+  let opened = false
   /** The title looked long enough, and wasn't. */
   let refused = false
 
@@ -68,8 +65,9 @@ export const form = (): ItemForm<OwnProduct> => {
       editing = true
       title = own.title
       text = own.description
-      price = wholeOf(own.price)
-      discount = wholeOf(own.discount)
+      price = own.price
+      discount = own.discount
+      opened = true
       sections = own.sections
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
     },
@@ -110,31 +108,28 @@ export const form = (): ItemForm<OwnProduct> => {
             }),
             html`
               <div class="pair">
-                ${field({
+                ${amountField({
                   id: 'txt_i7',
                   label: html`${Lang_txt[37]} (${currency()})`,
                   value: price,
-                  placeholder: '0',
-                  inputmode: 'numeric',
-                  onInput: value => {
-                    price = amountOf(value)
+                  onInput: amount => {
+                    price = amount
                     discount = ''
+                    opened = false
                   },
                 })}
-                ${field({
+                ${amountField({
                   id: 'txt_i9',
                   label: html`${Lang_txt[170]} (${currency()})`,
                   value: discount,
-                  placeholder: '0',
-                  inputmode: 'numeric',
-                  disabled: !price,
-                  onInput: value => {
-                    const typed = amountOf(value)
-                    discount = Number(typed) < Number(price) ? typed : ''
+                  disabled: isZero(price),
+                  onInput: amount => {
+                    discount = Number(amount) < Number(price) ? amount : ''
+                    opened = false
                   },
                 })}
               </div>`,
-            discount
+            !isZero(price) && (opened || !isZero(discount))
               ? html`
                 <p id="aficheprixfin" class="final_price">
                   ${Lang_txt[171]} <strong id="txt_i10">${finalPrice({ price, discount })}</strong>

@@ -1,25 +1,24 @@
 // What a product costs, and the sections of a shop, as suppliers and their visitors see them.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { inCurrency, isZero } from '../core/amounts'
+import { inCurrency, isZero, netPrice } from '../core/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
 import { allSections, type Product, type ProductRow, type Section } from '../core/wire/suppliers'
 
 type Priced = Pick<Product, 'price' | 'discount'>
 
-const net = ({ price: full, discount }: Priced) => Number(full) - Number(discount)
-
 /** In a few characters, for messages too. Guests don't see prices, and some products have none. */
 export const finalPrice = (of: Priced) => {
   if (isGuest()) return `** ${currency()}`
-  return isZero(of.price) ? '-' : inCurrency(net(of))
+  return isZero(of.price) ? '-' : inCurrency(netPrice(of.price, of.discount))
 }
 
 /** On a shelf of reduced things the price before shows as well. */
 export const shelfPrice = (of: ProductRow, reduced = false) => {
-  if (isGuest() || isZero(of.price)) return html`<span class="price"><strong>${finalPrice(of)}</strong></span>`
-  return reduced ? price(of.price, currency(), of.discount) : price(net(of), currency())
+  if (isGuest()) return html`<span class="price"><strong>${finalPrice(of)}</strong></span>`
+  if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
+  return reduced ? price(of.price, currency(), of.discount) : price(netPrice(of.price, of.discount), currency())
 }
 
 /** The sections to choose from, the general one first. */

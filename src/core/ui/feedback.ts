@@ -1,6 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { inCurrency } from '../amounts'
+import { inCurrency, isZero, netPrice } from '../amounts'
 import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
 import { word } from './words'
@@ -62,14 +62,11 @@ export const busyState = (text: unknown = word('busy')) =>
   html`<div class="still" role="status"><span class="ring large"></span><p>${text}</p></div>`
 
 /** A price in its currency; with a discount, the old price struck through above the new one. */
-export const price = (full: string | number, currency: string, discount: string | number = 0) => {
-  const off = Number(discount) || 0
-  return html`
-    <span class="price">
-      ${off ? html`<s>${inCurrency(full, currency)}</s>` : nothing}
-      <strong>${inCurrency(off ? Number(full) - off : full, currency)}</strong>
-    </span>`
-}
+export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
+  <span class="price">
+    ${isZero(discount) ? nothing : html`<s>${inCurrency(full, currency)}</s>`}
+    <strong>${inCurrency(netPrice(full, discount), currency)}</strong>
+  </span>`
 
 /** How good something is, from 0 to 5. */
 export const stars = (value: string | number) => {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { html, render } from 'lit-html'
 import { expect, test } from 'vitest'
+import { amountField } from './amountField'
 import { codeInput, field } from './form'
 
 const type = (id: string, value: string, event = 'input', isComposing = false) => {
@@ -48,4 +49,22 @@ test('the digits of an Arabic keyboard are digits, and the caret stays where it 
   expect(type('code', '١٢٣').value).toBe('123')
   expect(type('code', '123۴5').value).toBe('1234')
   expect(codes).toEqual(['1234'])
+})
+
+test('an amount never grows by its decimals, and rests when the person goes on', () => {
+  let price = '1200.50'
+  const draw = () => render(amountField({ id: 'price', label: '', value: price, onInput: hear }), document.body)
+  const hear = (amount: string) => {
+    price = amount
+    draw()
+  }
+  draw()
+  const input = document.getElementById('price') as HTMLInputElement
+  expect([input.value, price]).toEqual(['1200.5', '1200.50'])
+  let typed = ''
+  for (const letter of '149,90') typed = type('price', typed + letter).value
+  expect([typed, price]).toEqual(['149,90', '150'])
+  input.dispatchEvent(new Event('blur'))
+  expect(input.value).toBe('150')
+  expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
 })

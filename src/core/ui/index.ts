@@ -1,4 +1,5 @@
 // Everything that screens are made of. `npm run dev` shows it all at /samples.html.
+export { amountField } from './amountField'
 export * from './bars'
 export * from './buttons'
 export * from './dialog'

@@ -1,8 +1,9 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
-import { digitsOf, filter_txt2, filter_txt3, validateEmail } from '../../core/filters'
+import { filter_txt2, filter_txt3, validateEmail } from '../../core/filters'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
+import { national } from '../../core/phoneNumbers'
 import { draw } from '../../core/screen'
 import { session } from '../../core/storage/stores'
 import {
@@ -59,7 +60,7 @@ const text = (
   more: Partial<Parameters<typeof field>[0]> = {},
 ) => {
   const { maxlength = 50, inputmode } = more
-  const clean = inputmode === 'tel' ? digitsOf : filter_txt2
+  const clean = inputmode === 'tel' ? national : filter_txt2
   return field({
     id: `val_imput_${id}`,
     label,

@@ -1,9 +1,11 @@
 // A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
 // that the practice keeps for them.
+
 import { html, nothing } from 'lit-html'
-import { currentCountry, national } from '../../core/account'
+import { currentCountry } from '../../core/account'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
+import { national } from '../../core/phoneNumbers'
 import { ask } from '../../core/request/ask'
 import { draw, screen } from '../../core/screen'
 import { session } from '../../core/storage/stores'
@@ -87,7 +89,7 @@ const form = () => html`
         placeholder: example,
         value: phone,
         onInput: typed => {
-          phone = national(typed).slice(0, phoneLength)
+          phone = national(typed)
           draw()
         },
       }),

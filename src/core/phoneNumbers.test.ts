@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { international, national } from './phoneNumbers'
+import { persistent } from './storage/stores'
+
+const morocco = 'Maroc,+212,10,0612345678'
+const tunisia = 'Tunisie,+216,8,20123456'
+
+test.each([
+  // The country, what was typed, as it is dialled there, as the whole world dials it.
+  [morocco, '06 61.22-33 44', '0661223344', '+212661223344'],
+  [morocco, '+212 661 00 00 01', '0661000001', '+212661000001'],
+  [morocco, '+212 (0)661 00 00 01', '0661000001', '+212661000001'],
+  [morocco, '00212661000001', '0661000001', '+212661000001'],
+  [morocco, '212661000001', '0661000001', '+212661000001'],
+  [morocco, '661000001', '661000001', '+212661000001'],
+  [morocco, '٠٦٦١٠٠٠٠٠١', '0661000001', '+212661000001'],
+  [morocco, '+33 6 12 34 56 78', '+33612345678', '+33612345678'],
+  [morocco, '06610000019', '0661000001', '+212661000001'],
+  [morocco, '', '', ''],
+  ['Maroc,212,10,0612345678', '0661000001', '0661000001', '+212661000001'],
+  [tunisia, '+216 20 123 456', '20123456', '+21620123456'],
+  [tunisia, '20 123 456', '20123456', '+21620123456'],
+  [tunisia, '21612345', '21612345', '+21621612345'],
+  ['Maroc', '0661000001', '0661000001', '0661000001'],
+])('in %s "%s" is %s, and %s abroad', (country, typed, atHome, abroad) => {
+  persistent.LS_country = country
+  expect([national(typed), international(typed)]).toEqual([atHome, abroad])
+})
+
+test('a dial code can be typed letter by letter', () => {
+  persistent.LS_country = morocco
+  let shown = ''
+  for (const key of '+212 661000001') shown = national(shown + key)
+  expect(shown).toBe('0661000001')
+})

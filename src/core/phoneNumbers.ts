@@ -1,0 +1,40 @@
+// Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
+import { currentCountry } from './account'
+import { latinDigits } from './filters'
+
+const country = () => {
+  const { dialCode, digits, example } = currentCountry()
+  return {
+    code: dialCode.replace(/\D/g, ''),
+    longest: Number(digits) || undefined,
+    /** What is dialled in front at home. Not every country has it. */
+    front: /^[1-9]/.test(example) ? '' : '0',
+  }
+}
+
+/** Digits alone, behind a "+" when they begin with a dial code. */
+const plain = (typed: string) =>
+  latinDigits(typed)
+    .replace(/[^+\d]/g, '')
+    .replace(/^00/, '+')
+    .replace(/(?!^)\+/g, '')
+
+/** As it is dialled in the person's country, and no longer than its numbers are. One from abroad keeps its dial code. */
+export const national = (typed: string) => {
+  const { code, longest, front } = country()
+  const number = plain(typed)
+  const withCode = number.startsWith('+')
+  const digits = withCode ? number.slice(1) : number
+  if (withCode && !digits.startsWith(code)) return number
+  const hasCode = code !== '' && digits.startsWith(code) && (withCode || digits.length > (longest ?? Infinity))
+  const own = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
+  return own.slice(0, longest)
+}
+
+/** As the whole world dials it. Without a known country a number stays as it is. */
+export const international = (number: string) => {
+  const { code, front } = country()
+  const own = national(number)
+  if (!code || !own || own.startsWith('+')) return own
+  return `+${code}${own.replace(front && /^0/, '')}`
+}
