@@ -30,7 +30,7 @@ export const txt_Days_arry: Texts<9> = [
   '',
 ]
 
-export const Lang_txt_G: Numbered<238> = {
+export const Lang_txt_G = {
   0: '',
   1: 'New version',
   2: 'There is a new version',
@@ -269,7 +269,7 @@ export const Lang_txt_G: Numbered<238> = {
   235: 'Awaiting approval for publication',
   236: 'Currently being edited',
   237: '',
-}
+} as const satisfies Numbered<238>
 
 export const codeErrors: Record<string, string> = {
   1002: 'Error while checking basic information and identification parameters',

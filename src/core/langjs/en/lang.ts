@@ -11,7 +11,7 @@ export const langCC: Record<string, string> = {
   vide: 'Without an account',
 }
 
-export const Lang_txt: Numbered<473> = {
+export const Lang_txt = {
   0: '',
   1: 'There is no category or product',
   2: 'Laboratories',
@@ -485,4 +485,4 @@ export const Lang_txt: Numbered<473> = {
   470: 'You have not added any content yet',
   471: 'Attachments',
   472: '',
-}
+} as const satisfies Numbered<473>
