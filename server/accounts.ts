@@ -19,7 +19,8 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { type Account, dateOf, type Link, newId, type User } from './people'
-import { answer, type Context } from './platform'
+import { type Asker, answer, anybody, type Context } from './platform'
+import { everybody } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -109,7 +110,7 @@ const configuration = ({ signIn }: World, language: string) => {
 
 // ---- Entering an account ----
 
-const personOf = ({ world, asker }: Context, id: string) => {
+const personOf = ({ world, asker }: Context<Asker>, id: string) => {
   asker.user = world.users.find(user => user.id === id)
   return asker.user
 }
@@ -147,7 +148,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
     ]
   })
 
-answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) => {
+answer(CompteUser_Login, anybody, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
   if (!user) return { code: '1148' }
@@ -193,7 +194,7 @@ answer(CompteUser_Login, ({ device, user: id, language, loggedOut }, context) =>
   return reply
 })
 
-answer(CompteUser_SelectCOPMTEGENERAL, ({ device, user, account, role, link }, context) => {
+answer(CompteUser_SelectCOPMTEGENERAL, anybody, ({ device, user, account, role, link }, context) => {
   const session = sessionOn(personOf(context, user), device)
   const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
   if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
@@ -202,8 +203,7 @@ answer(CompteUser_SelectCOPMTEGENERAL, ({ device, user, account, role, link }, c
   return { code: '1161' }
 })
 
-answer(CompteUser_sendAUTOLOGINGPRS, ({ position }, { asker }) => {
-  if (!asker.user) return { code: '1002' }
+answer(CompteUser_sendAUTOLOGINGPRS, everybody, ({ position }, { asker }) => {
   asker.user.position = position
   return { code: '1172' }
 })
@@ -223,6 +223,7 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' 
 
 answer(
   CompteUser_NewCOPMTEGENERAL,
+  anybody,
   ({ device, user: id, description, patient }, context) => {
     const { world } = context
     const { form, firstKind, mostAccounts, newState: state } = world.signIn
@@ -246,7 +247,7 @@ answer(
   { once: true },
 )
 
-answer(Patientdentiste_VerificationCOD, ({ user: id, phone, code }, context) => {
+answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, phone, code }, context) => {
   const person = personOf(context, id)
   if (!person) return { code: '1148' }
   const invitation = context.world.patients.find(
@@ -262,6 +263,7 @@ answer(Patientdentiste_VerificationCOD, ({ user: id, phone, code }, context) => 
 
 answer(
   Gistion_CompteGeneral_VirificationQR,
+  anybody,
   ({ user: id, invitation: code }, context) => {
     const { world } = context
     if (!personOf(context, id)) return { code: '1148' }

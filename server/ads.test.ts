@@ -101,7 +101,9 @@ test('staff need the right of the section, and its author or an administrator ch
   world.links.at(-1)!.user = '101'
   const staff = enter('101', '1')
   const [ad] = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows
-  expect(request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, staff).outcome).toBe('off')
-  expect(request(platform, jobVerbs.list, firstPage, staff).code).toBe('1002')
+  const refused = () => request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, staff).code
+  expect([refused(), request(platform, jobVerbs.list, firstPage, staff).code]).toEqual(['1002', '1002'])
+  world.links.at(-1)!.permissions = 'n@n@n@n@n@y'
+  expect([refused(), request(platform, jobVerbs.list, firstPage, staff).code]).toEqual(['1002', '1174'])
   expect(request(platform, jobVerbs.myarticle_Dell, { id: ad!.id }, admin).outcome).toBe('on')
 })

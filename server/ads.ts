@@ -9,14 +9,15 @@ import {
   secondHandVerbs,
 } from '../src/core/wire/ads'
 import type { ItemState } from '../src/core/wire/items'
+import { isProfessional } from '../src/core/wire/professions'
 import type { Flag } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
-import { answerItems, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
-import { newId, seedPeople } from './people'
-import { type Asker, answer, denied, done, nothingThere, refused } from './platform'
-import { isPractice, may } from './rights'
+import { answerItems, authors, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
+import { type Account, newId, seedPeople } from './people'
+import { answer, denied, done, type Member, nothingThere } from './platform'
+import { advertisers, professionals } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
 
@@ -67,7 +68,7 @@ export const seedAds = () => {
   const now = Date.now()
   const authors = links.flatMap(({ user, account: id }) => {
     const account = accounts.find(account => account.id === id)
-    return account && takesPart({ account }) ? [{ user, account }] : []
+    return account && takesPart(account) ? [{ user, account }] : []
   })
   const own = authors.filter(({ user }) => user === '1')
   const others = authors.filter(({ user }) => user !== '1' && user !== '100')
@@ -105,22 +106,11 @@ export const seedAds = () => {
 
 // ---- Who may do what ----
 
-const isAdvertiser = ({ account }: Asker) => account?.kind === 'bonne_occasion'
-
 /** Whom the sections are there for. */
-const takesPart = (asker: Asker) =>
-  isAdvertiser(asker) || isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire'
+const takesPart = ({ kind }: Account) => isProfessional(kind) || kind === 'bonne_occasion'
 
-/** Staff read a section when they have its right. */
-const reads = (asker: Asker, kind: AdKind) =>
-  takesPart(asker) && (isAdvertiser(asker) || may(asker, sections[kind].right))
-
-const isBlocked = ({ ads }: World, { user }: Asker, kind: AdKind) =>
-  ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user?.id}`)
-
-/** Guests look around; whoever is blocked doesn't even do that. */
-const places = (world: World, asker: Asker, kind: AdKind) =>
-  takesPart(asker) && asker.user?.id !== world.startup.guest.user && !isBlocked(world, asker, kind)
+const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
+  ads.blocked.includes(kind) || ads.blocked.includes(`${kind} ${user.id}`)
 
 // ---- The ads ----
 
@@ -173,10 +163,14 @@ const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdText) =>
   (city === everywhere || cityOf(world, city) !== undefined)
 
 const answerAds = (kind: AdKind) => {
-  const { verbs, pages } = sections[kind]
+  const { verbs, pages, right } = sections[kind]
+  const itemsOf = (world: World) => adsOf(world, kind)
+  const takePart = (asker: Member) => advertisers(asker) || professionals(right)(asker)
+  const author = authors(takePart, itemsOf)
 
   answerItems(verbs, {
-    itemsOf: world => adsOf(world, kind),
+    publishes: takePart,
+    itemsOf,
     remove: ({ ads }, ad) => {
       ads.all = ads.all.filter(other => other !== ad)
     },
@@ -188,11 +182,10 @@ const answerAds = (kind: AdKind) => {
     },
   })
 
-  answer(verbs.list, ({ offset, anchor }, { world, asker }) => {
-    if (!reads(asker, kind)) return refused
+  answer(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
     const all = adsOf(world, kind)
     const own = (state: ItemState) =>
-      String(all.filter(ad => ad.state === state && ad.account === asker.account?.id && mayChange(asker, ad)).length)
+      String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
     const option = adListOption.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
       Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
@@ -201,7 +194,7 @@ const answerAds = (kind: AdKind) => {
       e: own('e'),
     })
     if (isBlocked(world, asker, kind)) return { rows: [], option }
-    const country = countryOf(world, asker.user?.city)
+    const country = countryOf(world, asker.user.city)
     const isFirst = offset === 'n'
     // What was published since the first page would shift the next ones.
     const rows = all
@@ -212,28 +205,28 @@ const answerAds = (kind: AdKind) => {
     return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
   })
 
-  answer(verbs.Article_afiche, ({ id }, { world, asker }) => {
-    if (!takesPart(asker)) return refused
+  answer(verbs.Article_afiche, takePart, ({ id }, { world, asker }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
     if (!ad) return {}
-    if (ad.account !== asker.account?.id) ad.views++
+    if (ad.account !== asker.account.id) ad.views++
     return { ad: describe(world, ad) }
   })
 
-  answer(verbs.Article_Warning, ({ id, reason }, { world, asker, tell }) => {
+  answer(verbs.Article_Warning, takePart, ({ id, reason }, { world, asker, tell }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
     if (!ad) return nothingThere
-    if (!places(world, asker, kind) || !adReasons.includes(reason)) return denied
-    ad.reports[asker.user?.id ?? ''] = reason
+    if (isBlocked(world, asker, kind) || !adReasons.includes(reason)) return denied
+    ad.reports[asker.user.id] = reason
     tell(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
     return done
   })
 
   answer(
     verbs.Article_add,
+    takePart,
     ({ ad }, { world, asker }) => {
       const { user, account } = asker
-      if (!user || !account || !places(world, asker, kind) || !isWhole(world, kind, ad)) return denied
+      if (isBlocked(world, asker, kind) || !isWhole(world, kind, ad)) return denied
       const id = newId(world)
       const at = Date.now()
       const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
@@ -243,14 +236,14 @@ const answerAds = (kind: AdKind) => {
     { once: true },
   )
 
-  answer(verbs.list_myarticle, ({ state }, { world, asker }) => ({
+  answer(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
     rows: adsOf(world, kind)
-      .filter(ad => ad.state === state && ad.account === asker.account?.id && mayChange(asker, ad))
+      .filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad))
       .sort((one, other) => other.at - one.at)
       .map(ad => rowOf(world, ad)),
   }))
 
-  answer(verbs.myarticle_afiche, ({ id }, { world, asker }) => {
+  answer(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
     const ad = ownItem(asker, adsOf(world, kind), id)
     if (!ad) return {}
     const { city, state, account, user } = ad
@@ -266,7 +259,7 @@ const answerAds = (kind: AdKind) => {
     }
   })
 
-  answer(verbs.myarticle_EditTxt, ({ id, ad: text }, context) => {
+  answer(verbs.myarticle_EditTxt, author, ({ id, ad: text }, context) => {
     const { world } = context
     if (!isWhole(world, kind, text)) return denied
     return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
@@ -274,6 +267,7 @@ const answerAds = (kind: AdKind) => {
 
   answer(
     verbs.myarticle_ADDTIME,
+    author,
     ({ id }, context) => {
       const all = adsOf(context.world, kind)
       const ad = ownItem(context.asker, all, id)

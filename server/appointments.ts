@@ -27,8 +27,8 @@ import {
 import type { Verb } from '../src/core/wire/verb'
 import { commands, drawn } from './commands'
 import { dateOf, daysAgo, newId } from './people'
-import { answer, type Context } from './platform'
-import { isPractice, may } from './rights'
+import { answer, type Context, type Member } from './platform'
+import { administrator, practices } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -204,16 +204,17 @@ const openDay = ({ appointments }: World) => {
   if (appointments.day !== dayOf(new Date())) Object.assign(appointments, seedDay())
 }
 
+const staff = practices('spoprendezvous_ny')
+/** What a practice says of itself is its administrator's to say. */
+const owner = (asker: Member) => staff(asker) && administrator(asker)
+
 /** The account that somebody names, when it is their practice's own. */
-const own = ({ world, asker }: Context, id: string, by: 'staff' | 'admin' = 'staff') => {
+const own = ({ world, asker }: Context, id: string) => {
   openDay(world)
-  const allowed = isPractice(asker) && may(asker, 'spoprendezvous_ny') && (by === 'staff' || asker.link?.role === by)
-  return allowed
-    ? world.appointments.accounts.find(item => item.id === id && item.owner === asker.account?.id)
-    : undefined
+  return world.appointments.accounts.find(item => item.id === id && item.owner === asker.account.id)
 }
 
-const refused = { code: '1002' }
+const unknown = { code: '1148' }
 const empty = { code: '1163' }
 const changed = { code: '1175' }
 const failed = { code: '1132' }
@@ -231,13 +232,13 @@ const dateText = (day: string, language: string) => {
 /** Accounts of the practice's name that nobody runs yet. */
 const candidates = ({ world, asker }: Context) =>
   world.appointments.accounts.filter(
-    ({ owner, name }) => !owner && name.toLowerCase() === asker.account?.name.toLowerCase(),
+    ({ owner, name }) => !owner && name.toLowerCase() === asker.account.name.toLowerCase(),
   )
 
-answer(RENDEZVOUS, ({ account: id }, context) => {
+answer(RENDEZVOUS, staff, ({ account: id }, context) => {
   const { world, asker } = context
   openDay(world)
-  if (!isPractice(asker) || !may(asker, 'spoprendezvous_ny') || id !== asker.account?.id) return refused
+  if (id !== asker.account.id) return unknown
   const { accounts, bookings, comments, browsers } = world.appointments
   const linked = accounts.find(({ owner }) => owner === id)
   if (!linked) {
@@ -262,10 +263,10 @@ answer(RENDEZVOUS, ({ account: id }, context) => {
   }
 })
 
-answer(RENDEZVOUS_selectcompte, ({ account: id, chosen }, context) => {
+answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen }, context) => {
   const { world, asker } = context
   const { accounts } = world.appointments
-  if (!isPractice(asker) || asker.link?.role !== 'admin' || id !== asker.account?.id) return { code: '1185' }
+  if (id !== asker.account.id) return { code: '1185' }
   // The app sends it again when the reply was lost.
   if (accounts.some(({ owner }) => owner === id)) return { code: '1184' }
   const { name, kind, city, district } = asker.account
@@ -330,9 +331,9 @@ const dayView = (world: World, of: AppointmentAccount, day: string, weekday: num
   }
 }
 
-answer(LIST_appointmentlist, ({ account: id, day: asked, language }, context) => {
+answer(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
   const of = own(context, id)
-  if (!of) return refused
+  if (!of) return unknown
   if (!of.appointments) return { code: '1188' }
   if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon)) return { code: '1187' }
   const [day = '', weekday] = asked.split('@')
@@ -340,9 +341,9 @@ answer(LIST_appointmentlist, ({ account: id, day: asked, language }, context) =>
   return view.s_list.length + view.m_list.length ? view : { code: '1186' }
 })
 
-answer(LIST_appointmentswaiting, ({ account: id, language }, context) => {
+answer(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
   const of = own(context, id)
-  if (!of) return refused
+  if (!of) return unknown
   const { bookings, day: today } = context.world.appointments
   return rows(
     bookings
@@ -363,7 +364,7 @@ const ownBooking = (context: Context, id: string) => {
   return booking && own(context, booking.account) ? booking : undefined
 }
 
-answer(LIST_appointmentswaiting_active, ({ id }, context) => {
+answer(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   const booking = ownBooking(context, id)
   if (!booking) return failed
   const of = own(context, booking.account)
@@ -372,7 +373,7 @@ answer(LIST_appointmentswaiting_active, ({ id }, context) => {
   return changed
 })
 
-answer(LIST_appointmentswaiting_dell, ({ id }, context) => {
+answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
   const booking = ownBooking(context, id)
   const { appointments } = context.world
   if (!booking || booking.confirmed) return failed
@@ -382,22 +383,21 @@ answer(LIST_appointmentswaiting_dell, ({ id }, context) => {
 
 // ---- Comments ----
 
-answer(LIST_comments, ({ account: id }, context) =>
-  own(context, id, 'admin') ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
+answer(LIST_comments, owner, ({ account: id }, context) =>
+  own(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : unknown,
 )
 
 const ownComment = (context: Context, id: string, account: string) =>
-  own(context, account, 'admin') &&
-  context.world.appointments.comments.find(item => item.id === id && item.account === account)
+  own(context, account) && context.world.appointments.comments.find(item => item.id === id && item.account === account)
 
-answer(LIST_comments_active, ({ id, account }, context) => {
+answer(LIST_comments_active, owner, ({ id, account }, context) => {
   const comment = ownComment(context, id, account)
   if (!comment) return failed
   comment.approved = true
   return changed
 })
 
-answer(LIST_comments_dell, ({ id, account }, context) => {
+answer(LIST_comments_dell, owner, ({ id, account }, context) => {
   const comment = ownComment(context, id, account)
   const { appointments } = context.world
   if (!comment) return failed
@@ -407,9 +407,9 @@ answer(LIST_comments_dell, ({ id, account }, context) => {
 
 // ---- Settings ----
 
-answer(LIST_settings, ({ account: id }, context) => {
-  const of = own(context, id, 'admin')
-  if (!of) return refused
+answer(LIST_settings, owner, ({ account: id }, context) => {
+  const of = own(context, id)
+  if (!of) return unknown
   return {
     infodata: {
       appointments: of.appointments,
@@ -426,15 +426,15 @@ answer(LIST_settings, ({ account: id }, context) => {
 
 const features = { 1: 'appointments', 2: 'profile' } as const
 
-answer(LIST_settings_Edite, ({ account: id, value, feature }, context) => {
-  const of = own(context, id, 'admin')
+answer(LIST_settings_Edite, owner, ({ account: id, value, feature }, context) => {
+  const of = own(context, id)
   if (!of || (feature !== '1' && feature !== '2')) return failed
   of[features[feature]] = value
   return { ...changed, infodata: value }
 })
 
-answer(LIST_settings_Edite2, ({ account: id, minutes }, context) => {
-  const of = own(context, id, 'admin')
+answer(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
+  const of = own(context, id)
   if (!of || !(Number(minutes) >= 5 && Number(minutes) <= 240)) return failed
   of.minutes = minutes
   return changed
@@ -442,14 +442,14 @@ answer(LIST_settings_Edite2, ({ account: id, minutes }, context) => {
 
 // ---- The profile ----
 
-answer(LIST_information, ({ account: id }, context) => {
-  const of = own(context, id, 'admin')
-  return of ? { infodata: of.information } : refused
+answer(LIST_information, owner, ({ account: id }, context) => {
+  const of = own(context, id)
+  return of ? { infodata: of.information } : unknown
 })
 
 for (const section of Object.values<Verb>(profileSections))
-  answer(section, ({ account: id, ...values }, context) => {
-    const of = own(context, id, 'admin')
+  answer(section, owner, ({ account: id, ...values }, context) => {
+    const of = own(context, id)
     if (!of) return failed
     Object.assign(of.information, values)
     return changed
@@ -459,9 +459,10 @@ for (const section of Object.values<Verb>(profileSections))
 
 answer(
   login_QR,
+  staff,
   ({ appointments: id, name: user, code }, context) => {
     const { codes, browsers } = context.world.appointments
-    if (!own(context, id)) return refused
+    if (!own(context, id)) return unknown
     if (!Object.hasOwn(codes, code)) return { code: '1168' }
     browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
     delete codes[code]
@@ -477,12 +478,12 @@ export const newLoginCode = ({ appointments }: World, ip: string) => {
   return code
 }
 
-answer(LIST_connecteddevices, ({ account: id }, context) =>
-  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
+answer(LIST_connecteddevices, staff, ({ account: id }, context) =>
+  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : unknown,
 )
 
-answer(LIST_websitelink, ({ account: id }, context) =>
-  own(context, id, 'admin') ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
+answer(LIST_websitelink, owner, ({ account: id }, context) =>
+  own(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : unknown,
 )
 
 // ---- The terminal ----

@@ -7,7 +7,7 @@ import {
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/forms'
 import { dateOf, newId, type User } from './people'
-import { answer } from './platform'
+import { answer, anybody } from './platform'
 import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
@@ -47,7 +47,7 @@ const shown = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
-answer(CompteUser_list, (phone, { world }) => {
+answer(CompteUser_list, anybody, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
   const searched = proved(phone.phone) || proved(phone.mail)
   const found = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
@@ -65,7 +65,7 @@ answer(CompteUser_list, (phone, { world }) => {
 const mostWrongPins = 5
 const hour = 3_600_000
 
-answer(CompteUser_VerificationPIN, ({ user: id, pin, ...phone }, { world }) => {
+answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const people = Object.values(peopleOf(world, phone)).flat()
   const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
@@ -87,6 +87,7 @@ answer(CompteUser_VerificationPIN, ({ user: id, pin, ...phone }, { world }) => {
 
 answer(
   CompteUser_NewInscription,
+  anybody,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
     const { newState: state } = world.deviceUsers

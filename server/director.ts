@@ -13,14 +13,10 @@ import {
 } from '../src/core/wire/director'
 import { dayOf, waitingItems } from './items'
 import type { User } from './people'
-import { type Asker, answer, type Context } from './platform'
+import { answer, type Context } from './platform'
+import { directors } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
-
-const directs = ({ account }: Asker) => account?.kind === 'directeur_general'
-
-/** Leads the app out of the account: no other kind has these screens. */
-const refused = { code: '1148' }
 
 const nameOf = ({ firstName, name }: User) => `${firstName} ${name}`.trim()
 
@@ -39,8 +35,7 @@ const accountsOf = (world: World) => {
   })
 }
 
-answer(Administration_p1_AutoLoding, (_, { world, asker }) => {
-  if (!directs(asker)) return refused
+answer(Administration_p1_AutoLoding, directors, (_, { world }) => {
   const accounts = accountsOf(world)
   const count = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
@@ -60,8 +55,7 @@ answer(Administration_p1_AutoLoding, (_, { world, asker }) => {
 
 // What no list shows stays here.
 
-answer(Administration_p2_user, (_, { world, asker }) => {
-  if (!directs(asker)) return refused
+answer(Administration_p2_user, directors, (_, { world }) => {
   return {
     LISTEINFO: peopleOf(world).map(user => ({
       ...userRow.read(''),
@@ -76,8 +70,7 @@ answer(Administration_p2_user, (_, { world, asker }) => {
   }
 })
 
-answer(Administration_p2_compte, (_, { world, asker }) => {
-  if (!directs(asker)) return refused
+answer(Administration_p2_compte, directors, (_, { world }) => {
   return {
     LISTEINFO: accountsOf(world).map(({ id, created, owner, name, kind, phones, city }) => ({
       ...accountRow.read(''),
@@ -92,8 +85,7 @@ answer(Administration_p2_compte, (_, { world, asker }) => {
   }
 })
 
-answer(Administration_p3_Advertisinguser, (_, { world, asker }) => {
-  if (!directs(asker)) return refused
+answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
   return {
     rows: waitingItems(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
@@ -125,8 +117,7 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
 /** Who was heard from within so many minutes, the last one first. */
 const heardWithin =
   (minutes: number) =>
-  (_: unknown, { world, asker, language }: Context) => {
-    if (!directs(asker)) return refused
+  (_: unknown, { world, language }: Context) => {
     const since = Date.now() - minutes * 60_000
     const there = peopleOf(world).filter(({ seen }) => seen > since)
     return {
@@ -150,5 +141,5 @@ const heardWithin =
     }
   }
 
-answer(Administration_p4_Online, heardWithin(5))
-answer(Administration_p4_Online24h, heardWithin(24 * 60))
+answer(Administration_p4_Online, directors, heardWithin(5))
+answer(Administration_p4_Online24h, directors, heardWithin(24 * 60))

@@ -1,7 +1,7 @@
 // What the install servers tell everybody: questions and answers, the platform's pages elsewhere, and how it keeps data.
 import { follow, Guide, type GuideSection, guideSections, privacy } from '../src/core/wire/settings'
 import { type Language, sitePage, siteText } from './pages'
-import { answer } from './platform'
+import { answer, anybody } from './platform'
 
 type Words = Record<Language, [question: string, reply: string]>
 
@@ -196,7 +196,7 @@ const guide: Record<GuideSection, Entry[]> = {
 
 const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
-answer(Guide, ({ kind, language, ...asked }) => {
+answer(Guide, anybody, ({ kind, language, ...asked }) => {
   const reader = kind === 'laboratoire_dentaire' ? 'laboratory' : 'practice'
   const entriesOf = (section: GuideSection) =>
     guide[section].flatMap(({ film, ...entry }, at) => {
@@ -216,7 +216,7 @@ const pages: [network: string, title: string, users: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
-answer(follow, () => ({
+answer(follow, anybody, () => ({
   pages: pages.map(([network, title, users]) => ({
     network,
     picture: '',
@@ -226,7 +226,7 @@ answer(follow, () => ({
   })),
 }))
 
-answer(privacy, ({ language }) => ({
+answer(privacy, anybody, ({ language }) => ({
   id: '1',
   infodata: encodeURIComponent(siteText('Privacy-Policy.html', languageOf(language)).slice(1).join('\n\n')),
 }))

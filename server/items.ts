@@ -4,7 +4,7 @@ import { type ItemState, type ItemVerbs, photoSlots } from '../src/core/wire/ite
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { handOverWrite } from '../src/core/wire/shell'
 import { commands } from './commands'
-import { type Asker, answer, type Context, denied, done, nothingThere } from './platform'
+import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { notifyUser } from './shell'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
@@ -27,11 +27,19 @@ export const noPhotos = () => Array<string>(photoSlots).fill('')
 export const dayOf = (time: number) => new Date(time).toLocaleDateString('fr')
 
 /** Everybody in an account sees what is published for it. */
-export const ownItem = <I extends Item>({ account }: Asker, items: I[], id: string) =>
-  items.find(item => item.id === id && item.account === account?.id)
+export const ownItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
+  items.find(item => item.id === id && item.account === account.id)
 
 /** Its author may change an item, and whoever runs the account. */
-export const mayChange = ({ user, link }: Asker, item: Item) => item.user === user?.id || link?.role === 'admin'
+export const mayChange = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
+
+/** Those who publish here, but for what a colleague wrote. */
+export const authors =
+  (publishes: (asker: Member) => boolean, itemsOf: (world: World) => Item[]) =>
+  (asker: Member, { id }: { id: string }, world: World) => {
+    const item = ownItem(asker, itemsOf(world), id)
+    return publishes(asker) && (!item || mayChange(asker, item))
+  }
 
 /** Changes an own item that stands in one of these states. */
 export const changeItem = <I extends Item>(
@@ -43,12 +51,14 @@ export const changeItem = <I extends Item>(
 ) => {
   const item = ownItem(asker, items, id)
   if (!item) return nothingThere
-  if (!mayChange(asker, item) || !states.includes(item.state)) return denied
+  if (!states.includes(item.state)) return denied
   change(item)
   return done
 }
 
 interface Published<I extends Item> {
+  /** Who writes such items. */
+  publishes: (asker: Member) => boolean
   itemsOf: (world: World) => I[]
   remove: (world: World, item: I) => void
   /** How the app hands an item over to its owner's page, and which page that is. */
@@ -65,15 +75,16 @@ const reviewed: Published<any>[] = []
 /** Answers what is the same for all items; their texts and lists are their own. */
 export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
   reviewed.push(of)
-  const { itemsOf } = of
+  const { itemsOf, publishes } = of
+  const author = authors(publishes, itemsOf)
 
   if (verbs.Article_addFoto_afiche) {
-    answer(verbs.Article_addFoto_afiche, ({ id }, { world, asker }) => ({
+    answer(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
       photos: ownItem(asker, itemsOf(world), id)?.photos,
     }))
   }
 
-  answer(verbs.Article_addFoto_up, ({ id, slot, ...picture }, context) => {
+  answer(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
     const photo = pictureAddress(picture)
     const place = Number(slot) - 1
     const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? noPhotos()
@@ -84,20 +95,20 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   })
 
   // What was repeated because its reply was lost is done already.
-  answer(verbs.Article_addFin, ({ id }, context) =>
+  answer(verbs.Article_addFin, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
       if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = 'n'
     }),
   )
 
-  answer(verbs.myarticle_Modifier, ({ id }, context) =>
+  answer(verbs.myarticle_Modifier, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['y', 'e'], item => {
       item.state = 'e'
     }),
   )
 
-  answer(verbs.myarticle_Dell, ({ id }, context) =>
+  answer(verbs.myarticle_Dell, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['e', 'n', 'y'], item => of.remove(context.world, item)),
   )
 }

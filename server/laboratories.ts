@@ -14,11 +14,12 @@ import {
   type Photo,
   theDefault,
 } from '../src/core/wire/laboratories'
+import { isLaboratory } from '../src/core/wire/professions'
 import { goodsPicture } from './goods'
-import { isLaboratory, modeOf } from './laboratory'
+import { modeOf } from './laboratory'
 import { type Account, newId } from './people'
-import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
-import { isPractice, may } from './rights'
+import { answer, type Context, denied, done, nothingThere } from './platform'
+import { laboratories, may, practices } from './rights'
 import { cityOf } from './startup'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
@@ -55,7 +56,7 @@ export const seedLaboratories = () => ({
 // ---- As practices see them ----
 
 const laboratoriesOf = ({ accounts }: World, city: string) =>
-  accounts.filter(account => isLaboratory({ account }) && account.state === '1' && account.city === city)
+  accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
 const shownOf = ({ laboratory }: World, id: string, client: string) => {
   const classes = laboratory.classes.filter(item => item.laboratory === id && item.client === client && item.shown)
@@ -83,30 +84,39 @@ const cardOf = (
   }
 }
 
-answer(IDLABO_list_ClassProduits, ({ laboratory, city }, { world, asker }) => {
-  const { account } = asker
-  if (!account || !isPractice(asker) || !may(asker, 'spoplabo_ny')) return refused
+answer(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+  const { account, user } = asker
+  const plans = world.laboratory.plans
+  const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
+  if (!may(asker, 'spoplaboMenuproduits_ny')) return planned
+  const everywhere = may(asker, 'spoplaboMenuproduits_AfichListLaboByVille')
+  const city = everywhere ? asked : user.city
   const selling = ({ id }: Account) => shownOf(world, id, account.kind).products.length > 0
   const all = laboratoriesOf(world, city)
   const listed = all.filter(selling)
-  const plans = world.laboratory.plans
   const [first] = listed
+  const cards = (of: Account[]) => {
+    const known = of.map(own => cardOf(world, own))
+    if (may(asker, 'spoplaboMenuproduits_afichinfo')) return known
+    return known.map(own => ({ ...own, phone: '', whatsapp: '', position: '' }))
+  }
   const common = {
-    laboratories: listed.map(own => cardOf(world, own)),
-    bare: all.filter(own => !selling(own)).map(own => cardOf(world, own)),
+    ...planned,
+    laboratories: cards(listed),
+    bare: cards(all.filter(own => !selling(own))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
-    subscribed: plans[account.id] !== undefined,
-    parcels: plans[account.id]?.parcels ?? '0',
   }
   if (laboratory === allOfTheCity) return { code: '1177', ...common }
   const id = laboratory === theDefault ? (first?.id ?? '') : laboratory
   const own = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
-  const { classes, products } = shownOf(world, id, account.kind)
+  const isNear = everywhere || all.some(own => own.id === id)
+  const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
+  const seesPrices = may(asker, 'spoplaboMenuproduits_AfichPrixLabo')
   return {
     ...common,
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
-    products: products.map(product => ({ ...product, photo: 'vide' })),
+    products: products.map(product => ({ ...product, photo: 'vide', ...(!seesPrices && { price: '', discount: '' }) })),
     client: plans[id] !== undefined && plans[account.id] !== undefined,
     mode: modeOf(world, id, account.kind),
     privilege: own(world.laboratory.privileges),
@@ -114,41 +124,36 @@ answer(IDLABO_list_ClassProduits, ({ laboratory, city }, { world, asker }) => {
   }
 })
 
-const looksAt = (asker: Asker) => isPractice(asker) && may(asker, 'spoplaboMenuproduits_afichinfo')
+const looksAt = practices('spoplaboMenuproduits_afichinfo')
 
 const photosFrom = ({ laboratories }: World, laboratory: string, offset: string) => {
   const first = Number(offset) || 0
   return { photos: laboratories.photos.filter(photo => photo.laboratory === laboratory).slice(first, first + 10) }
 }
 
-answer(IDLABO_list_gallery, ({ laboratory, offset }, { world, asker }) =>
-  looksAt(asker) ? photosFrom(world, laboratory, offset) : refused,
-)
+answer(IDLABO_list_gallery, looksAt, ({ laboratory, offset }, { world }) => photosFrom(world, laboratory, offset))
 
-answer(IDLABO_list_worktime, ({ laboratory }, { world, asker }) =>
-  looksAt(asker) ? { week: world.laboratories.weeks[laboratory] } : refused,
-)
+answer(IDLABO_list_worktime, looksAt, ({ laboratory }, { world }) => ({ week: world.laboratories.weeks[laboratory] }))
 
 // ---- Their own ----
 
-const keepsGallery = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboGalerie_ny')
-const keepsWeek = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboHoraire_ny')
-const idOf = ({ asker }: Context) => asker.account?.id ?? ''
+const keepsGallery = laboratories('spoplaboGalerie_ny')
+const keepsWeek = laboratories('spoplaboHoraire_ny')
+const idOf = ({ asker }: Context) => asker.account.id
 
-answer(IDLABO_list_LABO_gallery_list, ({ offset }, context) =>
-  keepsGallery(context.asker) ? photosFrom(context.world, idOf(context), offset) : refused,
+answer(IDLABO_list_LABO_gallery_list, keepsGallery, ({ offset }, context) =>
+  photosFrom(context.world, idOf(context), offset),
 )
 
-answer(IDLABO_list_LABO_gallery_dell, ({ id }, context) => {
-  if (!keepsGallery(context.asker)) return refused
+answer(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
   const { laboratories } = context.world
   laboratories.photos = laboratories.photos.filter(photo => photo.id !== id || photo.laboratory !== idOf(context))
   return {}
 })
 
-answer(IDLABO_list_LABO_gallery_add, ({ account, name, base }, context) => {
+answer(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
   const address = pictureAddress({ name, base })
-  if (!keepsGallery(context.asker) || account !== idOf(context) || !address) return denied
+  if (account !== idOf(context) || !address) return denied
   const { photos } = context.world.laboratories
   // The app sends it again when the reply was lost.
   if (photos.some(photo => photo.address === address)) return done
@@ -157,8 +162,7 @@ answer(IDLABO_list_LABO_gallery_add, ({ account, name, base }, context) => {
   return done
 })
 
-answer(IDLABO_list_LABO_worktime_list, (_, context) => {
-  if (!keepsWeek(context.asker)) return refused
+answer(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
   const { weeks } = context.world.laboratories
   const week = weeks[idOf(context)]
   if (week) return { week }
@@ -168,11 +172,11 @@ answer(IDLABO_list_LABO_worktime_list, (_, context) => {
 
 const time = /^([01]\d|2[0-3]):[0-5]\d$/
 
-answer(IDLABO_list_LABO_worktime_edit, ({ week }, context) => {
+answer(IDLABO_list_LABO_worktime_edit, keepsWeek, ({ week }, context) => {
   const { weeks } = context.world.laboratories
   if (!weeks[idOf(context)]) return nothingThere
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])
-  if (!keepsWeek(context.asker) || week.length !== 7 || !times.every(text => time.test(text))) return denied
+  if (week.length !== 7 || !times.every(text => time.test(text))) return denied
   weeks[idOf(context)] = week
   return done
 })

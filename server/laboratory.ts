@@ -1,8 +1,5 @@
 // What laboratories offer to each kind of client, and on which terms.
 import {
-  type ClientKind,
-  clientKinds,
-  isClientKind,
   lab_list_ClassProduits,
   lab_list_ClassProduits_aficheclass_add,
   lab_list_ClassProduits_aficheclass_yn,
@@ -16,16 +13,17 @@ import {
   privilegeVerbs,
   specialOfferVerbs,
 } from '../src/core/wire/laboratory'
+import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { commands } from './commands'
 import { type Account, newId } from './people'
-import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
-import { isPractice, may } from './rights'
+import { answer, type Context, denied, done, nothingThere } from './platform'
+import { laboratories, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
 interface OwnClass extends MenuClass {
   laboratory: string
-  client: ClientKind
+  client: PracticeKind
 }
 
 interface OwnProduct extends MenuProduct {
@@ -55,7 +53,7 @@ const offered: Record<string, string[]> = {
 
 type Price = [product: string, price: string, discount: string]
 
-const sold: [laboratory: string, ClientKind, string, Price[]][] = [
+const sold: [laboratory: string, PracticeKind, string, Price[]][] = [
   [
     '4',
     'chirurgien_dentiste',
@@ -101,7 +99,7 @@ const common: [string, Price[]][] = [
 const others: Record<string, string> = { '201': '1', '206': '1', '210': '1', '213': '2', '233': '2' }
 
 for (const laboratory of Object.keys(others))
-  for (const client of Object.keys(clientKinds) as ClientKind[])
+  for (const client of practiceKinds)
     for (const [group, products] of common) sold.push([laboratory, client, group, products])
 
 export const seedLaboratory = () => {
@@ -129,7 +127,7 @@ export const seedLaboratory = () => {
     /** How a laboratory shows its prices, by its id and the kind of client. */
     modes: Object.fromEntries(
       Object.entries(others).flatMap(([laboratory, mode]) =>
-        Object.keys(clientKinds).map(client => [`${laboratory} ${client}`, mode]),
+        practiceKinds.map(client => [`${laboratory} ${client}`, mode]),
       ),
     ) as Record<string, string>,
     privileges: [] as Term[],
@@ -144,15 +142,13 @@ export const modeOf = ({ laboratory: { modes } }: World, laboratory: string, cli
 
 // ---- Who may do what ----
 
-export const isLaboratory = ({ account }: Asker) => account?.kind === 'laboratoire_dentaire'
-const reads = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplabo_ny')
-const readsTerms = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_ny')
-const arranges = (asker: Asker) => isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_disableaddproclas')
+const readsMenu = 'spoplaboMenuproduits_ny'
+const arranges = laboratories('spoplaboMenuproduits_disableaddproclas')
 /** Whoever adds a product sets its price right after. */
-const edits = (asker: Asker) => arranges(asker) || (isLaboratory(asker) && may(asker, 'spoplaboMenuproduits_editinfo'))
+const edits = laboratories('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
 
 const ownClass = ({ world, asker }: Context, id: string) =>
-  world.laboratory.classes.find(item => item.id === id && item.laboratory === asker.account?.id)
+  world.laboratory.classes.find(item => item.id === id && item.laboratory === asker.account.id)
 
 const ownProduct = (context: Context, id: string) => {
   const product = context.world.laboratory.products.find(item => item.id === id)
@@ -161,68 +157,64 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-answer(lab_list_ClassProduits, ({ client }, { world, asker }) => {
-  const { account } = asker
-  if (!account || !reads(asker) || !isClientKind(client)) return refused
+answer(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world, asker }) => {
   const { laboratory } = world
-  const classes = laboratory.classes.filter(item => item.laboratory === account.id && item.client === client)
-  const plan = laboratory.plans[account.id]
-  const termsFor = (terms: Term[]) => String(termsOf(world, terms, account.id, client).length)
+  const { id } = asker.account
+  const plan = laboratory.plans[id]
+  const planned = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
+  if (!may(asker, readsMenu)) return planned
+  const classes = laboratory.classes.filter(item => item.laboratory === id && item.client === client)
+  const termsFor = (terms: Term[]) => String(termsOf(world, terms, id, client).length)
   return {
+    ...planned,
     classes,
     products: laboratory.products.filter(product => classes.some(({ id }) => id === product.class)),
     offered: [...new Set(laboratory.offered.map(product => product.class))],
-    plan: plan ? 'y' : 'n',
-    parcels: plan?.parcels ?? '0',
-    planOptions: plan?.options ?? 'vide',
-    mode: modeOf(world, account.id, client),
+    mode: modeOf(world, id, client),
     privileges: termsFor(laboratory.privileges),
     offers: termsFor(laboratory.specialOffers),
   }
 })
 
-const flip = (item: { shown: boolean } | undefined, allowed: boolean) => {
+const flip = (item: { shown: boolean } | undefined) => {
   if (!item) return nothingThere
-  if (!allowed) return denied
   item.shown = !item.shown
   return { ...done, shown: item.shown }
 }
 
-answer(lab_list_ClassProduits_aficheclass_yn, ({ id }, context) => flip(ownClass(context, id), arranges(context.asker)))
-answer(lab_list_ClassProduits_aficheproduits_yn, ({ id }, context) =>
-  flip(ownProduct(context, id), edits(context.asker)),
-)
+answer(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => flip(ownClass(context, id)))
+answer(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
 
-answer(lab_list_ClassProduits_aficheclass_add, ({ name, client }, { world, asker }) => {
+answer(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
   const { offered, classes } = world.laboratory
-  const laboratory = asker.account?.id ?? ''
+  const laboratory = asker.account.id
   const exists = offered.some(product => product.class === name)
-  if (!arranges(asker) || !isClientKind(client) || !exists) return denied
+  if (!isPractice(client) || !exists) return denied
   if (!classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name))
     classes.push({ id: newId(world), laboratory, client, name, shown: true })
   return done
 })
 
-answer(lab_list_ClassProduits_optionmenu_edit, ({ client, mode }, { world, asker }) => {
-  if (!arranges(asker) || !isClientKind(client) || !['0', '1', '2'].includes(mode)) return denied
-  world.laboratory.modes[`${asker.account?.id} ${client}`] = mode
+answer(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
+  if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return denied
+  world.laboratory.modes[`${asker.account.id} ${client}`] = mode
   return done
 })
 
-answer(lab_list_ClassProduits_aficheproduits_add, ({ class: id }, context) => {
+answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ class: id }, context) => {
   const group = ownClass(context, id)
-  if (!group || !arranges(context.asker)) return refused
+  if (!group) return {}
   const { offered, products } = context.world.laboratory
   const has = (product: { id: string }) => products.some(item => item.class === id && item.offered === product.id)
   return { products: offered.filter(product => product.class === group.name && !has(product)) }
 })
 
-answer(lab_list_ClassProduits_aficheproduits_addOK, ({ product: asked }, context) => {
+answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked }, context) => {
   const { offered, products } = context.world.laboratory
   const group = ownClass(context, asked.class)
   const product = offered.find(({ id }) => id === asked.offered)
   if (!group || !product) return nothingThere
-  if (!arranges(context.asker) || product.class !== group.name) return denied
+  if (product.class !== group.name) return denied
   // The app sends it again when the reply was lost.
   const added = products.find(item => item.class === group.id && item.offered === product.id)
   if (added) return { ...done, id: added.id }
@@ -241,14 +233,18 @@ answer(lab_list_ClassProduits_aficheproduits_addOK, ({ product: asked }, context
   return { ...done, id }
 })
 
-answer(lab_list_ClassProduits_aficheproduits_edit, ({ product: { id, price, discount, description } }, context) => {
-  const product = ownProduct(context, id)
-  if (!product) return nothingThere
-  const amounts = /^\d+$/.test(price) && /^\d+$/.test(discount) && Number(discount) <= Number(price)
-  if (!edits(context.asker) || !amounts) return denied
-  Object.assign(product, { price, discount, description })
-  return done
-})
+answer(
+  lab_list_ClassProduits_aficheproduits_edit,
+  edits,
+  ({ product: { id, price, discount, description } }, context) => {
+    const product = ownProduct(context, id)
+    if (!product) return nothingThere
+    const amounts = /^\d+$/.test(price) && /^\d+$/.test(discount) && Number(discount) <= Number(price)
+    if (!amounts) return denied
+    Object.assign(product, { price, discount, description })
+    return done
+  },
+)
 
 // ---- Terms of single dentists ----
 
@@ -272,53 +268,45 @@ const answerTerms = (
   first: (world: World, laboratory: string, client: string) => string,
 ) => {
   const own = ({ world, asker }: Context, id: string) =>
-    world.laboratory[of].find(term => term.id === id && term.laboratory === asker.account?.id)
+    world.laboratory[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
-  answer(verbs.List, ({ client }, { world, asker }) =>
-    readsTerms(asker)
-      ? {
-          dentists: termsOf(world, world.laboratory[of], asker.account?.id ?? '', client).map(
-            ({ id, account, value }) => ({
-              ...card(world, dentistOf(world, account, client)!),
-              id,
-              value,
-            }),
-          ),
-        }
-      : refused,
-  )
+  answer(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
+    dentists: termsOf(world, world.laboratory[of], asker.account.id, client).map(({ id, account, value }) => ({
+      ...card(world, dentistOf(world, account, client)!),
+      id,
+      value,
+    })),
+  }))
 
-  answer(verbs.ListAdd, ({ client }, { world, asker }) => {
-    if (!readsTerms(asker) || !isClientKind(client)) return refused
-    const listed = termsOf(world, world.laboratory[of], asker.account?.id ?? '', client)
+  answer(verbs.ListAdd, laboratories(readsMenu), ({ client }, { world, asker }) => {
+    if (!isPractice(client)) return {}
+    const listed = termsOf(world, world.laboratory[of], asker.account.id, client)
     const free = world.accounts.filter(
       ({ id }) => dentistOf(world, id, client) && !listed.some(({ account }) => account === id),
     )
     return { dentists: free.map(account => ({ ...card(world, account), id: account.id })) }
   })
 
-  answer(verbs.add, ({ account, kind }, { world, asker }) => {
-    const laboratory = asker.account?.id ?? ''
+  answer(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
+    const laboratory = asker.account.id
     const terms = world.laboratory[of]
-    if (!dentistOf(world, account, kind) || !Object.hasOwn(clientKinds, kind)) return nothingThere
-    if (!arranges(asker)) return denied
+    if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingThere
     if (!terms.some(term => term.laboratory === laboratory && term.account === account))
       terms.push({ id: newId(world), laboratory, account, value: first(world, laboratory, kind) })
     return done
   })
 
-  answer(verbs.edit, ({ id, value }, context) => {
+  answer(verbs.edit, arranges, ({ id, value }, context) => {
     const term = own(context, id)
     if (!term) return nothingThere
-    if (!arranges(context.asker) || !accepts(value)) return denied
+    if (!accepts(value)) return denied
     term.value = value
     return done
   })
 
-  answer(verbs.dell, ({ id }, context) => {
+  answer(verbs.dell, arranges, ({ id }, context) => {
     const term = own(context, id)
     if (!term) return nothingThere
-    if (!arranges(context.asker)) return denied
     const { laboratory } = context.world
     laboratory[of] = laboratory[of].filter(other => other !== term)
     return done
@@ -339,7 +327,7 @@ commands.add(
   'gives every laboratory and practice a parcel-box plan, or takes it away',
   ({ world: { accounts, laboratory } }) => {
     const active = Object.keys(laboratory.plans).length > 0
-    const having = active ? [] : accounts.filter(account => isLaboratory({ account }) || isPractice({ account }))
+    const having = active ? [] : accounts.filter(({ kind }) => isProfessional(kind))
     laboratory.plans = Object.fromEntries(having.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
     return active ? 'No plans any more.' : 'Every laboratory and practice has a plan.'
   },

@@ -9,9 +9,9 @@ import {
 } from '../src/core/wire/patients'
 import { commands } from './commands'
 import { dateOf, daysAgo, newId } from './people'
-import { type Asker, answer, type Context } from './platform'
+import { answer, type Context } from './platform'
 import { portrait } from './portraits'
-import { isPractice, may } from './rights'
+import { practices } from './rights'
 import { newCode } from './startup'
 import type { World } from './world'
 
@@ -81,16 +81,13 @@ export const practiceOf = ({ patients, accounts, links, users, appointments }: W
   )
 }
 
-const runs = (asker: Asker) => isPractice(asker) && may(asker, 'spoppatient_ny')
-const refused = { code: '1002' }
+const runs = practices('spoppatient_ny')
 
-const patientsOf = ({ world, asker }: Context) =>
-  world.patients.filter(({ practice }) => practice === asker.account?.id)
+const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
 
 const pageSize = 15
 
-answer(DENTISTEPATIENT_listPatient, ({ offset, anchor }, context) => {
-  if (!runs(context.asker)) return refused
+answer(DENTISTEPATIENT_listPatient, runs, ({ offset, anchor }, context) => {
   const linked = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
     .sort((a, b) => b.joined.localeCompare(a.joined))
@@ -98,28 +95,24 @@ answer(DENTISTEPATIENT_listPatient, ({ offset, anchor }, context) => {
   return { patients: linked.slice(from, from + pageSize).map(patient => ({ ...patient, time: patient.joined })) }
 })
 
-answer(DENTISTEPATIENT_listNotinstalle, (_, context) =>
-  runs(context.asker)
-    ? {
-        invitations: patientsOf(context)
-          .filter(({ user }) => !user)
-          .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
-          .reverse(),
-      }
-    : refused,
-)
+answer(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
+  invitations: patientsOf(context)
+    .filter(({ user }) => !user)
+    .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
+    .reverse(),
+}))
 
 answer(
   DENTISTEPATIENT_addnew,
+  runs,
   ({ phone, code }, context): { code?: string; outcome?: Written } => {
     const { world, asker } = context
-    if (!runs(asker)) return refused
     if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
     if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
-    const { firstName = '', name = '' } = asker.user ?? {}
+    const { firstName, name } = asker.user
     const by = `${firstName} ${name}`.trim()
     const added = dateOf()
-    world.patients.push({ id: newId(world), practice: asker.account?.id ?? '', phone, code, added, by, ...waiting })
+    world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
     return { outcome: 'on' }
   },
   { once: true },
@@ -127,8 +120,8 @@ answer(
 
 answer(
   DENTISTEPATIENT_dell,
+  runs,
   ({ id }, context): { code?: string; outcome?: Written } => {
-    if (!runs(context.asker)) return refused
     const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
     if (!invitation) return { code: '1164' }
     context.world.patients = context.world.patients.filter(patient => patient !== invitation)
@@ -139,8 +132,7 @@ answer(
 
 const most = 30
 
-answer(DENTISTEPATIENT_listRecherche, ({ name }, context) => {
-  if (!runs(context.asker)) return refused
+answer(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
   const asked = name.trim().toLowerCase()
   const found = patientsOf(context).filter(patient => patient.user && patient.name.toLowerCase().includes(asked))
   return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }

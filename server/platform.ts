@@ -13,11 +13,16 @@ export interface Asker {
   phone?: Session
   account?: Account
   link?: Link
+  /** Somebody who only looks around. All guests share one person and one account. */
+  guest?: boolean
 }
 
-export interface Context {
+/** Somebody who works in an account. */
+export type Member = Required<Asker>
+
+export interface Context<By extends Asker = Member> {
   world: World
-  asker: Asker
+  asker: By
   language: string
   /** The host that the app reached the platform by. */
   host: string
@@ -27,32 +32,45 @@ export interface Context {
   tell: (text: string) => void
 }
 
-/** The reply to whoever has no right to know. */
-export const refused = { code: '1002' }
+/** Whether somebody may ask, by who they are and by what they ask for. */
+export type Who<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
+
+/** Also those who haven't entered an account yet: such a verb tells by itself who asks. */
+export const anybody = 'anybody'
+
+/** The reply to whoever may not ask. */
+const refused = { code: '1002' }
 
 /** How a write ends. */
 export const done = { outcome: 'on' } as const
 export const denied = { outcome: 'off' } as const
 export const nothingThere = { outcome: 'vide' } as const
 
-interface Answer {
+export interface Answer {
   verb: Verb
+  who: Who | typeof anybody
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
   once: boolean
+  guests: boolean
 }
 
-const answers = new Map<string, Answer>()
+export const answers = new Map<string, Answer>()
+
+/** Guests write nothing but what they are offered. */
+export const mayAsk = ({ verb, who, guests }: Answer, asker: Member, values: ValuesOf<Fields>, world: World) =>
+  who === anybody || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
- * Answers a verb. `once` gives the same answer again when the same request comes twice within a few seconds: the app
+ * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. `once` gives the same answer again when the same request comes twice within a few seconds: the app
  * repeats a request whose reply was lost, and a person must not be registered twice for it.
  */
-export const answer = <V extends Fields, R extends Fields, P extends Fields>(
+export const answer = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof anybody>(
   verb: Verb<V, R, P>,
-  handler: (values: ValuesOf<V>, context: Context) => Partial<Reply<R, P>>,
-  { once = false } = {},
+  who: W,
+  handler: (values: ValuesOf<V>, context: Context<W extends typeof anybody ? Asker : Member>) => Partial<Reply<R, P>>,
+  { once = false, guests = false } = {},
 ) => {
-  answers.set(`${verb.family}@${verb.name}`, { verb: verb as unknown as Verb, handler, once })
+  answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, once, guests } as unknown as Answer)
 }
 
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, or an HTTP status. */
@@ -98,7 +116,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const phone = user?.sessions.find(own => own.token === token)
     const link = world.links.find(({ id, open }) => id === phone?.link && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
-    return { user, phone, account, link: account && link }
+    return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
   }
 
   const respond = (text: string, host: string): Record<string, string> | number => {
@@ -123,18 +141,21 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     if (own && !asker.link) {
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
-    const read = Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')])
+    const read: ValuesOf<Fields> = Object.fromEntries(
+      Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')]),
+    )
     const installCode = release.Divor_CodInstallID
-    const context: Context = { world, asker, language: own?.language || 'fr', host, installCode, tell }
-    const { code = '1174', ...data } = handler(Object.fromEntries(read) as never, context)
-    // Whose rights changed signs in again and gets the new ones; a bare refusal would be tried for ever.
-    const known = code === '1002' ? { user: context.asker.user } : context.asker
+    const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
+    const answered: ReturnType<typeof handler> = mayAsk(found, context.asker, read, world)
+      ? handler(read as never, context)
+      : refused
+    const { code = '1174', ...data } = answered
 
     const plain = Object.entries(verb.plain).map(([key, form]) => [key, key in data ? form.write(data[key]) : 'vide'])
     const reply = {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
       ajxER: 'vide',
-      ...tokens(known),
+      ...tokens(context.asker),
       ...Object.fromEntries(plain),
     }
     if (once) recent.set(text, { at: Date.now(), reply })

@@ -1,8 +1,8 @@
 // The trades that help a practice along, and who works in them, city by city.
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/services'
-import { type Asker, answer, type Context, refused } from './platform'
+import { answer } from './platform'
 import { portrait } from './portraits'
-import { isPractice, may } from './rights'
+import { professionals } from './rights'
 import { cityOf } from './startup'
 
 /** Each by its picture. What only a practice has to have repaired comes first. */
@@ -100,14 +100,12 @@ export const seedServices = () => {
   return { people: people.map((helper, at): Helper => ({ ...helper, id: `${at + 1}` })) }
 }
 
-const reads = (asker: Asker) =>
-  (isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire') && may(asker, 'spopmetiers_ny')
+const reads = professionals('spopmetiers_ny')
 
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-answer(BRICOLAGE_list, ({ city }, { world, asker, language }: Context) => {
-  if (!reads(asker)) return refused
+answer(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
   const rows = pictures.map(picture => ({
     id: tradeId(city, picture),
     name: trades[picture]?.[language] ?? trades[picture]?.fr ?? '',
@@ -121,8 +119,7 @@ answer(BRICOLAGE_list, ({ city }, { world, asker, language }: Context) => {
   }
 })
 
-answer(BRICOLAGE_list_listPersons, ({ trade: id }, { world, asker }) => {
-  if (!reads(asker)) return refused
+answer(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
   const people = world.services.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...helper }) => ({

@@ -25,7 +25,8 @@ import {
 } from '../src/core/wire/settings'
 import { summaryOf } from './accounts'
 import { newId } from './people'
-import { type Asker, answer, type Context, denied, done, nothingThere, refused } from './platform'
+import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
+import { administrator, everybody } from './rights'
 import { cityOf } from './startup'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
@@ -35,88 +36,76 @@ const unchanged = { code: '1132' }
 
 // ---- The person ----
 
-answer(Gistion_G1_PersonalInfo_AutoLoding, (_, { world, asker }) => {
+answer(Gistion_G1_PersonalInfo_AutoLoding, everybody, (_, { world, asker }) => {
   const { user } = asker
-  if (!user) return refused
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
   const city = cityOf(world, user.city)?.label ?? ''
   return { code: '1162', record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
-answer(Gistion_G1_PersonalInfo_edit, ({ person }, { asker }) => {
+answer(Gistion_G1_PersonalInfo_edit, everybody, ({ person }, { asker }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
-  if (!asker.user || asker.user.id !== id) return refused
+  if (asker.user.id !== id) return unchanged
   Object.assign(asker.user, { firstName, name, district, sex, birth: [day, month, year] })
   return changed
 })
 
-answer(Gistion_G1_PersonalInfoavatar_edit, ({ picture }, { asker }) => {
+answer(Gistion_G1_PersonalInfoavatar_edit, everybody, ({ picture }, { asker }) => {
   const address = pictureAddress(picture)
-  if (!asker.user || asker.user.id !== picture.id || !address) return denied
+  if (asker.user.id !== picture.id || !address) return denied
   asker.user.avatar = address
   return done
 })
 
 /** Whoever has no PIN yet has nothing to prove. */
-answer(Gistion_G1_AccountProtection_edit, ({ pins }, { asker }) => {
+answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { asker }) => {
   const { user } = asker
-  if (!user) return refused
   if (user.pin && user.pin !== pins.current) return { code: '1179' }
   if (!/^\d{6}$/.test(pins.next)) return unchanged
   user.pin = pins.next
   return changed
 })
 
-answer(Gistion_HideAccount_AutoLoding, (_, { asker }) => ({ hidden: asker.user?.hidden }))
+answer(Gistion_HideAccount_AutoLoding, everybody, (_, { asker }) => ({ hidden: asker.user.hidden }))
 
 /** A hidden person is found by their PIN alone. */
-answer(Gistion_HideAccount_yn, ({ hidden }, { asker }) => {
+answer(Gistion_HideAccount_yn, everybody, ({ hidden }, { asker }) => {
   const { user } = asker
-  if (!user || (hidden && !user.pin)) return unchanged
+  if (hidden && !user.pin) return unchanged
   user.hidden = hidden
   return { ...changed, hidden }
 })
 
-answer(Gistion_G1_ContactInfo_AutoLoding, (_, { asker }) => {
-  const { mail = '', phone = '' } = asker.user ?? {}
+answer(Gistion_G1_ContactInfo_AutoLoding, everybody, (_, { asker }) => {
+  const { mail, phone } = asker.user
   return { code: '1162', record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
 
 // ---- The account ----
 
-/** The account that the asker runs. */
-const runBy = ({ account, link }: Asker, id = account?.id) =>
-  link?.role === 'admin' && account?.id === id ? account : undefined
-
-answer(Gistion_G2_Info_AutoLoding, (_, { world, asker }) => {
-  const account = runBy(asker)
-  if (!account) return refused
+answer(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
+  const { account } = asker
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
   const city = cityOf(world, account.city)?.label ?? ''
   return { code: '1162', record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-answer(Gistion_G2_Info_edit, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
-  const account = runBy(asker, idx)
-  if (!account) return refused
-  Object.assign(account, { phones: [tele1, tele2], district })
+answer(Gistion_G2_Info_edit, administrator, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
+  if (asker.account.id !== idx) return unchanged
+  Object.assign(asker.account, { phones: [tele1, tele2], district })
   return changed
 })
 
-answer(Gistion_G2_Info_editGPRS, ({ place }, { asker }) => {
-  const account = runBy(asker, place.idx)
-  if (!account) return refused
-  if (!/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
-  account.position = place.position
+answer(Gistion_G2_Info_editGPRS, administrator, ({ place }, { asker }) => {
+  if (asker.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
+  asker.account.position = place.position
   return changed
 })
 
-answer(Gistion_G2_LogoAvatar_AutoLoding, (_, { asker }) => {
-  const account = runBy(asker)
-  if (!account) return refused
-  const { id, icon, logo } = summaryOf(account)
+answer(Gistion_G2_LogoAvatar_AutoLoding, administrator, (_, { asker }) => {
+  const { id, icon, logo } = summaryOf(asker.account)
   return { record: { account: id, icon, logo } }
 })
 
@@ -124,18 +113,16 @@ for (const [verb, name] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  answer(verb, ({ picture }, { asker }) => {
-    const account = runBy(asker, picture.id)
+  answer(verb, administrator, ({ picture }, { asker }) => {
     const address = pictureAddress(picture)
-    if (!account || !address) return denied
-    account[name] = address
+    if (asker.account.id !== picture.id || !address) return denied
+    asker.account[name] = address
     return done
   })
 
 /** The account goes to whoever proved this number, and the one who ran it is out. */
-answer(Gistion_G2_Relocate_edit, ({ phone }, { world, asker }) => {
-  const account = runBy(asker)
-  if (!account || !asker.link) return refused
+answer(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
+  const { account } = asker
   const next = world.users.find(user => phone !== '' && user.phone === phone && user !== asker.user)
   if (!next) return unchanged
   world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
@@ -146,16 +133,15 @@ answer(Gistion_G2_Relocate_edit, ({ phone }, { world, asker }) => {
 
 // ---- Its staff ----
 
-const membersOf = ({ links }: World, asker: Asker) => {
-  const account = runBy(asker)
-  return links.filter(link => link.account === account?.id && link.role === 'user')
-}
+const employer = (asker: Member) => administrator(asker) && !asker.guest
+
+const membersOf = ({ links }: World, { account }: Member) =>
+  links.filter(link => link.account === account.id && link.role === 'user')
 
 const member = ({ world, asker }: Context, id: string, user?: string) =>
   membersOf(world, asker).find(link => link.id === id && (user === undefined || link.user === user))
 
-answer(Gistion_Supervisors_AutoLoding, (_, { world, asker }) => {
-  if (!runBy(asker)) return refused
+answer(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
@@ -165,9 +151,7 @@ answer(Gistion_Supervisors_AutoLoding, (_, { world, asker }) => {
   return { code: members.length ? '1162' : '1163', members }
 })
 
-answer(Gistion_Supervisors_AddUserbyQR, ({ invitation: code }, { world, asker }) => {
-  const account = runBy(asker)
-  if (!account) return refused
+answer(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
   const { staffInvitations } = world.signIn
   const own = staffInvitations.filter(one => one.account === account.id)
   const known = own.find(one => (code === 'new' ? !one.member : one.code === code))
@@ -179,36 +163,32 @@ answer(Gistion_Supervisors_AddUserbyQR, ({ invitation: code }, { world, asker })
 })
 
 /** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
-answer(Gistion_Supervisors_onoffUser, ({ member: { link: id, user, state } }, context) => {
+answer(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
   const link = member(context, id, user)
-  if (!link) return { code: runBy(context.asker) ? '1148' : '1002' }
+  if (!link) return { code: '1148' }
   link.open = state !== 'ON'
   link.token = `l${newId(context.world)}`
   return { code: '1171' }
 })
 
-answer(Gistion_Supervisors_DellUser, ({ member: { link: id, user } }, context) => {
+answer(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, context) => {
   const link = member(context, id, user)
-  if (!link) return { code: runBy(context.asker) ? '1148' : '1002' }
+  if (!link) return { code: '1148' }
   context.world.links = context.world.links.filter(other => other !== link)
   return { code: '1170' }
 })
 
-answer(supervisorspermissions_Aficheinfo, ({ link: id }, context) => {
-  const account = runBy(context.asker)
-  if (!account) return refused
+answer(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
   const link = member(context, id)
   if (!link) return { code: '1190' }
-  return { permissions: link.permissions, plan: account.id in context.world.laboratory.plans }
+  return { permissions: link.permissions, plan: context.asker.account.id in context.world.laboratory.plans }
 })
 
 /** The member's phone hears of it and signs in again, so that the new rights hold at once. */
-answer(supervisorspermissions_Saveinfo, ({ link: id, permissions }, context) => {
-  const account = runBy(context.asker)
-  if (!account) return refused
+answer(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
   const link = member(context, id)
   if (!link) return nothingThere
-  const layout = layoutOf(account.kind)
+  const layout = layoutOf(context.asker.account.kind)
   link.permissions = writePermissions(layout, heldRights(layout, permissions))
   link.token = `l${newId(context.world)}`
   return done

@@ -26,7 +26,7 @@ import { commands } from './commands'
 import { practiceOf } from './patients'
 import { newId } from './people'
 import { type Asker, answer } from './platform'
-import { may } from './rights'
+import { everybody, professionals } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -109,11 +109,11 @@ export const seedShell = () => ({
   } as Record<string, Value<typeof loyaltyRecord>>,
 })
 
-const homeOf = ({ shell }: World, account = ''): Home => ({ ...shell.home, ...shell.homes[account] })
+const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
 
-answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
-  const home = homeOf(world, account?.id)
-  const practice = account?.kind === 'patientdentiste' ? practiceOf(world, account.id) : undefined
+answer(Gistion_Config_home, everybody, (_, { world, asker: { account, link } }) => {
+  const home = homeOf(world, account.id)
+  const practice = account.kind === 'patientdentiste' ? practiceOf(world, account.id) : undefined
   return {
     home: {
       ...home,
@@ -124,7 +124,7 @@ answer(Gistion_Config_home, (_, { world, asker: { account, link } }) => {
       POINTSFIDELIO_OP: loyaltyOptions.write(home.POINTSFIDELIO_OP),
       GOOGLEAPISMAPS: 'vide',
       CompteUserinfoprincipe: profileFields.write(world.deviceUsers.asked),
-      SupervisorsPermissions: link?.permissions || 'vide',
+      SupervisorsPermissions: link.permissions || 'vide',
     },
     ajaxbgPatientdentiste: 'vide',
     ajaxlogoPatientdentiste: practice?.logo || 'vide',
@@ -164,16 +164,16 @@ export const notifyUser = (
   world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
 }
 
-answer(NOTIFICATION, (_, { world, asker }) => {
+answer(NOTIFICATION, everybody, (_, { world, asker }) => {
   const { user, phone } = asker
-  const isNew = (id: string) => Number(id) > (phone?.heard ?? 0)
-  const waiting = world.shell.notifications.filter(one => one.user === user?.id && isNew(one.id))
-  if (phone) phone.heard = world.lastId
+  const isNew = (id: string) => Number(id) > phone.heard
+  const waiting = world.shell.notifications.filter(one => one.user === user.id && isNew(one.id))
+  phone.heard = world.lastId
   return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
 })
 
 /** The newest one that the phone has not shown yet. */
-answer(ADS, ({ audience, seen }, { world, asker }) => {
+answer(ADS, everybody, ({ audience, seen }, { world, asker }) => {
   const own = adsFor(world, asker, audience)
   const ad = own.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
@@ -181,6 +181,7 @@ answer(ADS, ({ audience, seen }, { world, asker }) => {
 
 answer(
   ADSCountClick,
+  everybody,
   ({ id }, { world }) => {
     const ad = world.shell.ads.find(ad => ad.id === id)
     if (!ad) return { code: '1155' }
@@ -190,16 +191,14 @@ answer(
   { once: true },
 )
 
-answer(GOPAGEPUB, ({ page }, { world }) =>
+answer(GOPAGEPUB, everybody, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: '1163' },
 )
 
 // ---- Loyalty ----
 
-answer(POINTSFIDELIO, (_, { world, asker }) =>
-  homeOf(world, asker.account?.id).POINTSFIDELIO_OP.Afiche === 'y' && may(asker, 'spopvazuzozoduv_ny')
-    ? { record: world.shell.loyalty[asker.user?.id ?? ''] }
-    : { code: '1002' },
+answer(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+  homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 
 // ---- The terminal ----

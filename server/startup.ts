@@ -16,7 +16,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
-import { answer, type Context } from './platform'
+import { type Asker, answer, anybody, type Context } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -84,7 +84,7 @@ const languages = languageList.write([
   { key: 'en', label: 'English' },
 ])
 
-answer(InstallDivor_list, ({ device }, { world, installCode }) => {
+answer(InstallDivor_list, anybody, ({ device }, { world, installCode }) => {
   const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const first = countries[0]!
   const user = world.users.find(({ id }) => id === guest.user)
@@ -123,7 +123,7 @@ answer(InstallDivor_list, ({ device }, { world, installCode }) => {
   }
 })
 
-answer(InstallDivor_Reglement_Serverpays, ({ country }, { world, host, installCode }) => {
+answer(InstallDivor_Reglement_Serverpays, anybody, ({ country }, { world, host, installCode }) => {
   const { verification, currency } =
     world.startup.countries.find(one => one.country === country) ?? world.startup.countries[0] ?? {}
   return {
@@ -147,7 +147,7 @@ export const newCode = () => String(randomInt(10_000)).padStart(4, '0')
 
 const send =
   (replies: { sent: string; refused: string; later: string }) =>
-  ({ contact }: { contact: string }, { world, tell }: Context) => {
+  ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
     const { refused, codes } = world.startup
     const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
     if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
@@ -157,7 +157,7 @@ const send =
     return { code: replies.sent, sentCode, wait }
   }
 
-const resend = ({ contact }: { contact: string }, { world, tell }: Context) => {
+const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker>) => {
   const { codes } = world.startup
   if (!Object.hasOwn(codes, contact)) return { code: '1132' }
   tell(`Code for ${contact}: ${codes[contact]}`)
@@ -166,12 +166,17 @@ const resend = ({ contact }: { contact: string }, { world, tell }: Context) => {
 
 // A request that is repeated because its reply was lost must not send a second code.
 const once = { once: true }
-answer(InstallDivor_CodActivationCompte_telephonne, send({ sent: '1121', refused: '1120', later: '1127' }), once)
-answer(InstallDivor_CodActivationCompte_mail, send({ sent: '1134', refused: '1133', later: '1135' }), once)
-answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, resend, once)
-answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, resend, once)
+answer(
+  InstallDivor_CodActivationCompte_telephonne,
+  anybody,
+  send({ sent: '1121', refused: '1120', later: '1127' }),
+  once,
+)
+answer(InstallDivor_CodActivationCompte_mail, anybody, send({ sent: '1134', refused: '1133', later: '1135' }), once)
+answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, anybody, resend, once)
+answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, anybody, resend, once)
 
-answer(InstallDivor_CodActivationCompte_QR, ({ device }, { world, tell }) => {
+answer(InstallDivor_CodActivationCompte_QR, anybody, ({ device }, { world, tell }) => {
   const { qr } = world.startup
   const known = qr.find(one => one.device === device)
   const shown = known ?? { device, id: String(qr.length + 1), active: false }
@@ -201,7 +206,7 @@ const words: Record<string, [note: string, text: string]> = {
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
-answer(MiseAjour, ({ language }, { world }) => {
+answer(MiseAjour, anybody, ({ language }, { world }) => {
   const [note = '', text = ''] = words[language] ?? words.fr ?? []
   return {
     installId: 'next',

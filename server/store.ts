@@ -20,8 +20,8 @@ import { seedAssortment, type Words } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { newId } from './people'
-import { type Asker, answer, type Context } from './platform'
-import { may } from './rights'
+import { answer, type Context, type Member } from './platform'
+import { may, professionals } from './rights'
 import { notifyUser } from './shell'
 import type { World } from './world'
 
@@ -118,17 +118,20 @@ const card = (product: Product, { world, language }: Context) => ({
   points: product.price >= 500 ? String(Math.floor(product.price / 50)) : '0',
 })
 
-const refused = { code: '1002' }
 const ended = (outcome: Written) => ({ outcome })
 
-/** The store is for practices and laboratories. */
-const enters = (asker: Asker) => may(asker, 'spopvazuzozoduv_ny')
-const isGuest = ({ world, asker }: Context) => asker.user?.id === world.startup.guest.user
-const buys = (context: Context) => may(context.asker, 'spopvazuzozoduv_panier') && !isGuest(context)
+const enters = professionals('spopvazuzozoduv_ny')
+/** A notification shows a product to people who have no store, and they may like it. */
+const looks = professionals()
+const buys = professionals('spopvazuzozoduv_panier')
+const follows = professionals(
+  'spopvazuzozoduv_panier',
+  'spopvazuzozoduv_history_commandEncour',
+  'spopvazuzozoduv_history_commandLast',
+)
 
-answer(Mirvale_list_Stors, (_, context) => {
-  const { world, asker, language } = context
-  if (!enters(asker)) return refused
+answer(Mirvale_list_Stors, enters, (_, context) => {
+  const { world, language } = context
   const { classes, products } = world.store
   return {
     classes: classes.map(({ id, names, picture }) => ({
@@ -143,8 +146,7 @@ answer(Mirvale_list_Stors, (_, context) => {
 
 const pageLength = 6
 
-answer(Mirvale_list_Stors_listProduits, ({ class: id, offset, anchor }, context) => {
-  if (!enters(context.asker)) return refused
+answer(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, context) => {
   const own = context.world.store.products.filter(product => product.class === id).reverse()
   // What came after the first page was shown would move all others on.
   const known = anchor === '0' ? own : own.filter(({ added }) => added <= anchor)
@@ -152,9 +154,8 @@ answer(Mirvale_list_Stors_listProduits, ({ class: id, offset, anchor }, context)
   return { products: shown.map(product => ({ ...card(product, context), added: product.added })) }
 })
 
-answer(Mirvale_list_Stors_Produit, ({ id, option: asked }, context) => {
-  const { world, asker, language } = context
-  if (!enters(asker)) return refused
+answer(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
+  const { world, language } = context
   const product = world.store.products.find(one => one.id === id)
   if (!product) return {}
   const option = product.options.find(one => one.id === asked)
@@ -177,8 +178,7 @@ answer(Mirvale_list_Stors_Produit, ({ id, option: asked }, context) => {
 
 // ---- Favourites and the cart ----
 
-const ownFavourites = ({ world, asker }: Context) =>
-  world.store.favourites.filter(({ user }) => user === asker.user?.id)
+const ownFavourites = ({ world, asker }: Context) => world.store.favourites.filter(({ user }) => user === asker.user.id)
 
 const keptCard = (product: Product, context: Context, option?: Option) => ({
   ...card(product, context),
@@ -186,32 +186,34 @@ const keptCard = (product: Product, context: Context, option?: Option) => ({
   favourite: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
 })
 
-answer(Mirvale_list_Stors_Article_Favorite, ({ id }, context) => {
-  const { world, asker } = context
-  if (!enters(asker)) return refused
-  if (!world.store.products.some(product => product.id === id)) return ended('vide')
-  if (!ownFavourites(context).some(({ product }) => product === id))
-    world.store.favourites.push({ id: newId(world), user: asker.user!.id, product: id })
-  return { ...ended('on'), count: String(ownFavourites(context).length) }
-})
+answer(
+  Mirvale_list_Stors_Article_Favorite,
+  looks,
+  ({ id }, context) => {
+    const { world, asker } = context
+    if (!world.store.products.some(product => product.id === id)) return ended('vide')
+    if (!ownFavourites(context).some(({ product }) => product === id))
+      world.store.favourites.push({ id: newId(world), user: asker.user.id, product: id })
+    return { ...ended('on'), count: String(ownFavourites(context).length) }
+  },
+  { guests: true },
+)
 
-answer(Mirvale_list_Stors_listProduitsFavorite, (_, context) => {
-  if (!enters(context.asker)) return refused
+answer(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
   const own = ownFavourites(context).flatMap(({ product: id }) =>
     context.world.store.products.filter(product => product.id === id),
   )
   return { favourites: own.map(product => keptCard(product, context)).reverse(), count: String(own.length) }
 })
 
-answer(Mirvale_list_Stors_listProduitsFavoriteDell, ({ favourite }, context) => {
+answer(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, context) => {
   const { store } = context.world
   const found = ownFavourites(context).find(({ id }) => id === favourite)
   store.favourites = store.favourites.filter(one => one !== found)
   return ended(found ? 'on' : 'vide')
 })
 
-answer(Mirvale_list_Stors_listProduitsPanier, ({ cart }, context) => {
-  if (!buys(context)) return refused
+answer(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
   const lines = cartRecord.read(cart).flatMap(line => {
     const product = context.world.store.products.find(({ id }) => id === line.product)
     const option = product?.options.find(({ id }) => id === line.option)
@@ -239,9 +241,8 @@ answer(Mirvale_list_Stors_listProduitsPanier, ({ cart }, context) => {
 
 const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
 
-answer(Mirvale_list_Stors_InfoListModPayementCompteGeneral, (_, context) => {
-  if (!buys(context)) return refused
-  const own = context.world.store.payments[context.asker.account!.id]
+answer(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
+  const own = context.world.store.payments[context.asker.account.id]
   if (!own) return { code: '2202' }
   if (own.suspended) return { code: '2201' }
   const { cash, credit, cards } = own
@@ -266,9 +267,9 @@ const now = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyl
 
 answer(
   Mirvale_list_Stors_Produit_commandProduit,
+  buys,
   ({ id, quantity, unitPrice, mode, option: chosen }, context) => {
     const { world, asker } = context
-    if (!buys(context)) return refused
     const { products, payments, orders } = world.store
     const product = products.find(one => one.id === id)
     if (!product) return ended('vide')
@@ -278,14 +279,14 @@ answer(
     const available = Number.isInteger(count) && count > 0 && count <= product.stock
     // Nobody pays another price than the one that they saw.
     if (!available || (product.options.length && !option) || Number(unitPrice) !== price) return ended('off')
-    const account = asker.account!.id
+    const account = asker.account.id
     if (!pays(payments[account], mode, count * price)) return ended('off')
     product.stock -= count
     orders.push({
       id: newId(world),
       date: now(),
       account,
-      user: asker.user!.id,
+      user: asker.user.id,
       product: id,
       option: option?.label ?? '',
       quantity: count,
@@ -300,16 +301,16 @@ answer(
 )
 
 /** Whose orders a person sees: all, those under way, or their own. */
-const sees = ({ account, user, state }: Order, asker: Asker) =>
-  account === asker.account?.id &&
+const sees = ({ account, user, state }: Order, asker: Member) =>
+  account === asker.account.id &&
   (may(asker, 'spopvazuzozoduv_history_commandLast') ||
     (may(asker, 'spopvazuzozoduv_history_commandEncour') && state !== '4') ||
-    (may(asker, 'spopvazuzozoduv_panier') && user === asker.user?.id))
+    (may(asker, 'spopvazuzozoduv_panier') && user === asker.user.id))
 
-const receives = (order: Order, asker: Asker) =>
-  sees(order, asker) && (order.user === asker.user?.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
+const receives = (order: Order, asker: Member) =>
+  sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduit, (_, context) => {
+answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, (_, context) => {
   const { world, asker, language } = context
   const own = world.store.orders
     .filter(order => sees(order, asker))
@@ -334,11 +335,11 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduit, (_, context) => {
   }
 })
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, ({ id }, { world, asker }) => {
+answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
   const { store } = world
   const order = store.orders.find(one => one.id === id && sees(one, asker))
   if (!order) return ended('vide')
-  if (order.state !== '0' || (order.user !== asker.user?.id && asker.link?.role !== 'admin')) return ended('off')
+  if (order.state !== '0' || (order.user !== asker.user.id && asker.link.role !== 'admin')) return ended('off')
   store.orders = store.orders.filter(one => one !== order)
   const product = store.products.find(one => one.id === order.product)
   if (product) product.stock += order.quantity
@@ -347,7 +348,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, ({ id }, { world, aske
   return ended('on')
 })
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, ({ id }, { world, asker }) => {
+answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
   const order = world.store.orders.find(one => one.id === id && sees(one, asker))
   if (!order) return { outcome: 'ERROR' }
   if (order.state === '3' && receives(order, asker)) order.state = '4'

@@ -12,10 +12,10 @@ import {
 import { seedAssortment } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
-import { answerItems, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
+import { answerItems, authors, changeItem, dayOf, type Item, noPhotos, ownItem } from './items'
 import { type Account, newId, seedPeople } from './people'
-import { type Asker, answer, type Context, denied, done, refused } from './platform'
-import { isPractice, may } from './rights'
+import { answer, type Context, denied, done } from './platform'
+import { professionals, suppliers } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
 
@@ -99,10 +99,8 @@ export const seedSuppliers = () => {
 
 const extraPhotos = '4'
 
-const isSupplier = ({ account }: Asker) => account?.kind === 'fournisseur'
-
 /** A shop opens with its account. */
-const shopOf = ({ suppliers: { shops } }: World, account = '') => {
+const shopOf = ({ suppliers: { shops } }: World, account: string) => {
   shops[account] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
   return shops[account]
 }
@@ -134,6 +132,7 @@ const isIn = (section: string) => (product: Product) => section === allSections 
 const isReduced = ({ discount }: Product) => Number(discount) > 0
 
 answerItems(productVerbs, {
+  publishes: suppliers,
   itemsOf: productsOf,
   remove: ({ suppliers }, product) => {
     suppliers.products = suppliers.products.filter(other => other !== product)
@@ -142,9 +141,7 @@ answerItems(productVerbs, {
   ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-answer(productVerbs.infoBoutique, (_, { world, asker }) => {
-  const { account } = asker
-  if (!account || !isSupplier(asker)) return refused
+answer(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) => {
   const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
   const [phone = '', whatsapp = ''] = account.phones
   const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
@@ -174,9 +171,8 @@ answer(productVerbs.infoBoutique, (_, { world, asker }) => {
   }
 })
 
-answer(productVerbs.infoBoutiqueAdd, (_, { world, asker }) => {
-  if (!isSupplier(asker)) return refused
-  const { sections, suspended } = shopOf(world, asker.account?.id)
+answer(productVerbs.infoBoutiqueAdd, suppliers, (_, { world, asker }) => {
+  const { sections, suspended } = shopOf(world, asker.account.id)
   return { sections, subscription: !suspended, service: '0661000010', morePhotos: extraPhotos }
 })
 
@@ -184,15 +180,15 @@ const isWhole = ({ world, asker }: Context, { title, price, discount, section }:
   title !== '' &&
   [price, discount].every(amount => /^\d{1,6}$/.test(amount)) &&
   (Number(discount) === 0 || Number(discount) < Number(price)) &&
-  (section === '' || shopOf(world, asker.account?.id).sections.some(({ id }) => id === section))
+  (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
 
 answer(
   productVerbs.Article_add,
+  suppliers,
   ({ product }, context) => {
     const { world, asker } = context
     const { user, account } = asker
-    if (!user || !account || !isSupplier(asker) || !isWhole(context, product)) return denied
-    if (shopOf(world, account.id).suspended) return denied
+    if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
     const id = newId(world)
     const rest = { user: user.id, account: account.id, photos: noPhotos(), at: Date.now(), views: 0 }
     productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
@@ -201,9 +197,9 @@ answer(
   { once: true },
 )
 
-answer(productVerbs.myarticle_afiche, ({ id }, { world, asker }) => {
+answer(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
   const product = ownItem(asker, productsOf(world), id)
-  const { sections, suspended } = shopOf(world, asker.account?.id)
+  const { sections, suspended } = shopOf(world, asker.account.id)
   return {
     product: product && describe(world, product),
     subscription: !suspended,
@@ -212,32 +208,32 @@ answer(productVerbs.myarticle_afiche, ({ id }, { world, asker }) => {
   }
 })
 
-answer(productVerbs.myarticle_EditTxt, ({ id, product: text }, context) =>
+answer(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, product: text }, context) =>
   isWhole(context, text)
     ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
     : denied,
 )
 
-/** What the person may change, so that staff see their own. */
+/** Everybody who works in a shop sees all of it; only its author, or the administrator, changes a product. */
 const ownProducts = ({ world, asker }: Context) =>
-  productsOf(world).filter(product => product.account === asker.account?.id && mayChange(asker, product))
+  productsOf(world).filter(product => product.account === asker.account.id)
 
-answer(productVerbs.list_myarticle, ({ state, section }, context) => {
+answer(productVerbs.list_myarticle, suppliers, ({ state, section }, context) => {
   const { world, asker } = context
-  if (!isSupplier(asker)) return refused
   const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
-  return { products: products.map(rowOf), sections: shopOf(world, asker.account?.id).sections }
+  return { products: products.map(rowOf), sections: shopOf(world, asker.account.id).sections }
 })
 
-answer(productVerbs.list_myarticleoffre, (_, context) =>
-  isSupplier(context.asker) ? { products: ownProducts(context).filter(isReduced).map(rowOf) } : refused,
-)
+answer(productVerbs.list_myarticleoffre, suppliers, (_, context) => ({
+  products: ownProducts(context).filter(isReduced).map(rowOf),
+}))
 
 answer(
   productVerbs.Article_addClassProduits,
+  suppliers,
   ({ name }, { world, asker }) => {
-    const { sections } = shopOf(world, asker.account?.id)
-    if (!isSupplier(asker) || !name || sections.some(section => section.name === name)) return denied
+    const { sections } = shopOf(world, asker.account.id)
+    if (!name || sections.some(section => section.name === name)) return denied
     const section = { id: newId(world), name }
     sections.push(section)
     return { ...done, section }
@@ -247,19 +243,17 @@ answer(
 
 // ---- Shops as others see them ----
 
-const looksAround = (asker: Asker) =>
-  (isPractice(asker) || asker.account?.kind === 'laboratoire_dentaire') && may(asker, 'spopboutiquefournisour_ny')
+const looksAround = professionals('spopboutiquefournisour_ny')
 
 const openShops = (world: World) =>
   world.accounts.filter(
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !shopOf(world, id).suspended,
   )
 
-answer(VENDEUR_list_boutique, ({ city }, { world, asker }) => {
-  if (!looksAround(asker)) return refused
+answer(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
   const isNear = (account: Account) =>
     [city, everywhere].includes(account.city) ||
-    (!cityOf(world, city) && countryOf(world, account.city) === countryOf(world, asker.user?.city))
+    (!cityOf(world, city) && countryOf(world, account.city) === countryOf(world, asker.user.city))
   return {
     shops: openShops(world)
       .filter(isNear)
@@ -284,8 +278,7 @@ answer(VENDEUR_list_boutique, ({ city }, { world, asker }) => {
 const onShow = (world: World, shop: string) =>
   productsOf(world).filter(product => product.account === shop && product.state === 'y')
 
-answer(VENDEUR_boutique_listarticle, ({ shop: id, tab, section }, { world, asker }) => {
-  if (!looksAround(asker)) return refused
+answer(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
   if (!openShops(world).some(account => account.id === id)) return { code: noShop }
   const shop = shopOf(world, id)
   if (tab === 'Home' && section === allSections) count(shop.visits)
@@ -297,8 +290,7 @@ answer(VENDEUR_boutique_listarticle, ({ shop: id, tab, section }, { world, asker
   }
 })
 
-answer(VENDEUR_boutique_Getarticle, ({ shop, id }, { world, asker }) => {
-  if (!looksAround(asker)) return refused
+answer(VENDEUR_boutique_Getarticle, looksAround, ({ shop, id }, { world }) => {
   if (!openShops(world).some(account => account.id === shop)) return { code: noShop }
   const product = onShow(world, shop).find(product => product.id === id)
   if (!product) return {}

@@ -22,8 +22,8 @@ import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, newId, seedPeople } from './people'
-import { type Asker, answer, denied, done, refused } from './platform'
-import { may } from './rights'
+import { answer, denied, done, type Member } from './platform'
+import { professionals, unions } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -120,11 +120,10 @@ export const seedUnions = () => {
 
 // ---- Who asks ----
 
-const isUnion = ({ account }: Asker) => account?.kind === 'syndicatsL' || account?.kind === 'syndicatsD'
-
-/** Professionals see the unions of their kind, and staff when it has the right. */
-const mayJoin = (asker: Asker, kind: string) =>
-  unionKindOf(asker.account?.kind ?? '') === kind && may(asker, 'spopforum_ny')
+const reads = professionals('spopforum_ny')
+/** Professionals see the unions of their kind. */
+const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
+  unionKindOf(asker.account.kind) === kind && reads(asker)
 
 const accountOf = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
 
@@ -161,19 +160,14 @@ const rowOf = (world: World, news: News): NewsRow & { state: string } => {
   }
 }
 
-answer(SYNDICATS_Anonncelist, (paging, { world, asker }) =>
-  isUnion(asker)
-    ? {
-        rows: pageOf(
-          world.unions.news.filter(({ account }) => account === asker.account?.id),
-          paging,
-        ).map(news => rowOf(world, news)),
-      }
-    : refused,
-)
+answer(SYNDICATS_Anonncelist, unions, (paging, { world, asker }) => ({
+  rows: pageOf(
+    world.unions.news.filter(({ account }) => account === asker.account.id),
+    paging,
+  ).map(news => rowOf(world, news)),
+}))
 
-answer(SYNDICATS_actualiteslist, ({ kind, ...paging }, { world, asker }) => {
-  if (!mayJoin(asker, kind)) return refused
+answer(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === 'y' && accountOf(world, account)?.kind === kind,
   )
@@ -182,7 +176,7 @@ answer(SYNDICATS_actualiteslist, ({ kind, ...paging }, { world, asker }) => {
   return { rows: shown.map(news => rowOf(world, news)) }
 })
 
-answer(SYNDICATS_Anonncelist_myarticle_afiche, ({ id }, { world, asker }) => {
+answer(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }) => {
   const news = ownItem(asker, world.unions.news, id)
   const union = news && accountOf(world, news.account)
   if (!news || !union) return {}
@@ -202,6 +196,7 @@ answer(SYNDICATS_Anonncelist_myarticle_afiche, ({ id }, { world, asker }) => {
 })
 
 answerItems(announcementVerbs, {
+  publishes: unions,
   itemsOf: ({ unions }) => unions.news,
   remove: ({ unions }, news) => {
     unions.news = unions.news.filter(other => other !== news)
@@ -214,32 +209,27 @@ answerItems(announcementVerbs, {
 
 // ---- Members ----
 
-const membersOf = ({ unions }: World, { account }: Asker, waits = false) =>
-  unions.members.filter(member => member.union === account?.id && member.waits === waits)
+const membersOf = ({ unions }: World, { account }: Member, waits = false) =>
+  unions.members.filter(member => member.union === account.id && member.waits === waits)
 
 const placeOf = (world: World, { account: id }: Membership) => {
   const account = accountOf(world, id)
   return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
 }
 
-answer(SYNDICATS_SyndicatsDL_List, (paging, { world, asker }) =>
-  isUnion(asker)
-    ? {
-        rows: pageOf(membersOf(world, asker), paging).map(member => ({
-          ...member,
-          ...personOf(world, member.user),
-          place: placeOf(world, member),
-          time: String(member.at),
-        })),
-      }
-    : refused,
-)
+answer(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
+  rows: pageOf(membersOf(world, asker), paging).map(member => ({
+    ...member,
+    ...personOf(world, member.user),
+    place: placeOf(world, member),
+    time: String(member.at),
+  })),
+}))
 
 /** However a name is written, and whichever part of it somebody remembers. */
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim()
 
-answer(SYNDICATS_SyndicatsDL_Recherche, ({ text }, { world, asker }) => {
-  if (!isUnion(asker)) return refused
+answer(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => {
   const found = membersOf(world, asker)
     .map(member => ({ ...member, ...personOf(world, member.user) }))
     .filter(({ name }) => plain(name).includes(plain(text)))
@@ -253,21 +243,17 @@ answer(SYNDICATS_SyndicatsDL_Recherche, ({ text }, { world, asker }) => {
   }
 })
 
-answer(SYNDICATS_SyndicatsDL_ListWaiting, (_, { world, asker }) =>
-  isUnion(asker)
-    ? {
-        requests: membersOf(world, asker, true).map(member => ({
-          id: member.id,
-          city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
-          date: dayOf(member.at),
-          name: personOf(world, member.user).name,
-        })),
-      }
-    : { code: '1148' },
-)
+answer(SYNDICATS_SyndicatsDL_ListWaiting, unions, (_, { world, asker }) => ({
+  requests: membersOf(world, asker, true).map(member => ({
+    id: member.id,
+    city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
+    date: dayOf(member.at),
+    name: personOf(world, member.user).name,
+  })),
+}))
 
-answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, ({ id }, { world, asker }) => {
-  const member = world.unions.members.find(member => member.id === id && member.union === asker.account?.id)
+answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, unions, ({ id }, { world, asker }) => {
+  const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
   if (!member) return { code: '1164' }
   member.waits = false
   return done
@@ -275,11 +261,10 @@ answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, ({ id }, { world, asker }) => {
 
 // ---- Joining ----
 
-const membership = ({ unions }: World, union: string, { account }: Asker) =>
-  unions.members.find(member => member.union === union && member.account === account?.id)
+const membership = ({ unions }: World, union: string, { account }: Member) =>
+  unions.members.find(member => member.union === union && member.account === account.id)
 
-answer(SYNDICATS_syndicatslist, ({ kind }, { world, asker }) => {
-  if (!mayJoin(asker, kind)) return refused
+answer(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   return {
     unions: world.accounts
       .filter(account => account.kind === kind && account.state === '1')
@@ -299,11 +284,10 @@ answer(SYNDICATS_syndicatslist, ({ kind }, { world, asker }) => {
 
 answer(
   SYNDICATS_syndicatslist_addAbonne,
+  ofTheirKind,
   ({ kind, union: id }, { world, asker }) => {
-    const union = accountOf(world, id)
     const { user, account } = asker
-    if (!user || !account || union?.kind !== kind || !mayJoin(asker, kind) || user.id === world.startup.guest.user)
-      return denied
+    if (accountOf(world, id)?.kind !== kind) return denied
     if (membership(world, id, asker)) return { code: '1192' }
     const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
     world.unions.members.push({ id: newId(world), ...request })

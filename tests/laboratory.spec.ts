@@ -175,7 +175,8 @@ for (const [flags, seen] of staff)
 
 test('staff who lost the right to a screen signs in again and finds what is left', async ({ page, platform }) => {
   const app = await begin(page, platform, { permissions: 'y,y@y' }, 'HomeAplication_plus')
-  platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!.permissions = 'n@y'
+  const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
+  Object.assign(link, { permissions: 'n@y', token: 'changed' })
   await app.getByRole('button', { name: 'Laboratories' }).click()
   await expect(app.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)

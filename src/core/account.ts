@@ -18,8 +18,6 @@ export const kindLabel = (kind: string) =>
 /** The picture of an account, or of one that has none. */
 export const accountPicture = (icon = '') => optional.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
-export const practiceKinds: readonly string[] = ['dentiste', 'chirurgien_dentiste', 'orthodontiste']
-
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
 export const openOwn = (ending: string, after?: number) =>
   openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })

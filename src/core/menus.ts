@@ -1,12 +1,13 @@
 // The bars on top of content screens, and the openers of an account's own sections. Which tabs an account gets, and
 // where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest, openOwn, practiceKinds } from './account'
+import { currentAccount, isGuest, openOwn } from './account'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
 import { granted, permissions } from './rights'
 import { persistent, session } from './storage/stores'
 import { type StoreButton, storeBar, type Tab, tabBar } from './ui'
+import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /** An account for which a bar isn't made finds itself in the wrong place. */
@@ -30,8 +31,7 @@ export const function_MENU_GO = (tab: string) => {
 
 /** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
 export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
-  const { kind } = currentAccount()
-  if (kind !== 'laboratoire_dentaire' && !practiceKinds.includes(kind)) return leave()
+  if (!isProfessional(currentAccount().kind)) return leave()
   const { HOSTLAB_MENU, STORS_MENU } = persistent
   const laboratories = HOSTLAB_MENU !== '' && persistent.HOSTLAB_MENU_SupervisorsPermissions === 'y'
   const sells = STORS_MENU !== '' && STORS_MENU !== 'n'

@@ -1,7 +1,8 @@
 // The rights of the signed-in person, and what screens do with them.
-import { currentAccount, practiceKinds } from './account'
+import { currentAccount } from './account'
 import { openScreen } from './navigation'
 import { persistent, session } from './storage/stores'
+import { isLaboratory, isPractice } from './wire/professions'
 import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/rights'
 
 export const Function_localStorageSupervisorsPermissions_lab = () =>
@@ -12,8 +13,8 @@ export const Function_localStorageSupervisorsPermissions_dentiste = () =>
 /** The rights of the signed-in person in the current account; an account of another kind knows none. */
 export const permissions = (): Partial<Record<Flag | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
-  if (kind === 'laboratoire_dentaire') return Function_localStorageSupervisorsPermissions_lab()
-  return practiceKinds.includes(kind) ? Function_localStorageSupervisorsPermissions_dentiste() : {}
+  if (isLaboratory(kind)) return Function_localStorageSupervisorsPermissions_lab()
+  return isPractice(kind) ? Function_localStorageSupervisorsPermissions_dentiste() : {}
 }
 
 /** A control shows to the administrator, or when one of its flags is on. */

@@ -48,9 +48,16 @@ export interface Screen {
 export const screen = (of: Screen) => of
 
 let drawView = () => {}
+let instead: unknown
 
 /** Draws the screen again after its state has changed. */
 export const draw = () => drawView()
+
+/** Shows something else in place of what the screen is about. */
+export const showInstead = (content: unknown) => {
+  instead = content
+  draw()
+}
 
 /** Loads the shell, or the whole window, when a screen finds itself in the wrong place. */
 const inPlace = (name: ScreenName, of: Screen) => {
@@ -102,7 +109,7 @@ export const start = async (name: ScreenName, of: Screen) => {
 
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    render(html`${bar}${of.view()}`, document.getElementById('AllPage') as HTMLElement)
+    render(html`${bar}${instead ?? of.view()}`, document.getElementById('AllPage') as HTMLElement)
   }
   draw()
   const loaded = Promise.resolve(of.load?.()).then(draw)

@@ -12,7 +12,8 @@ import { Function_localStorageSupervisorsPermissions_lab, granted, refused } fro
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
-import { type ClientKind, clientKinds, lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
+import { lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
+import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { choicePanel, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
 import { classCard } from './menuClass'
@@ -40,7 +41,7 @@ const function_AutoLoding = async () => {
   session.HOSTLAB_PACKABONNMENT_optionplus = hasPlan() ? menu.planOptions : 'offabonnment'
 }
 
-const function_AutoLoding_sessionStorage = (kind: ClientKind) => {
+const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   chooseClient(kind)
   reopen(200)
 }
@@ -89,7 +90,7 @@ const catalogue = (of: Menu) => html`
     id: 'idlabotypeclient',
     label: Lang_txt[262],
     value: chosenClient(),
-    options: (Object.keys(clientKinds) as ClientKind[]).map(value => ({ value, label: langCC[value] })),
+    options: practiceKinds.map(value => ({ value, label: langCC[value] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
   ${choicePanel(of) ?? list(of)}`

@@ -3,16 +3,17 @@ import { openScreen } from '../core/navigation'
 import { backLeadsOn, type Check } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
-import { type ClientKind, clientKinds, isClientKind } from '../core/wire/laboratory'
+import { clientLabels } from '../core/wire/laboratory'
+import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
-export const chosenClient = (): ClientKind => {
+export const chosenClient = (): PracticeKind => {
   const [kind = ''] = session.PAGE_AUTOLODING.split('@')
-  return isClientKind(kind) ? kind : 'chirurgien_dentiste'
+  return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-export const chooseClient = (kind: ClientKind) => {
-  session.PAGE_AUTOLODING = `${kind}@${clientKinds[kind]}`
+export const chooseClient = (kind: PracticeKind) => {
+  session.PAGE_AUTOLODING = `${kind}@${clientLabels[kind]}`
 }
 
 const menu = 'HomeAplication_laboratoire_dentaire_p1'

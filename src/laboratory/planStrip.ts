@@ -12,6 +12,7 @@ import {
 import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
+import { isLaboratory } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
 
 interface Entry {
@@ -56,17 +57,17 @@ const ofPractice: Entry[] = [
   },
 ]
 
-const isLaboratory = () => currentAccount().kind === 'laboratoire_dentaire'
+const ownsLaboratory = () => isLaboratory(currentAccount().kind)
 
 /** What the account's main screen found out about the plan. */
 const hasPlan = () =>
   !['', 'vide', 'offabonnment'].includes(
-    isLaboratory() ? session.HOSTLAB_PACKABONNMENT_optionplus : session.HOSTLAB_PACKABONNMENT,
+    ownsLaboratory() ? session.HOSTLAB_PACKABONNMENT_optionplus : session.HOSTLAB_PACKABONNMENT,
   )
 
 export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const rights = permissions()
-  const entries = (isLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
+  const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
   if (!shown || entries.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[263]}>

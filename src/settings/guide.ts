@@ -1,6 +1,6 @@
 // Questions and answers for what an account can do, and films. One answer is open at a time.
 import { html, nothing } from 'lit-html'
-import { currentAccount, practiceKinds } from '../core/account'
+import { currentAccount } from '../core/account'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
@@ -9,6 +9,7 @@ import { draw } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, card, emptyState, type IconName, icon } from '../core/ui'
+import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { screenOf } from '../core/wire/screenNames'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './frame'
@@ -21,31 +22,29 @@ interface Section {
   on?: PersistentKey
 }
 
-const laboratories = ['laboratoire_dentaire', ...practiceKinds]
-
 const sections: Record<GuideSection, Section> = {
-  labo: { title: () => Lang_txt[2], icon: 'microscope', kinds: laboratories },
-  stors: { title: () => Lang_txt[3], icon: 'store', kinds: laboratories, on: 'STORS_MENU' },
+  labo: { title: () => Lang_txt[2], icon: 'microscope', kinds: professionalKinds },
+  stors: { title: () => Lang_txt[3], icon: 'store', kinds: professionalKinds, on: 'STORS_MENU' },
   vendeur: {
     title: () => Lang_txt[73],
     icon: 'truck',
-    kinds: [...laboratories, 'fournisseur'],
+    kinds: [...professionalKinds, 'fournisseur'],
     on: 'VENDEUR_MENU',
   },
-  bricolage: { title: () => Lang_txt[68], icon: 'wrench', kinds: laboratories, on: 'BRICOLAGE_MENU' },
+  bricolage: { title: () => Lang_txt[68], icon: 'wrench', kinds: professionalKinds, on: 'BRICOLAGE_MENU' },
   deriririveriv: {
     title: () => Lang_txt[69],
     icon: 'tag',
-    kinds: [...laboratories, 'bonne_occasion'],
+    kinds: [...professionalKinds, 'bonne_occasion'],
     on: 'DERIRIRIVERIV_MENU',
   },
   jobestage: {
     title: () => Lang_txt[72],
     icon: 'briefcase',
-    kinds: [...laboratories, 'bonne_occasion'],
+    kinds: [...professionalKinds, 'bonne_occasion'],
     on: 'JOBESTAGE_MENU',
   },
-  forum: { title: () => Lang_txt[71], icon: 'megaphone', kinds: laboratories, on: 'FORUM_MENU' },
+  forum: { title: () => Lang_txt[71], icon: 'megaphone', kinds: professionalKinds, on: 'FORUM_MENU' },
   rendezvous: { title: () => Lang_txt[70], icon: 'calendar', kinds: practiceKinds, on: 'RENDEZVOUS_MENU' },
   gistion: { title: () => Lang_txt_G[98], icon: 'settings' },
 }

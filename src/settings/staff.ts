@@ -1,6 +1,6 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
-import { accountPicture, currentAccount, practiceKinds } from '../core/account'
+import { accountPicture, currentAccount } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -22,6 +22,7 @@ import {
   tabBar,
 } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
+import { isLaboratory, isPractice } from '../core/wire/professions'
 import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
@@ -33,7 +34,7 @@ import { invitation } from './invitation'
 
 const { kind } = currentAccount()
 /** The layout of the rights; an account of another kind knows none. */
-const rights = kind === 'laboratoire_dentaire' ? 'laboratoire' : practiceKinds.includes(kind) ? 'dentiste' : ''
+const rights = isLaboratory(kind) ? 'laboratoire' : isPractice(kind) ? 'dentiste' : ''
 
 let members: Member[] | undefined
 const opened = new Set<string>()

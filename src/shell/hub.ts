@@ -1,7 +1,7 @@
 // The home of practices and laboratories: a tile for each section that the account has and the person may enter.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest, practiceKinds } from '../core/account'
+import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -12,6 +12,7 @@ import type { PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState, hero, tile, tiles } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
+import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
 import { loyaltyOptions } from '../core/wire/shell'
 
@@ -55,11 +56,6 @@ const sections: Section[] = [
   { code: 'p3', picture: 'bricolage', label: 68, flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
 ]
 
-const own = () => {
-  const { kind } = currentAccount()
-  return { laboratory: kind === 'laboratoire_dentaire', practice: practiceKinds.includes(kind) }
-}
-
 const fonction_gotopage = (code: Section['code'] | 'p10') => {
   session.Historique_HomeAplication = 'HomeAplication_plus'
   openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
@@ -82,21 +78,21 @@ const collectsPoints = () =>
   loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
 
 const shownTiles = () => {
-  const { laboratory, practice } = own()
-  if (!laboratory && !practice) return []
+  const { kind } = currentAccount()
+  if (!isProfessional(kind)) return []
   const rights = permissions()
   const open = sections.filter(
     ({ flag, switches, guests = true, laboratories = true }) =>
       granted(rights, flag) &&
       switches.every(name => persistent[name] === 'y') &&
       (guests || !isGuest()) &&
-      (laboratories || practice),
+      (laboratories || isPractice(kind)),
   )
   const laboratories = tile({
     id: 'page_HOSTLAB',
     icon: 'img/plus/lab.png',
     label: Lang_txt[2],
-    onTap: () => openScreen(laboratory ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
+    onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
   return [
     ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
@@ -107,8 +103,7 @@ const shownTiles = () => {
 
 /** The menus on top of the sections show what the person was granted, whatever the account has. */
 const tellMenus = () => {
-  const { laboratory, practice } = own()
-  if (!laboratory && !practice) return
+  if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()
   persistent.HOSTLAB_MENU_SupervisorsPermissions = granted(rights, 'spoplabo_ny') ? 'y' : ''
   if (!isGuest()) persistent.STORS_MENU_SupervisorsPermissions = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
@@ -126,7 +121,7 @@ export default screen({
     const shown = shownTiles()
     return html`
       ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
-        picture: own().laboratory ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
+        picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
       ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState(Lang_txt[338])}
       ${isGuest() ? guestFoot() : nothing}`

@@ -1,6 +1,6 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
-import { currentAccount, isGuest, practiceKinds } from '../core/account'
+import { currentAccount, isGuest } from '../core/account'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { catalogue } from '../core/lists/catalogue'
@@ -11,6 +11,7 @@ import { persistent, session } from '../core/storage/stores'
 import { emptyState, price, row, select } from '../core/ui'
 import { optional, record } from '../core/wire/forms'
 import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
+import { isPractice } from '../core/wire/professions'
 import { statusPage } from './statusPage'
 
 const chosenLaboratory = record('@', 'id', 'name')
@@ -59,7 +60,7 @@ const offlineCatalogue = () => {
     </div>`
 }
 
-const mayRead = () => !isGuest() && practiceKinds.includes(currentAccount().kind)
+const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
 
 export default screen({
   window: 'whole',

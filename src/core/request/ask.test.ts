@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
 import { answer, createPlatform } from '../../../server/platform'
+import { everybody } from '../../../server/rights'
 import { seedWorld } from '../../../server/world'
 import type { Release } from '../wire/release'
 
@@ -18,7 +19,7 @@ import { storedList } from './servers'
 
 const release = settings as Release
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
-answer(SAY, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
+answer(SAY, everybody, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }

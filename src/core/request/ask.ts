@@ -142,6 +142,9 @@ export interface AskOptions<Answer = unknown> {
 
 const attempts = 5
 
+/** Answers a person who lacks the right, as long as the tokens say that nothing has changed. */
+const notAllowed = '1002'
+
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
  * that is being left.
@@ -216,6 +219,11 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const answer = readReply(verb, fields, reply)
     log(logged ? `code ${answer.code || 'none'}` : 'answered')
+    if (answer.code === notAllowed && caller.mode === 'y' && verb.family !== 'RD') {
+      const { tellRefused } = await import('./refusal')
+      await tellRefused(verb)
+      return never
+    }
     const expected =
       typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
     if (expected) return answer

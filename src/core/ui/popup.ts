@@ -103,4 +103,5 @@ export const tell = (text: unknown) => {
   box.setAttribute('aria-labelledby', 'tell_text')
   render(html`<p id="tell_text">${text}</p>${button(word('close'), () => box.close(), { kind: 'secondary' })}`, box)
   openDialog(box)
+  return box
 }

@@ -1,16 +1,14 @@
 // What a laboratory offers to each kind of client, and on which terms.
 import { type Form, list, optional, raw, record, text, type Value, written, yes } from './forms'
+import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
-export const clientKinds = {
+export const clientLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',
   dentiste: 'Dentiste',
-} as const
-export type ClientKind = keyof typeof clientKinds
-
-export const isClientKind = (kind: string): kind is ClientKind => Object.hasOwn(clientKinds, kind)
+}
 
 /** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
 const priceMode: Form<string> = {

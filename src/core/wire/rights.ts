@@ -1,5 +1,6 @@
 // What a staff member may see and do in an account travels as one text: groups of switches ("y", "n"), each with
 // its own fine settings ("1", "0").
+import { isLaboratory } from './professions'
 
 const parcelBox = [
   'spoplaboAbonn_MenuafichinfoColisBOITE',
@@ -87,7 +88,7 @@ export const practiceLayout = [
 ] as const
 
 /** Laboratories have a layout of their own. */
-export const layoutOf = (kind: string) => (kind === 'laboratoire_dentaire' ? laboratoryLayout : practiceLayout)
+export const layoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
 export type Layout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends Layout> = L[number][number][number]

@@ -1,0 +1,35 @@
+// What a person sees of a thing that they have no right to: a word about it, where they are, and their account stays open.
+import { content, expect, open, signIn, test } from './app'
+
+const staff = { kind: 'dentiste', permissions: 'n@n,n,n,n@n@n@n@n@n@n@n', language: 'en' } as const
+
+test('a notification shows a product to staff without the store, but no way to buy it', async ({ page, platform }) => {
+  await signIn(page, platform, { ...staff, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
+  await open(page, 'HomeAplication_p2_produit')
+  const app = content(page)
+  await expect(app.getByRole('heading', { level: 2 })).toBeVisible()
+  await expect(app.getByText('Stocker').or(app.getByText('Stock'))).toBeVisible()
+  await expect(app.getByRole('button', { name: /Cart|order|request/i })).toHaveCount(0)
+})
+
+test('whoever may not see something is told so, and stays', async ({ page, platform }) => {
+  await signIn(page, platform, { ...staff, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
+  await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
+  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+  expect(platform.log).not.toContain('CompteUser_Login')
+})
+
+test('a change that was refused is undone on the screen as well', async ({ page, platform }) => {
+  const { world } = platform
+  await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1')
+  const app = content(page)
+  const group = app.getByRole('switch').first()
+  await expect(group).toBeChecked()
+  // The phone doesn't know yet.
+  Object.assign(world.links.find(({ id }) => id === '4')!, { permissions: 'y,y-0-0' })
+  await group.click()
+  await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  await expect(group).toBeChecked()
+  expect(world.laboratory.classes[0]?.shown).toBe(true)
+})
