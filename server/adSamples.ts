@@ -38,7 +38,7 @@ const things: [title: string, price: string, goods: string, description?: string
     'Cuissons régulières, programmes en mémoire.',
   ],
   [
-    'كرسي طبيب الأسنان مستعمل',
+    'كرسي أسنان مستعمل',
     '25000',
     'unit-blue stool-blue',
     'في حالة جيدة جدًا، مع مصباح وكرسي الطبيب. المعاينة في العيادة كل مساء.',
@@ -155,7 +155,7 @@ const wanted: [kind: keyof typeof kinds, style: number, description: string, goo
   ['job', 1, 'Laboratoire cherche prothésiste céramiste, cinq ans d’expérience. Salaire selon compétence.'],
   ['job', 2, 'Assistante dentaire à plein temps, du lundi au vendredi. Débutante acceptée, nous formons.'],
   ['training', 3, 'Stage de six mois en prothèse adjointe, indemnisé.'],
-  ['وظيفة', 4, 'مطلوب فني أسنان متخصص في الزيركون، دوام كامل، مع تأمين صحي.'],
+  ['وظيفة', 4, 'مطلوب تقني مختبر أسنان متخصص في الزيركون، دوام كامل، مع تأمين صحي.'],
   ['notice', 5, 'Le cabinet sera fermé du 1er au 15 août. Le docteur Alami assure les urgences.'],
   ['job', 6, 'Chirurgien-dentiste pour remplacement en septembre. 50 % des honoraires, logement possible.'],
   [
@@ -178,7 +178,7 @@ const wanted: [kind: keyof typeof kinds, style: number, description: string, goo
   ['english', 7, 'Dental technician wanted, removable dentures. English or French spoken.'],
   ['training', 1, 'Je cherche un stage en laboratoire, deuxième année de prothèse dentaire.'],
   ['job', 2, 'Aide au plâtre et à la mise en revêtement. Horaires du matin.', 'bag-olive'],
-  ['وظيفة', 3, 'عيادة أسنان تبحث عن مساعدة، خبرة سنة على الأقل.'],
+  ['وظيفة', 3, 'عيادة أسنان تبحث عن مساعدة طبيب أسنان، خبرة سنة على الأقل.'],
   ['job', 7, 'Hygiéniste, cabinet de trois praticiens, agenda complet dès la première semaine.'],
   ['notice', 4, 'Groupe d’étude en implantologie, un jeudi par mois à 20 heures. Entrée libre pour les confrères.'],
   ['job', 6, 'Prothésiste résine et stellite, poste à responsabilité.'],

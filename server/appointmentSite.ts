@@ -8,42 +8,48 @@ import type { Platform } from './platform'
 
 const words = {
   fr: {
+    colon: '\u00a0:',
+    comma: ', ',
     hidden: 'Cette page n’est pas publiée.',
     closed: 'Fermé',
     hours: 'Horaires',
     care: 'Soins',
     say: 'Avis des patients',
-    scan: 'Scannez ce code avec l’application MirVale : Rendez-vous, Qr Login.',
+    scan: 'Scannez ce code avec l’application MirVale\u00a0: «\u00a0Rendez-vous\u00a0», puis «\u00a0Connexion par QR\u00a0».',
     login: 'Connexion',
     entered: 'Ce navigateur est connecté.',
   },
   ar: {
+    colon: ':',
+    comma: '، ',
     hidden: 'هذه الصفحة غير منشورة.',
     closed: 'مغلق',
     hours: 'أوقات العمل',
     care: 'العلاجات',
     say: 'آراء المرضى',
-    scan: 'امسح هذا الرمز بتطبيق MirVale.',
+    scan: 'امسح هذا الرمز بتطبيق MirVale: «المواعيد» ثم «الدخول عبر QR».',
     login: 'تسجيل الدخول',
     entered: 'هذا المتصفح متصل.',
   },
   en: {
+    colon: ':',
+    comma: ', ',
     hidden: 'This page isn’t published.',
     closed: 'Closed',
     hours: 'Opening hours',
     care: 'Care',
     say: 'What patients say',
-    scan: 'Scan this code with the MirVale app: Appointments, Qr Login.',
+    scan: 'Scan this code with the MirVale app: “Customer Appointments”, then “Qr Login”.',
     login: 'Log in',
     entered: 'This browser is logged in.',
   },
 }
 
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
-const paragraphs = (texts: string[]) => texts.map(text => `<p>${escaped(text)}</p>`).join('')
+const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escaped(text)}</p>`).join('')
 
 const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Language) => {
-  const { hidden, closed, hours, care, say } = words[language]
+  const { hidden, closed, hours, care, say, colon, comma } = words[language]
   if (!of.profile) return document(language, 'MirVale', `<main><h1>${hidden}</h1></main>`)
   of.profileVisits++
   const { information } = of
@@ -52,7 +58,7 @@ const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Langu
   const dayName = (at: number) => new Date(2026, 7, 2 + at).toLocaleDateString(language, { weekday: 'long' })
   const week = information.hours.map(
     ({ morning, afternoon }, at) =>
-      `${dayName(at)} : ${[half(morning), half(afternoon)].filter(Boolean).join(', ') || closed}`,
+      `${dayName(at)}${colon} ${[half(morning), half(afternoon)].filter(Boolean).join(comma) || closed}`,
   )
   const approved = world.appointments.comments.filter(({ account, approved }) => account === of.id && approved)
   return document(
@@ -62,7 +68,7 @@ const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Langu
       <section>${paragraphs([information.presentation, information.address, information.phone].filter(Boolean))}</section>
       ${section(care, paragraphs(information.care))}
       ${section(hours, paragraphs([...week.slice(1), ...week.slice(0, 1)]))}
-      ${section(say, paragraphs(approved.map(({ author, words }) => `${author} : ${words}`)))}
+      ${section(say, paragraphs(approved.map(({ author, words }) => `${author}${colon} ${words}`)))}
     </main>`,
   )
 }

@@ -109,8 +109,8 @@ const atlas: PracticeProfile = {
   hours: week,
   option: '',
   year: '2009',
-  care: ['Détartrage', 'Implants', 'Blanchiment', 'Prothèses', 'Soins des enfants'],
-  diplomas: ['Doctorat en médecine dentaire, Casablanca', 'Certificat d’implantologie, Montpellier'],
+  care: ['Détartrage', 'Couronnes', 'Blanchiment', 'Prothèses', 'Soins des enfants'],
+  diplomas: ['Diplôme en soins dentaires, Casablanca', 'Certificat de prothèse dentaire, Montpellier'],
   presentation:
     'Un cabinet calme au cœur du Maârif. Nous prenons le temps d’expliquer chaque soin, et nous recevons les urgences le jour même.',
   phone: '0522000001',
@@ -157,7 +157,7 @@ const seedDay = () => {
 const comments: [ago: number, approved: boolean, author: string, words: string][] = [
   [1, false, 'Nadia Tazi', 'Accueil chaleureux et rendez-vous à l’heure. Merci à toute l’équipe !'],
   [3, false, 'Hamza Berrada', 'Très bon cabinet, mais difficile de trouver une place pour la voiture.'],
-  [12, true, 'فاطمة الزهراء', 'طبيبة ممتازة، شرحت لي كل شيء قبل العلاج.'],
+  [12, true, 'فاطمة الزهراء', 'عيادة ممتازة، شرحوا لي كل شيء قبل العلاج.'],
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
@@ -177,9 +177,15 @@ export const seedAppointments = () => ({
     account({
       id: '2',
       name: 'Clinique du Parc',
-      information: { ...structuredClone(atlas), presentation: '', site: '' },
+      kind: 'chirurgien_dentiste',
+      information: {
+        ...structuredClone(atlas),
+        diplomas: ['Doctorat en médecine dentaire, Casablanca'],
+        presentation: '',
+        site: '',
+      },
     }),
-    account({ id: '3', name: 'Clinique du Parc', city: '2', district: 'Agdal' }),
+    account({ id: '3', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
   ],
   ...seedDay(),
   comments: comments.map(
@@ -224,7 +230,7 @@ const rows = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : empty)
 const dateText = (day: string, language: string) => {
   const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
   const look = { weekday: 'long', day: 'numeric', month: 'long' } as const
-  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-MA' : language, look)
+  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, look)
 }
 
 // ---- The link ----

@@ -3,9 +3,11 @@
 import type { Goods } from './goods'
 
 export type Words = Record<'fr' | 'ar' | 'en', string>
-/** A number and its percent sign stay together. */
+export const wordsFor = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
+
+/** A number and its percent sign stay together; in English nothing parts them. */
 const words = (texts: string[]): Words => {
-  const [fr = '', ar = '', en = ''] = texts.map(text => text.replace(/ (?=%)/g, '\u00a0'))
+  const [fr = '', ar = '', en = ''] = texts.map((text, at) => text.replace(/ (?=%)/g, at === 2 ? '' : '\u00a0'))
   return { fr, ar, en }
 }
 
@@ -36,7 +38,7 @@ const options: Record<string, [label: string, plus: number, minus: number][]> = 
 }
 
 const table = `
-Hygiène et protection | النظافة والوقاية | Hygiene and protection | gloves-blue | Conforme aux normes de soins. À conserver au sec, à l’abri du soleil. | مطابق لمعايير العلاج. يُحفظ في مكان جاف بعيدًا عن الشمس. | Meets the standards of care. Keep dry and out of the sun.
+Hygiène et protection | النظافة والوقاية | Hygiene and protection | gloves-blue | Conforme aux normes de soins. À conserver au sec, à l’abri du soleil. | مطابق للمعايير الصحية. يُحفظ في مكان جاف بعيدًا عن الشمس. | Meets the standards of care. Keep dry and out of the sun.
   gloves-blue | Gants en nitrile, boîte de 100 | قفازات نتريل، علبة من 100 | Nitrile gloves, box of 100 | Medisoin | 89 | 10 | 240 | sizes
   gloves-teal | Gants en latex, boîte de 100 | قفازات لاتكس، علبة من 100 | Latex gloves, box of 100 | Medisoin | 69 | 0 | 180 | sizes
   gloves-pink | Gants chirurgicaux stériles, 50 paires | قفازات جراحية معقمة، 50 زوجًا | Sterile surgical gloves, 50 pairs | Atlas Pro | 210 | 0 | 35 | sizes
@@ -54,7 +56,7 @@ Composites et collage | الكومبوزيت واللصق | Composites and bondi
   tube-pink | Ciment provisoire sans eugénol | إسمنت مؤقت بدون أوجينول | Temporary cement, eugenol-free | Dentalis | 95 | 0 | 51 |
   bottle-teal | Silane pour céramique | سيلان للسيراميك | Silane for ceramics | Blancor | 130 | 0 | 17 |
   lamp-olive | Embouts de lampe, lot de 3 | رؤوس مصباح، مجموعة من 3 | Lamp tips, set of 3 | Novadent | 85 | 0 | 24 |
-Empreinte | أخذ القياسات | Impressions | tray-pink | Prise rapide et détails nets, pour toutes les techniques. | تصلب سريع وتفاصيل دقيقة لكل التقنيات. | Sets fast and shows every detail, whatever the technique.
+Empreinte | طبعات الأسنان | Impressions | tray-pink | Prise rapide et détails nets, pour toutes les techniques. | تصلب سريع وتفاصيل دقيقة لكل التقنيات. | Sets fast and shows every detail, whatever the technique.
   bag-pink | Alginate chromatique, 453 g | ألجينات متغير اللون، 453 غ | Chromatic alginate, 453 g | Dentalis | 62 | 0 | 210 |
   tubs-teal | Silicone putty, 2 × 250 ml | سيليكون بوتي، 2 × 250 مل | Putty silicone, 2 × 250 ml | Dentalis | 390 | 40 | 26 |
   syringe-pink | Silicone fluide, 2 cartouches | سيليكون سائل، خرطوشتان | Light-body silicone, 2 cartridges | Dentalis | 280 | 0 | 31 |
@@ -99,7 +101,7 @@ Anesthésie | التخدير | Anaesthesia | cartridges-blue | Réservé aux pro
   box-orange | Aiguilles longues, boîte de 100 | إبر طويلة، علبة من 100 | Long needles, box of 100 | Medisoin | 48 | 0 | 98 | gauges
   tube-violet | Gel anesthésiant à la cerise | جل مخدر بنكهة الكرز | Cherry anaesthetic gel | Novadent | 67 | 0 | 44 |
   pump-teal | Spray anesthésiant | بخاخ مخدر | Anaesthetic spray | Novadent | 92 | 0 | 3 |
-Orthodontie | تقويم الأسنان | Orthodontics | brackets-violet | Fente .022, selon la prescription la plus courante. | شق 0.22 وفق الوصفة الأكثر شيوعًا. | .022 slot, in the most common prescription.
+Orthodontie | تقويم الأسنان | Orthodontics | brackets-violet | Fente .022, selon la prescription la plus courante. | شق 0.022 وفق الوصفة الأكثر شيوعًا. | .022 slot, in the most common prescription.
   brackets-violet | Brackets en métal, coffret | حاصرات معدنية، علبة | Metal brackets, set | Orthélia | 220 | 0 | 52 |
   brackets-teal | Brackets en céramique, coffret | حاصرات خزفية، علبة | Ceramic brackets, set | Orthélia | 690 | 70 | 14 |
   wire-orange | Arcs nickel-titane, lot de 10 | أسلاك نيكل تيتان، 10 قطع | Nickel-titanium archwires, set of 10 | Orthélia | 125 | 0 | 61 |
@@ -114,7 +116,7 @@ Orthodontie | تقويم الأسنان | Orthodontics | brackets-violet | Fente
   handpiece-orange | Pièce à main droite | قبضة مستقيمة | Straight handpiece | Novadent | 980 | 0 | 0 |
   lamp-teal | Lampe à photopolymériser | مصباح البلمرة الضوئية | Curing lamp | Blancor | 1450 | 0 | 15 |
   autoclave-teal | Autoclave classe B, 18 litres | جهاز تعقيم فئة B، سعة 18 لترًا | Class B autoclave, 18 litres | Medisoin | 24900 | 1900 | 2 |
-  device-teal | Détartreur à ultrasons | جهاز إزالة الجير بالموجات | Ultrasonic scaler | Novadent | 3200 | 0 | 5 |
+  device-teal | Détartreur à ultrasons | جهاز إزالة الجير بالموجات فوق الصوتية | Ultrasonic scaler | Novadent | 3200 | 0 | 5 |
   device-orange | Moteur d’endodontie | محرك علاج الجذور | Endodontic motor | Novadent | 4100 | 0 | 4 |
   autoclave-blue | Bac à ultrasons, 3 litres | حوض الموجات فوق الصوتية، 3 لترات | Ultrasonic cleaner, 3 litres | Medisoin | 1680 | 0 | 6 |
 Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire, lots contrôlés. | جودة المختبرات، ودفعات مراقبة. | Laboratory quality, every batch checked.

@@ -109,8 +109,8 @@ answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
 // ---- Who is there ----
 
 const roles: Record<string, Record<'admin' | 'user', string>> = {
-  fr: { admin: 'Administrateur', user: 'Équipe' },
-  ar: { admin: 'المدير', user: 'الفريق' },
+  fr: { admin: 'Administrateur', user: 'Collaborateur' },
+  ar: { admin: 'المدير', user: 'مشرف' },
   en: { admin: 'Administrator', user: 'Staff' },
 }
 

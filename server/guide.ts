@@ -5,9 +5,23 @@ import { answer, anybody } from './platform'
 
 type Words = Record<Language, [question: string, reply: string]>
 
+/** Who reads, by the kind of their account. "vide" is a guest's: they look around in somebody else's. */
+const readers = {
+  dentiste: 'practice',
+  chirurgien_dentiste: 'practice',
+  orthodontiste: 'practice',
+  laboratoire_dentaire: 'laboratory',
+  fournisseur: 'supplier',
+  patientdentiste: 'patient',
+  vide: 'guest',
+} as const
+type Reader = (typeof readers)[keyof typeof readers] | 'other'
+
+const professionals: Reader[] = ['practice', 'laboratory', 'supplier', 'other']
+
 interface Entry extends Words {
-  /** Only laboratories see it, or only those who send them work. */
-  for?: 'laboratory' | 'practice'
+  /** Whom it helps: the professionals, unless stated. */
+  for?: Reader[]
   /** The page that plays the film. The reply is what it would say. */
   film?: string
 }
@@ -15,25 +29,25 @@ interface Entry extends Words {
 const guide: Record<GuideSection, Entry[]> = {
   labo: [
     {
-      for: 'practice',
+      for: ['practice', 'guest'],
       fr: [
         'Comment trouver un laboratoire\u00a0?',
-        'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Touchez-en un pour voir son catalogue, sa galerie et ses horaires.',
+        'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Choisissez-en un pour voir son catalogue, sa galerie et ses horaires.',
       ],
       ar: [
         'كيف أجد مختبرا؟',
-        'افتح «المختبرات»: تظهر لك مختبرات مدينتك. اضغط على أحدها لترى قائمة منتجاته ومعرض صوره وأوقات عمله.',
+        'افتح «المختبرات»: تظهر لك مختبرات مدينتك. اختر أحدها لترى قائمة منتجاته ومعرض صوره وأوقات عمله.',
       ],
       en: [
         'How do I find a laboratory?',
-        'Open “Laboratories”: those of your city are listed. Tap one to see its catalogue, its gallery and its work times.',
+        'Open “Laboratories”: those of your city are listed. Choose one to see its catalogue, its gallery and its work times.',
       ],
     },
     {
-      for: 'laboratory',
+      for: ['laboratory'],
       fr: [
         'Comment publier mes prix\u00a0?',
-        'Ouvrez «\u00a0Laboratoires\u00a0», choisissez le type de client, ajoutez une classe, puis ses produits avec leur prix. Un interrupteur montre ou cache chaque produit.',
+        'Ouvrez «\u00a0Laboratoires\u00a0», choisissez le type de client, ajoutez une catégorie, puis ses produits avec leur prix. Un interrupteur montre ou cache chaque produit.',
       ],
       ar: [
         'كيف أنشر أسعاري؟',
@@ -41,14 +55,14 @@ const guide: Record<GuideSection, Entry[]> = {
       ],
       en: [
         'How do I publish my prices?',
-        'Open “Laboratories”, choose the kind of client, add a class, then its products with their prices. A switch shows or hides each product.',
+        'Open “Laboratories”, choose the kind of client, add a category, then its products with their prices. A switch shows or hides each product.',
       ],
     },
     {
-      for: 'laboratory',
+      for: ['laboratory'],
       fr: [
         'Puis-je faire un prix à un seul dentiste\u00a0?',
-        'Oui. Sous le catalogue, «\u00a0Offres spéciales\u00a0» accorde une remise à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
+        'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une remise à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
       ],
       ar: [
         'هل يمكنني منح سعر خاص لطبيب واحد؟',
@@ -64,28 +78,32 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       fr: [
         'Comment commander dans la boutique\u00a0?',
-        'Choisissez un produit, sa quantité et le mode de paiement. Vous suivez la commande dans l’historique.',
+        'Choisissez un produit, sa quantité et le mode de paiement. Vous suivez la commande sous «\u00a0Commandes envoyées\u00a0».',
       ],
-      ar: ['كيف أطلب من المتجر؟', 'اختر المنتج وكميته وطريقة الدفع، ثم تابع الطلب في سجل الطلبات.'],
+      ar: ['كيف أطلب من المتجر؟', 'اختر المنتج وكميته وطريقة الدفع، ثم تابع الطلب في «الطلبات المرسلة».'],
       en: [
         'How do I order from the store?',
-        'Choose a product, its quantity and how you pay. You follow the order in the history.',
+        'Choose a product, its quantity and how you pay. You follow the order under “List of requests sent”.',
       ],
     },
     {
       fr: [
         'Comment confirmer une livraison\u00a0?',
-        'Dans l’historique, touchez la commande en cours de livraison et scannez le code QR du livreur.',
+        'Sous «\u00a0Commandes envoyées\u00a0», touchez «\u00a0Confirmer la livraison\u00a0» sous la commande et scannez le code QR du livreur.',
       ],
-      ar: ['كيف أؤكد استلام طلب؟', 'في سجل الطلبات، اضغط على الطلب الجاري توصيله وامسح رمز QR الذي يحمله الموزع.'],
+      ar: [
+        'كيف أؤكد استلام طلب؟',
+        'في «الطلبات المرسلة»، اضغط على «تأكيد الاستلام» أسفل الطلب وامسح رمز QR الذي يحمله الموزع.',
+      ],
       en: [
         'How do I confirm a delivery?',
-        'In the history, tap the order that is being delivered and scan the courier’s QR code.',
+        'Under “List of requests sent”, tap “Confirm the delivery” below the order and scan the courier’s QR code.',
       ],
     },
   ],
   vendeur: [
     {
+      for: ['practice', 'laboratory'],
       fr: [
         'Comment contacter un fournisseur\u00a0?',
         'Ouvrez sa boutique\u00a0: vous pouvez l’appeler ou lui écrire sur WhatsApp.',
@@ -93,17 +111,71 @@ const guide: Record<GuideSection, Entry[]> = {
       ar: ['كيف أتواصل مع مورّد؟', 'افتح متجره: يمكنك الاتصال به أو مراسلته عبر واتساب.'],
       en: ['How do I reach a supplier?', 'Open their shop: you can call them or write to them on WhatsApp.'],
     },
+    {
+      for: ['supplier'],
+      fr: [
+        'Comment vendre un produit\u00a0?',
+        'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il paraît dans votre boutique dès qu’il a été vérifié.',
+      ],
+      ar: [
+        'كيف أبيع منتجا؟',
+        'افتح «المنتجات» وأضف منتجك: اكتب وصفه وسعره وأضف صوره ثم أرسله. يظهر في متجرك بعد مراجعته.',
+      ],
+      en: [
+        'How do I sell a product?',
+        'Open “products” and add yours: describe it, give its price and its photos, then send it. It appears in your shop as soon as it has been reviewed.',
+      ],
+    },
+    {
+      for: ['supplier'],
+      fr: [
+        'Comment ranger ma boutique\u00a0?',
+        'Sous «\u00a0Produits\u00a0», touchez «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
+      ],
+      ar: ['كيف أرتب متجري؟', 'في «المنتجات»، اضغط على «الأقسام» لإضافة قسم، ثم اختر لكل منتج قسمه.'],
+      en: [
+        'How do I arrange my shop?',
+        'Under “products”, tap “Sections” to add some. You then choose the section of each product.',
+      ],
+    },
+    {
+      for: ['supplier'],
+      fr: [
+        'Comment faire une offre\u00a0?',
+        'Indiquez une réduction à côté du prix. Le produit paraît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
+      ],
+      ar: ['كيف أقدم عرضا؟', 'اكتب التخفيض بجانب السعر، فيظهر المنتج أيضا في «العروض» مع سعره السابق.'],
+      en: [
+        'How do I make an offer?',
+        'Enter a reduction beside the price. The product then appears under “Offers” too, with the price before.',
+      ],
+    },
+    {
+      for: ['supplier'],
+      fr: [
+        'Comment corriger un produit publié\u00a0?',
+        'Ouvrez-le et touchez «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
+      ],
+      ar: [
+        'كيف أصحح منتجا منشورا؟',
+        'افتحه واضغط على «تعديل المنتج». يختفي من المتجر أثناء ذلك: أعد نشره ليعود إليه بعد مراجعته.',
+      ],
+      en: [
+        'How do I correct a published product?',
+        'Open it and tap “Product modification”. Meanwhile it is out of the shop: publish it again, and it is back once it has been reviewed.',
+      ],
+    },
   ],
   bricolage: [
     {
       fr: [
         'Mon fauteuil est en panne. Qui appeler\u00a0?',
-        'Ouvrez «\u00a0Métiers d’aide\u00a0» et choisissez un métier\u00a0: les réparateurs de votre ville s’affichent, avec leur numéro.',
+        'Ouvrez «\u00a0Métiers d’aide\u00a0» et choisissez un métier\u00a0: les artisans de votre ville s’affichent, avec leur numéro.',
       ],
-      ar: ['تعطل كرسي العيادة. بمن أتصل؟', 'افتح «المهن المساعدة» واختر مهنة: يظهر لك فنيو مدينتك مع أرقام هواتفهم.'],
+      ar: ['تعطل كرسي العيادة. بمن أتصل؟', 'افتح «المهن المساعدة» واختر مهنة: يظهر لك حرفيو مدينتك مع أرقام هواتفهم.'],
       en: [
         'My chair broke down. Whom do I call?',
-        'Open “Helping Professions” and choose a trade: the people of your city are listed with their numbers.',
+        'Open “Helping Professions” and choose a trade: the tradespeople of your city are listed with their numbers.',
       ],
     },
   ],
@@ -137,12 +209,15 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       fr: [
         'Comment adhérer à un syndicat\u00a0?',
-        'Ouvrez «\u00a0Syndicats\u00a0», choisissez le vôtre et envoyez votre demande. Ses annonces s’affichent dès qu’il l’a acceptée.',
+        'Ouvrez «\u00a0Syndicats\u00a0», choisissez le vôtre et envoyez votre demande. Vous voyez les actualités de tous les syndicats de votre profession, même sans adhérer.',
       ],
-      ar: ['كيف أنضم إلى نقابة؟', 'افتح «النقابات» واختر نقابتك وأرسل طلبك. تظهر إعلاناتها بعد قبوله.'],
+      ar: [
+        'كيف أنخرط في نقابة؟',
+        'افتح «النقابات» واختر نقابتك وأرسل طلبك. تظهر لك أخبار كل نقابات مهنتك حتى دون انخراط.',
+      ],
       en: [
         'How do I join a union?',
-        'Open “Unions”, choose yours and send your request. You see its announcements once it has accepted you.',
+        'Open “Unions”, choose yours and send your request. You see the news of all unions of your profession, member or not.',
       ],
     },
   ],
@@ -155,7 +230,7 @@ const guide: Record<GuideSection, Entry[]> = {
       ar: ['أين أجد طلبات مرضاي؟', 'افتح «المواعيد»: تنتظر الطلبات موافقتك، وتظهر المواعيد المقبولة في برنامج اليوم.'],
       en: [
         'Where are my patients’ requests?',
-        'Open “Customer Appointments”: requests wait for your approval, and the day’s agenda shows those that you accepted.',
+        'Open “Customer Appointments”: requests wait for your approval, and the day’s schedule shows those that you accepted.',
       ],
     },
   ],
@@ -163,16 +238,17 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       film: 'Film-staff.html',
       fr: ['Inviter un collaborateur, en images', ''],
-      ar: ['دعوة مساعد، بالصور', ''],
+      ar: ['دعوة مشرف، بالفيديو', ''],
       en: ['Invite a colleague: the film', ''],
     },
     {
+      for: ['practice', 'laboratory'],
       fr: [
         'Comment limiter ce que mes collaborateurs peuvent faire\u00a0?',
-        'Dans les réglages, ouvrez «\u00a0Superviseurs\u00a0», touchez une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
+        'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», touchez une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
       ],
       ar: [
-        'كيف أحدد ما يستطيع المساعدون فعله؟',
+        'كيف أحدد ما يستطيع المشرفون فعله؟',
         'في الإعدادات، افتح «المشرفون» واضغط على شخص ثم على «الصلاحيات». لا يملك إلا ما تفعّله، وتتغير الصلاحيات فورا على هاتفه.',
       ],
       en: [
@@ -181,9 +257,40 @@ const guide: Record<GuideSection, Entry[]> = {
       ],
     },
     {
+      for: ['guest'],
+      fr: [
+        'Que puis-je faire sans compte\u00a0?',
+        'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, touchez «\u00a0Créer un compte\u00a0».',
+      ],
+      ar: [
+        'ماذا يمكنني أن أفعل بدون حساب؟',
+        'يمكنك تصفح المختبرات والموردين والإعلانات. لرؤية الأسعار وأرقام الهواتف أو للطلب والنشر، اضغط على «إنشاء حساب».',
+      ],
+      en: [
+        'What can I do without an account?',
+        'You can look at laboratories, suppliers and ads. To see prices and phone numbers, to order or to publish, tap “create an account”.',
+      ],
+    },
+    {
+      for: ['patient'],
+      fr: [
+        'Où trouver l’adresse de mon cabinet\u00a0?',
+        'Elle est en haut de l’accueil. Si le cabinet a un site, «\u00a0Site web\u00a0» l’ouvre.',
+      ],
+      ar: [
+        'أين أجد عنوان عيادتي؟',
+        'تجده في أعلى الصفحة الرئيسية. وإذا كان للعيادة موقع، يفتحه زر «الموقع الإلكتروني».',
+      ],
+      en: [
+        'Where do I find my practice’s address?',
+        'It is at the top of the home page. If the practice has a site, “Website” opens it.',
+      ],
+    },
+    {
+      for: [...professionals, 'patient', 'guest'],
       fr: [
         'Comment changer de langue\u00a0?',
-        'Dans les réglages, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',
+        'Dans les paramètres, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',
       ],
       ar: ['كيف أغير اللغة؟', 'في الإعدادات، افتح «الإعدادات العامة» واختر العربية أو الفرنسية أو الإنجليزية.'],
       en: [
@@ -197,10 +304,10 @@ const guide: Record<GuideSection, Entry[]> = {
 const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
 answer(Guide, anybody, ({ kind, language, ...asked }) => {
-  const reader = kind === 'laboratoire_dentaire' ? 'laboratory' : 'practice'
+  const reader = Object.hasOwn(readers, kind) ? readers[kind as keyof typeof readers] : 'other'
   const entriesOf = (section: GuideSection) =>
-    guide[section].flatMap(({ film, ...entry }, at) => {
-      if (!asked[section] || (entry.for && entry.for !== reader)) return []
+    guide[section].flatMap(({ film, for: those = professionals, ...entry }, at) => {
+      if (!asked[section] || !those.includes(reader)) return []
       const [title, reply] = entry[languageOf(language)]
       const content = film ? sitePage(film) : reply
       return [{ id: `${section}${at}`, kind: film ? 'vido' : 'text', title, content }]

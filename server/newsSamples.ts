@@ -149,7 +149,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
       ),
       news(
         '3',
-        'Prix du zircone',
+        'Prix de la zircone',
         'Nous avons négocié un tarif de groupe avec deux fournisseurs. Comparez avant de commander.',
         {
           photos: ['discs-olive'],
@@ -181,7 +181,7 @@ export const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: Sample[]; o
       news(
         '6',
         'دورة تكوينية في السيراميك',
-        'تبدأ الدورة يوم الإثنين المقبل. عدد المقاعد محدود، والتسجيل عبر الهاتف.',
+        'تبدأ الدورة يوم الاثنين المقبل. عدد المقاعد محدود، والتسجيل عبر الهاتف.',
         { photos: ['furnace-pink'] },
       ),
       news(

@@ -12,7 +12,7 @@ const site: Record<string, Text> = {
   'Privacy-Policy.html': {
     fr: [
       'Politique de confidentialité',
-      'MirVale garde ce que vous écrivez dans l’application : votre nom, votre numéro de téléphone, votre adresse e-mail et les informations de votre compte professionnel.',
+      'MirVale garde ce que vous écrivez dans l’application\u00a0: votre nom, votre numéro de téléphone, votre adresse e-mail et les informations de votre compte professionnel.',
       'Votre position n’est lue que lorsque vous touchez un bouton qui la demande, pour montrer votre compte à vos clients.',
       'Ces données servent à faire fonctionner l’application. Vous pouvez les modifier ou demander leur suppression à tout moment.',
     ],
@@ -31,17 +31,17 @@ const site: Record<string, Text> = {
   },
   'pp-en/Terms-Service.html': {
     fr: [
-      'Conditions générales',
+      'Charte générale d’utilisation',
       'Vous êtes responsable de ce que vous publiez et des échanges avec vos clients et vos fournisseurs.',
       'Les annonces trompeuses ou sans rapport avec la profession dentaire sont retirées.',
     ],
     ar: [
-      'الشروط العامة',
+      'الشروط والأحكام العامة',
       'أنت مسؤول عما تنشره وعن تعاملاتك مع زبائنك ومورّديك.',
       'تُحذف الإعلانات المضللة أو التي لا علاقة لها بمهنة طب الأسنان.',
     ],
     en: [
-      'General terms',
+      'General Terms and Conditions',
       'You are responsible for what you publish and for your dealings with customers and suppliers.',
       'Advertisements that mislead, or have nothing to do with dentistry, are taken down.',
     ],
@@ -71,14 +71,14 @@ const site: Record<string, Text> = {
   'Film-staff.html': {
     fr: [
       'Inviter un collaborateur',
-      '1. Dans les réglages, ouvrez «\u00a0Superviseurs\u00a0» et montrez le code QR.',
-      '2. Sur l’autre téléphone, votre collaborateur touche «\u00a0QR INVITE\u00a0» et scanne ce code.',
+      '1. Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0» et montrez le code QR.',
+      '2. Sur l’autre téléphone, votre collaborateur touche «\u00a0Invitation par QR\u00a0» et scanne ce code.',
       '3. Il apparaît dans la liste\u00a0: cochez ce qu’il peut faire.',
     ],
     ar: [
-      'دعوة مساعد',
+      'دعوة مشرف',
       '1. في الإعدادات، افتح «المشرفون» واعرض رمز QR.',
-      '2. على الهاتف الآخر، يضغط المساعد على زر الدعوة ويمسح الرمز.',
+      '2. على الهاتف الآخر، يضغط المشرف على «دعوة عبر QR» ويمسح الرمز.',
       '3. يظهر في القائمة: فعّل ما يُسمح له به.',
     ],
     en: [

@@ -274,7 +274,7 @@ export const seedPeople = () => {
     }),
   )
   const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const visited: Account = { ...accounts[0]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
+  const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
   const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)

@@ -22,6 +22,7 @@ import {
   profileFields,
   storeOptions,
 } from '../src/core/wire/shell'
+import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
 import { newId } from './people'
@@ -76,7 +77,8 @@ interface Notification {
   user: string
   from: string
   title: string
-  text: string
+  /** In the language that the person's phone asks in, where the platform has the words. */
+  text: string | Words
   target: string
   action: string
 }
@@ -164,10 +166,12 @@ export const notifyUser = (
   world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
 }
 
-answer(NOTIFICATION, everybody, (_, { world, asker }) => {
+answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
   const { user, phone } = asker
   const isNew = (id: string) => Number(id) > phone.heard
-  const waiting = world.shell.notifications.filter(one => one.user === user.id && isNew(one.id))
+  const waiting = world.shell.notifications
+    .filter(one => one.user === user.id && isNew(one.id))
+    .map(one => ({ ...one, text: typeof one.text === 'string' ? one.text : wordsFor(one.text, language) }))
   phone.heard = world.lastId
   return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
 })

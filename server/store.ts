@@ -16,7 +16,7 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduitQR,
   type PaymentMode,
 } from '../src/core/wire/store'
-import { seedAssortment, type Words } from './assortment'
+import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { newId } from './people'
@@ -98,8 +98,6 @@ const cents = (amount: number) => Math.round(amount * 100) / 100
 
 const priceOf = ({ price, discount }: Product, option?: Option) =>
   cents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
-
-const wordsFor = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
 
 const classOf = ({ store }: World, { class: id }: Product) => store.classes.find(one => one.id === id)!
 
@@ -364,7 +362,8 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
   order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
   const stage = stages[order.state]!
   notifyUser(world, order.user, {
-    title: `N° ${order.id} : ${stage.fr}`,
+    title: `N° ${order.id}`,
+    text: stage,
     target: 'HomeAplication_p2_HistoryListCommand.html',
   })
   const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''

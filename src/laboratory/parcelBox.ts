@@ -8,7 +8,7 @@ import { planStrip } from './planStrip'
 
 const texts = {
   fr: 'Le service de boîte à colis n’est pas disponible.',
-  ar: 'خدمة صندوق الطرود غير متوفرة.',
+  ar: 'خدمة علبة الطرود غير متوفرة.',
   en: 'The parcel-box service isn’t available.',
 }
 

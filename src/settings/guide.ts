@@ -1,6 +1,6 @@
 // Questions and answers for what an account can do, and films. One answer is open at a time.
 import { html, nothing } from 'lit-html'
-import { currentAccount } from '../core/account'
+import { currentAccount, isGuest } from '../core/account'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
@@ -98,7 +98,8 @@ export default settingsScreen({
   tables: 'both',
   load: async () => {
     entries = await ask(Guide, () => ({
-      kind: currentAccount().kind,
+      // Guests look around in an account, but its staff and its orders aren't theirs.
+      kind: isGuest() ? 'vide' : currentAccount().kind,
       language: persistent.LSL_CG_lang,
       ...(Object.fromEntries(guideSections.map(name => [name, has(sections[name])])) as Record<GuideSection, boolean>),
     }))

@@ -1,4 +1,4 @@
-// Lets somebody join an account: they scan the code that stands here, on their own phone.
+// Lets somebody join an account: they scan the code that stands here, with their own phone.
 import { html, nothing } from 'lit-html'
 import { release } from '../core/constants'
 import { drawQR } from '../core/device/qr'
@@ -13,9 +13,9 @@ import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
 
 const where = {
-  fr: 'Votre collègue scanne ce code sur son téléphone. Au choix du compte, il faut toucher :',
+  fr: 'Votre collègue scanne ce code avec son téléphone. Au choix du compte, il faut toucher\u00a0:',
   ar: 'يمسح زميلك هذا الرمز بهاتفه. عند اختيار الحساب يضغط على:',
-  en: 'Your colleague scans this code on their own phone. Where accounts are chosen, they tap:',
+  en: 'Your colleague scans this code with their own phone. Where accounts are chosen, they tap:',
 }
 
 const waiting = '1166'

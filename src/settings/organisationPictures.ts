@@ -39,7 +39,7 @@ export default settingsScreen({
   slides: false,
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[138])}
+    ${settingsHead(Lang_txt_G[137])}
     ${
       known
         ? html`

@@ -25,7 +25,7 @@ const addContact = async (kind: string, name: string, number: string, markerId: 
 }
 
 const sendLink = {
-  fr: 'Envoyez ce lien à vos amis :',
+  fr: 'Envoyez ce lien à vos amis\u00a0:',
   ar: 'أرسل هذا الرابط إلى أصدقائك:',
   en: 'Send this link to your friends:',
 }

@@ -1,7 +1,7 @@
 // At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
-
 import { onBackKeyDown3 } from '../core/backKeys'
 import { qrScanner } from '../core/capture/qrScanner'
+import { ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
@@ -10,6 +10,12 @@ import { deliveredOrder } from './delivery'
 const order = deliveredOrder()
 
 const shown = 2000
+
+const words = {
+  fr: { unknown: 'Ce code n’existe pas', failed: 'Une erreur s’est produite pendant la modification' },
+  ar: { unknown: 'هذا الرمز غير موجود', failed: 'حدث خطأ أثناء التعديل' },
+  en: { unknown: 'This code doesn’t exist', failed: 'An error occurred during the change' },
+}
 
 export default qrScanner({
   backKey: onBackKeyDown3,
@@ -30,7 +36,7 @@ export default qrScanner({
       anyState: true,
     })
     if (code === '1174' && outcome !== 'ON') {
-      show('img/webp/imgscan_last.webp', outcome === 'ERROR' ? 'هدا الكود غير موجود' : 'حدث خطأ اثناء التعديل')
+      show('img/webp/imgscan_last.webp', ownWords(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])
       return reopen(shown)
     }
     if (code === '1174') show('img/webp/imgscan_check.png')

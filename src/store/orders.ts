@@ -30,7 +30,7 @@ const words = {
     receive: 'Confirmer la livraison',
     details: 'Détails',
     unsure:
-      'Nous n’avons pas reçu de réponse à votre commande. Si elle figure ci-dessous, elle est bien passée ; sinon, vous pouvez la renvoyer.',
+      'Nous n’avons pas reçu de réponse à votre commande. Si elle figure ci-dessous, elle est bien passée\u00a0; sinon, vous pouvez la renvoyer.',
   },
   ar: {
     open: 'مُرسل',
@@ -38,7 +38,7 @@ const words = {
     delivery: 'قيد التوصيل',
     done: 'تم التسليم',
     waiting: 'قيد الانتظار',
-    receive: 'تأكيد التسليم',
+    receive: 'تأكيد الاستلام',
     details: 'التفاصيل',
     unsure: 'لم نتلق ردًا على طلبك. إذا كان ظاهرًا أدناه فقد تم تسجيله، وإلا فيمكنك إرساله من جديد.',
   },
@@ -150,9 +150,9 @@ const orderCard = (order: StoreOrder) => {
 }
 
 const howToOrder = {
-  fr: 'Ce qui est commandé dans la boutique se suit ici.',
-  ar: 'ما يُطلب من المتجر تتم متابعته هنا.',
-  en: 'What is ordered in the store can be followed here.',
+  fr: 'Suivez ici les commandes passées dans la boutique.',
+  ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
+  en: 'Follow your orders from the store here.',
 }
 
 const { STORS_unsure: unsure } = session

@@ -115,7 +115,7 @@ const askButton = () => {
   const price = isZero(net) ? '-' : inCurrency(net)
   const message = inquiry({ ...product, price }, storeRules())
   return message
-    ? button('WhatsApp', () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
+    ? button(Lang_txt[290], () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
     : nothing
 }
 

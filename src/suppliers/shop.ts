@@ -107,7 +107,7 @@ const fonction_whatsapp_pro = (of: Product) => {
 
 const askButton = (of: Product) =>
   button(
-    html`${Lang_txt[242]} WhatsApp`,
+    `${Lang_txt[242]} ${Lang_txt[290]}`,
     pressed(() => fonction_whatsapp_pro(of)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )

@@ -2,7 +2,7 @@
 
 const words: Record<string, Record<string, string>> = {
   dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
-  chirurgien_dentiste: { fr: 'Chirurgien-dentiste', ar: 'جراح أسنان', en: 'Dental surgeon' },
+  chirurgien_dentiste: { fr: 'Chirurgien-dentiste', ar: 'طبيب أسنان', en: 'Dental surgeon' },
   orthodontiste: { fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
   laboratoire_dentaire: { fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
   fournisseur: { fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },

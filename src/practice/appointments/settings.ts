@@ -1,6 +1,6 @@
 // What patients can do: book, and see the practice's profile. Each setting is saved the moment it is changed.
 import { html } from 'lit-html'
-import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
@@ -55,6 +55,10 @@ const feature = (of: typeof none, name: keyof typeof features, label: string) =>
 const lengths = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 let lengthState: StateKind = 'vide'
 
+/** Arabic counts up to ten in the plural, and more in the singular. */
+const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
+const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[216] : ownWords(few)}`
+
 const Functiontimeplus = async (minutes: string) => {
   if (saving) return
   saving = true
@@ -74,7 +78,7 @@ const slotLength = (current: string) => {
         id: 'select_timeplus',
         label: Lang_txt[237],
         value: current,
-        options: offered.map(value => ({ value, label: `${value} ${Lang_txt_G[216]}` })),
+        options: offered.map(value => ({ value, label: inMinutes(value) })),
         onChange: Functiontimeplus,
       })}
     </div>`

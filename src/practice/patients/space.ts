@@ -40,8 +40,8 @@ const services = {
 }
 
 const words = {
-  fr: { website: 'Site web', onDuty: 'Permanence' },
-  ar: { website: 'الموقع الإلكتروني', onDuty: 'المداومة' },
+  fr: { website: 'Site web', onDuty: 'Garde' },
+  ar: { website: 'الموقع الإلكتروني', onDuty: 'المناوبة' },
   en: { website: 'Website', onDuty: 'On duty' },
 }
 

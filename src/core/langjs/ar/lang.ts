@@ -2,12 +2,12 @@ import type { Numbered } from '..'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'مدير',
-  chirurgien_dentiste: 'جراح أسنان',
+  chirurgien_dentiste: 'طبيب أسنان',
   orthodontiste: 'طبيب تقويم الأسنان',
   laboratoire_dentaire: 'مختبر',
   dentiste: 'تقني أسنان',
   bonne_occasion: 'إعلانات',
-  fournisseur: 'متجر',
+  fournisseur: 'مورّد',
   vide: 'بدون حساب',
 }
 
@@ -73,7 +73,7 @@ export const Lang_txt: Numbered<473> = {
   58: 'لم يتم تحديد أوقات العمل حاليا.',
   59: 'معرض الصور فارغ',
   60: 'الصباح',
-  61: 'المساء',
+  61: 'بعد الزوال',
   62: 'من',
   63: 'إلى',
   64: 'رفع الصورة',

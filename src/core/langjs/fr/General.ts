@@ -201,7 +201,7 @@ export const Lang_txt_G: Numbered<238> = {
   176: 'L’adresse e-mail est nécessaire pour vérifier ou créer votre compte',
   177: 'J’accepte la ',
   178: '[MirVale] recueille, envoie et synchronise [le numéro de téléphone] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie d’un numéro de téléphone].',
-  179: '[MirVale] recueille, envoie, synchronise et stocke [l’adresse e-mail] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie d’une adresse e-mail].',
+  179: '[MirVale] recueille, envoie, synchronise et stocke [l’adresse e-mail] pour permettre [la vérification antifraude\u00a0; la création d’un compte\u00a0; la connexion], [lors de la saisie de l’e-mail].',
   180: 'Informations générales',
   181: '[MirVale] recueille, envoie, synchronise et stocke [l’emplacement géographique précis] pour permettre [d’afficher votre emplacement\u00a0; d’attirer plus de clients\u00a0; de personnaliser votre compte], [lorsque vous appuyez sur «\u00a0Localiser le lieu\u00a0»].',
   // Named in 181.
@@ -347,6 +347,6 @@ export const codeErrors: Record<string, string> = {
   1189: 'Il n’y a pas d’heures de travail',
   1190: 'Aucun compte n’est associé à ce numéro',
   1191: 'Ce numéro est sur la liste.',
-  1192: 'La demande a déjà été envoyée, votre abonnement sera bientôt activé',
+  1192: 'La demande a déjà été envoyée, votre adhésion sera bientôt activée',
   other: 'Erreur inconnue !!',
 }

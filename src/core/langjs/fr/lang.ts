@@ -473,7 +473,7 @@ export const Lang_txt: Numbered<473> = {
   458: 'Cliquez pour demander l’adhésion',
   459: 'Demande d’adhésion en cours',
   460: 'Demande complétée',
-  461: 'La demande a déjà été envoyée, votre abonnement sera bientôt activé',
+  461: 'La demande a déjà été envoyée, votre adhésion sera bientôt activée',
   462: 'Veuillez réessayer plus tard',
   463: 'Nom du dentiste',
   464: 'Membres',
