@@ -274,15 +274,15 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       for: ['patient'],
       fr: [
-        'Où trouver l’adresse de mon cabinet\u00a0?',
+        'Où trouver l’adresse de mon dentiste\u00a0?',
         'Elle est en haut de l’accueil. Si le cabinet a un site, «\u00a0Site web\u00a0» l’ouvre.',
       ],
       ar: [
-        'أين أجد عنوان عيادتي؟',
+        'أين أجد عنوان عيادة طبيبي؟',
         'تجده في أعلى الصفحة الرئيسية. وإذا كان للعيادة موقع، يفتحه زر «الموقع الإلكتروني».',
       ],
       en: [
-        'Where do I find my practice’s address?',
+        'Where do I find my dentist’s address?',
         'It is at the top of the home page. If the practice has a site, “Website” opens it.',
       ],
     },

@@ -259,6 +259,22 @@ test('the guide answers what the account can do, one question at a time', async 
   await expect((await film).getByRole('heading')).toHaveText('Inviter un collaborateur')
 })
 
+test('the guide answers those who sell, are treated or only look around about what they have', async ({
+  page,
+  platform,
+}) => {
+  const language = 'How do I change the language?'
+  const sells = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
+  for (const [of, questions] of [
+    [{ kind: 'fournisseur' }, [...sells, 'How do I correct a published product?', 'Invite a colleague: the film']],
+    [{ kind: 'patientdentiste' }, ['Where do I find my dentist’s address?']],
+    [{ guest: true }, ['How do I find a laboratory?', 'What can I do without an account?']],
+  ] as const) {
+    const app = await begin(page, platform, 'Gistion_page_Guide', of)
+    await expect(app.locator('.guide_title')).toHaveText([...questions, language])
+  }
+})
+
 test('a supplier asks for its own part of the guide, and gets nothing that runs in the app', async ({
   page,
   platform,

@@ -216,6 +216,7 @@ test('a notification opens its screen with what it is about, and nothing that is
     { title: 'other key', target: 'HomeAplication_p3.html', action: 'LS<___>LS_PageGo<___>BAD' },
     {
       title: 'product',
+      text: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
       target: 'HomeAplication_p2_produit.html',
       action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7',
     },
@@ -223,6 +224,11 @@ test('a notification opens its screen with what it is about, and nothing that is
   for (const one of told) notifyUser(platform.world, '1', one)
   platform.changed()
   await expect.poll(() => notifications(page)).toEqual(told.map(({ title }) => title))
+  // Each person reads it in their own language.
+  const { body } = await page.evaluate(
+    () => (window as unknown as { shown: { options: NotificationOptions }[] }).shown.at(-1)!.options,
+  )
+  expect(body).toBe('Delivered')
 
   for (const title of ['script', 'page', 'key']) await tap(page, title)
   await page.clock.runFor(400)

@@ -103,8 +103,8 @@ export const select = (of: Select) => {
         <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${hint || error ? `${id}_note` : nothing}
           @change=${({ target }: Event) => onChange?.((target as HTMLSelectElement).value)}>
-          ${placeholder === undefined ? nothing : html`<option value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
-          ${options.map(option => html`<option value=${option.value} .selected=${chosen(option.value)}>${option.label}</option>`)}
+          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
+          ${options.map(option => html`<option dir="auto" value=${option.value} .selected=${chosen(option.value)}>${option.label}</option>`)}
         </select>
         ${icon('chevron-down', 20)}
       </div>
