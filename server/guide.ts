@@ -89,7 +89,7 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       fr: [
         'Comment confirmer une livraison\u00a0?',
-        'Sous «\u00a0Commandes envoyées\u00a0», touchez «\u00a0Confirmer la livraison\u00a0» sous la commande et scannez le code QR du livreur.',
+        'Sous «\u00a0Commandes envoyées\u00a0», touchez «\u00a0Confirmer la livraison\u00a0» sur la commande et scannez le code QR du livreur.',
       ],
       ar: [
         'كيف أؤكد استلام طلب؟',

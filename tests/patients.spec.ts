@@ -51,7 +51,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await expect(app.getByText('Dr.Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
   // The patient of another practice too tells the two spaces apart by it.
-  expect(world.accounts.at(-1)?.name).toBe('Cabinet Atlas')
+  await expect(page.frameLocator('#idHomeconfig').getByText('Cabinet Atlas')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
   const opened = page.context().waitForEvent('page')

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, ownWords } from '../core/langjs'
+import { reopen, untilNextScreen } from '../core/navigation'
 import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
@@ -63,6 +64,11 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     return ActiveCompte === '0'
       ? accountMessage(id, Lang_txt_G[80], { lead: Lang_txt_G[83] })
       : accountMessage(id, Lang_txt_G[65])
+  }
+  if (patient) {
+    // The servers name a patient's space after its practice, and the sign-in tells the name.
+    reopen()
+    return untilNextScreen()
   }
   keepAccount({
     account: id,
