@@ -1,4 +1,5 @@
 // What the install servers tell everybody: questions and answers, the platform's pages elsewhere, and how it keeps data.
+import { isPractice } from '../src/core/wire/professions'
 import { follow, Guide, type GuideSection, guideSections, privacy } from '../src/core/wire/settings'
 import { type Language, sitePage, siteText } from './pages'
 import { answer, anybody } from './platform'
@@ -7,15 +8,17 @@ type Words = Record<Language, [question: string, reply: string]>
 
 /** Who reads, by the kind of their account. "vide" is a guest's: they look around in somebody else's. */
 const readers = {
-  dentiste: 'practice',
-  chirurgien_dentiste: 'practice',
-  orthodontiste: 'practice',
   laboratoire_dentaire: 'laboratory',
   fournisseur: 'supplier',
   patientdentiste: 'patient',
   vide: 'guest',
 } as const
-type Reader = (typeof readers)[keyof typeof readers] | 'other'
+type Reader = (typeof readers)[keyof typeof readers] | 'practice' | 'other'
+
+const readerOf = (kind: string): Reader => {
+  if (isPractice(kind)) return 'practice'
+  return Object.hasOwn(readers, kind) ? readers[kind as keyof typeof readers] : 'other'
+}
 
 const professionals: Reader[] = ['practice', 'laboratory', 'supplier', 'other']
 
@@ -304,7 +307,7 @@ const guide: Record<GuideSection, Entry[]> = {
 const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
 answer(Guide, anybody, ({ kind, language, ...asked }) => {
-  const reader = Object.hasOwn(readers, kind) ? readers[kind as keyof typeof readers] : 'other'
+  const reader = readerOf(kind)
   const entriesOf = (section: GuideSection) =>
     guide[section].flatMap(({ film, for: those = professionals, ...entry }, at) => {
       if (!asked[section] || !those.includes(reader)) return []
