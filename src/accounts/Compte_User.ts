@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'

@@ -2,7 +2,7 @@
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'

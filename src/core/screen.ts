@@ -1,6 +1,6 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
-import { onBackKeyDown2 } from './backKeys'
+import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
 import { Divor_lang } from './constants'
 import { onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
@@ -16,7 +16,7 @@ import { type ScreenName, screenOf } from './wire/screenNames'
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
 export type Check = (screen: ScreenName) => boolean
 
-export interface Screen {
+export interface Screen extends Ways {
   /** Alone in the whole window, in the shell's content, or in the shell's header. */
   window: 'whole' | 'framed' | 'header'
   /** The section of the developers' log; 5 unless stated. */
@@ -73,6 +73,7 @@ const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 
 export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
+  standsHere(name, of)
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section
@@ -93,7 +94,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.window === 'whole') {
     await readDevice()
     onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
-    onBackKey(of.backKey ?? onBackKeyDown2)
+    onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
   } else {
     passBackKeyOn()
   }
@@ -161,12 +162,4 @@ export const sectionEntry =
     persistent.LS_PageGo = 'Home'
     openScreen('Compte_UserLogin', { in: 'window', after: 100 })
     return soft
-  }
-
-/** The back key never opens the same screen again: back from what was opened here, it leads on. */
-export const backLeadsOn =
-  (to: ScreenName): Check =>
-  name => {
-    if (['', name].includes(session.Historique_HomeAplication)) session.Historique_HomeAplication = to
-    return true
   }

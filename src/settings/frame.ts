@@ -1,5 +1,6 @@
 // How the settings open, load and save. A screen states what differs.
 import { html, nothing } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -14,7 +15,7 @@ import './settings.css'
 export const toMenu = () => openScreen('Gistion', { in: 'content' })
 
 export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1] = {}) =>
-  pageHead(title, { back: toMenu, ...more })
+  pageHead(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
 export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconName } = {}) =>

@@ -1,5 +1,6 @@
 // The supplier's published products, section by section, and the sections themselves.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/filters'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
@@ -58,7 +59,7 @@ const home = (rows: ProductRow[]) => html`
     options: sectionOptions(sections, allSections),
     onChange: choose,
   })}
-  ${ownShelf(rows, 'yne', emptyState(Lang_txt[165]))}
+  ${ownShelf(rows, emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
       ${button(Lang_txt[167], () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
@@ -78,7 +79,7 @@ const addSection = async () => {
 }
 
 const sectionList = (name: string) => html`
-  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: () => openSections(false) })}
+  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
       id: 'txt_i0',
@@ -112,6 +113,7 @@ export default supplierScreen(() =>
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
     load,
+    closes: () => (adding === undefined ? undefined : () => openSections(false)),
     view: () => {
       if (adding !== undefined) return sectionList(adding)
       return html`

@@ -1,6 +1,6 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is tested in a fixed
 // order, and after five failures a fall-back takes over.
-import { onBackKeyDown3 } from '../backKeys'
+import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID, release } from '../constants'
 import { isLeaving, openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'

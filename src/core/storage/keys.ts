@@ -183,6 +183,9 @@ export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city'] as const
 export const shellSession = [
   'Lastpage_HomeAplication',
   'Historique_HomeAplication',
+  // Which screen that was stored for, and what was in hand where it leads.
+  'Historique_of',
+  'Historique_TempValue',
   'PAGE_GENERALTYPE',
   'PAGE_AUTOLODING',
   'PAGE_TempValue',

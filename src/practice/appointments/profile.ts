@@ -344,6 +344,6 @@ export default partScreen({
     profile = { ...infodata, care: padded(infodata.care, 26), diplomas: padded(infodata.diplomas, 5) }
     profile.hours = Array.from({ length: 7 }, (_, day) => infodata.hours[day] ?? usual)
   },
-  inside: () => open && { title: Lang_txt[sections[open].title as 228], back: function_anullbtn },
+  inside: () => open && { title: Lang_txt[sections[open].title as 228], close: function_anullbtn },
   view: () => profile && (open ? section(profile, open) : list()),
 })

@@ -1,6 +1,7 @@
 // What the screens of the appointments share: how they ask and change, and the frame that they stand in.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
+import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
@@ -25,8 +26,6 @@ export const parts = {
   qrlogin: 207,
 } as const
 export type Part = keyof typeof parts
-
-export const goHome = () => openScreen('HomeAplication_p5', { in: 'content' })
 
 /** What a screen shows. It's about patients, so none of it is logged. */
 export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof own, R, P>) =>
@@ -54,8 +53,8 @@ interface PartScreen {
   load: () => Promise<unknown>
   /** How many there are; undefined shows no count. */
   count?: () => number | string | undefined
-  /** What is open inside the screen, and the way back from it. */
-  inside?: () => { title: string; back: () => void } | undefined
+  /** What is open inside the screen, and how it closes. */
+  inside?: () => { title: string; close: () => void } | undefined
   /** Undefined as long as there is nothing to show yet. */
   view: () => unknown
 }
@@ -66,12 +65,12 @@ export const partScreen = ({ part, load, count, inside, view }: PartScreen) =>
     menu: () => function_MENU('plus'),
     checks: [handOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
+    closes: () => inside?.()?.close,
     view: () => {
       const counted = count?.()
-      const { title, back } = inside?.() ?? { title: Lang_txt[parts[part]], back: goHome }
       return html`
-        ${pageHead(title, {
-          back,
+        ${pageHead(inside?.()?.title ?? Lang_txt[parts[part]], {
+          back: goBack,
           lead: html`
             <span class="part_emblem">
               ${art(`photo/rendezvous/${part}.png`, 44)}
