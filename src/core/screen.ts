@@ -2,7 +2,7 @@
 import { html, render, type TemplateResult } from 'lit-html'
 import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
 import { Divor_lang } from './constants'
-import { onBackKey, passBackKeyOn } from './device/app'
+import { dressBars, keepFieldInSight, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
@@ -91,7 +91,9 @@ export const start = async (name: ScreenName, of: Screen) => {
     () => true,
     () => false,
   )
+  keepFieldInSight()
   if (of.window === 'whole') {
+    void dressBars()
     await readDevice()
     onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
     onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
