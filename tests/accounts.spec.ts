@@ -65,7 +65,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   platform,
 }) => {
   const { state } = platform
-  const failed = page.getByRole('dialog').filter({ hasText: 'What you typed is still here' })
+  const failed = page.getByRole('dialog').filter({ hasText: 'Saving did not work' })
   const close = async () => {
     await failed.getByRole('button').click()
     state.trouble = undefined

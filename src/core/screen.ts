@@ -9,6 +9,8 @@ import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { caller } from './request/ask'
 import { Function_console, Function_consolelog, type Section } from './request/console'
+import type { News } from './request/putBack'
+import { listen, returned, type Typed } from './request/typed'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
@@ -39,6 +41,8 @@ export interface Screen extends Ways {
   recorded?: false
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
+  /** Opens the form that otherwise a tap opens, when something typed waits in it. */
+  resume?: (typed: Typed) => unknown
   view: () => unknown
   /** What has to be done once the view stands. */
   bind?: () => void
@@ -112,12 +116,24 @@ export const start = async (name: ScreenName, of: Screen) => {
 
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    render(html`${bar}${instead ?? of.view()}`, document.getElementById('AllPage') as HTMLElement)
+    render(html`${bar}${instead ?? [returned.line, of.view()]}`, document.getElementById('AllPage') as HTMLElement)
+    returned.fill?.()
   }
   draw()
+  const typed = listen(inHand)
+  const news = session.news as News
   const loaded = Promise.resolve(of.load?.()).then(draw)
-  if (of.window === 'framed' && session.unsent) {
-    void loaded.then(() => import('./request/unsent')).then(({ tellUnsent }) => tellUnsent())
+  const left = Object.keys(typed).length > 0
+  // What only stands in for a screen has no room for news.
+  if (left || (news && of.window === 'framed')) {
+    void loaded
+      .then(() => import('./request/putBack'))
+      .then(({ putBack, tellNews }) => {
+        if (news) tellNews(news)
+        if (!left) return
+        of.resume?.(typed)
+        putBack(typed)
+      })
   }
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
@@ -142,11 +158,21 @@ export const installStep: Check = name => {
   return false
 }
 
+let inHand = ''
+
+/** Says which of many the screen is about: its kind, and its id. What is typed for one never shows for another. */
+export const isAbout = (value: string) => {
+  inHand = value.split(/<@@?>/, 2).join()
+}
+
 /** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
 export const handOver =
   (kinds: readonly string[], sendAway: () => void): Check =>
   () => {
-    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) return true
+    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
+      isAbout(session.PAGE_TempValue)
+      return true
+    }
     session.PAGE_TempValue = ''
     sendAway()
     return false

@@ -1,6 +1,6 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
 import { openScreen } from '../core/navigation'
-import type { Check } from '../core/screen'
+import { type Check, isAbout } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { clientLabels } from '../core/wire/laboratory'
@@ -39,6 +39,7 @@ export const handedOver =
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
+    isAbout(value)
     take(form.read(value))
     return true
   }

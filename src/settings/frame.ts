@@ -53,6 +53,11 @@ export const fetchRecord = async <T>(
 
 const attempts = 5
 
+const startOver = () => {
+  session.news = 'failed'
+  reopen()
+}
+
 interface Change {
   codes?: string[]
   /** The slot of a button that shows how it goes. */
@@ -65,7 +70,7 @@ interface Change {
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   values: () => ValuesOf<V>,
-  { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
+  { codes = ['1175'], stateId = '', giveUp = startOver }: Change = {},
 ) => {
   for (let attempt = 0; attempt < attempts; attempt++) {
     function_StateForm(stateId, 'ajax')

@@ -23,8 +23,9 @@ const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || all
 
 let shown: ProductRow[] | undefined
 let sections: Section[] = []
-/** The name of a section that is being added; none while the products show. */
-let adding: string | undefined
+/** Whether they show in place of the products, and the name of one that is being added. */
+let adding = false
+let name = ''
 /** The name looked long enough, and wasn't. */
 let refused = false
 
@@ -46,7 +47,7 @@ const choose = (id: string) => {
 }
 
 const openSections = (open: boolean) => {
-  adding = open ? '' : undefined
+  adding = open
   draw()
 }
 
@@ -67,18 +68,19 @@ const home = (rows: ProductRow[]) => html`
     </div>`)}`
 
 const addSection = async () => {
-  refused = (adding?.length ?? 0) <= 3
+  refused = name.length <= 3
   draw()
   if (refused) return
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: adding ?? '' }))
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))
   if (outcome === 'on') {
     sections = [...sections, section]
-    openSections(true)
+    name = ''
+    draw()
   }
   return outcome
 }
 
-const sectionList = (name: string) => html`
+const sectionList = () => html`
   ${pageHead(Lang_txt[185], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
@@ -86,7 +88,7 @@ const sectionList = (name: string) => html`
       label: Lang_txt[186],
       value: name,
       onInput: () => {
-        adding = filter_txt1('txt_i0').slice(0, 25)
+        name = filter_txt1('txt_i0').slice(0, 25)
         refused = false
         draw()
       },
@@ -113,9 +115,10 @@ export default supplierScreen(() =>
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
     load,
-    closes: () => (adding === undefined ? undefined : () => openSections(false)),
+    closes: () => (adding ? () => openSections(false) : undefined),
+    resume: () => openSections(true),
     view: () => {
-      if (adding !== undefined) return sectionList(adding)
+      if (adding) return sectionList()
       return html`
         ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHead(Lang_txt[96], { id: 'txt_t4' })}

@@ -178,7 +178,8 @@ export const signInSession = [
 
 export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
-export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city'] as const
+/** Whoever is only signed out finds again what they had typed. */
+export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
 
 export const shellSession = [
   'Lastpage_HomeAplication',
@@ -195,7 +196,7 @@ export const shellSession = [
   'PAGEAUTOLODING_name',
   'STORS_info_classproduit',
   'STORS_unsure',
-  'unsent',
+  'news',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',
   'HOSTLAB_ColisBonComandLivraison_typeColis',

@@ -6,7 +6,7 @@ import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { handOver, screen } from '../../core/screen'
+import { handOver, type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
 import type { own } from '../../core/wire/appointments'
@@ -42,13 +42,12 @@ export const change = async <V extends Fields, R extends Fields, P extends Field
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],
     fallBack: 'shell',
-    saves: true,
     logged: false,
   })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }
 
-interface PartScreen {
+interface PartScreen extends Pick<Screen, 'resume'> {
   part: Part
   load: () => Promise<unknown>
   /** How many there are; undefined shows no count. */
@@ -59,13 +58,14 @@ interface PartScreen {
   view: () => unknown
 }
 
-export const partScreen = ({ part, load, count, inside, view }: PartScreen) =>
+export const partScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
   screen({
     window: 'framed',
     menu: () => function_MENU('plus'),
     checks: [handOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
     closes: () => inside?.()?.close,
+    resume,
     view: () => {
       const counted = count?.()
       return html`

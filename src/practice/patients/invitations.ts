@@ -139,6 +139,9 @@ export default screen({
     const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
     invitations = reply.invitations
   },
+  resume: () => {
+    panel = 'PAGE_home'
+  },
   view: () => html`
     ${tabBar(
       [
