@@ -9,7 +9,6 @@ import { handOver, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, lines, pageHead } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
-import { beforeAd } from './handOver'
 
 let page: { title: string; message: string } | undefined
 
@@ -17,14 +16,8 @@ const leave = () => {
   if (!openOwn('p1', 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
 }
 
-window.addEventListener('pagehide', () => {
-  session.PAGE_TempValue = beforeAd()
-})
-
 export default screen({
   window: 'framed',
-  // The shell goes on with what the person was doing.
-  recorded: false,
   checks: [handOver(['PAGEPUB'], leave)],
   waits: true,
   load: async () => {

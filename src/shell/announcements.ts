@@ -1,6 +1,7 @@
 // Fetches what the server has announced, and hands it to the shell.
 
-import { contentFrame, openScreen } from '../core/navigation'
+import { openFromHere } from '../core/back'
+import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { isTyping } from '../core/request/typed'
 import { shell } from '../core/shellServices'
@@ -8,7 +9,6 @@ import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
 import { ADS, type Audience, adPage, NOTIFICATION } from '../core/wire/shell'
 import { adIsShown } from './adPopup'
-import { beforeAd } from './handOver'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
@@ -26,11 +26,11 @@ const ids = list('<_>', text)
 /** After so many advertisements the first ones may come again. */
 const remembered = 10
 
-/** Whoever is writing finishes first. The page gives back what was in hand before it. */
+/** Whoever is writing finishes first. The way back leads to what the person was doing. */
 const openPage = (page: string) => {
   if (isTyping(contentFrame()?.contentWindow)) return setTimeout(openPage, 500, page)
-  session.PAGE_TempValue = ['PAGEPUB', page, beforeAd()].join('<@@>')
-  openScreen('HomeAplication_pagepub', { in: 'content' })
+  openFromHere('HomeAplication_pagepub', { in: 'content' })
+  session.PAGE_TempValue = `PAGEPUB<@@>${page}`
 }
 
 export const GET_ADS = async (audience: Audience) => {
