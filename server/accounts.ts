@@ -18,8 +18,9 @@ import { accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
+import { countNewGuess, isLocked } from './deviceUsers'
 import { type Account, dateOf, type Link, newId, type User } from './people'
-import { type Asker, answer, anybody, type Context } from './platform'
+import { type Asker, aMoment, answer, anybody, aWhile, type Context } from './platform'
 import { everybody } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -115,11 +116,20 @@ const personOf = ({ world, asker }: Context<Asker>, id: string) => {
   return asker.user
 }
 
-/** A phone counts as a person's own when they registered on it or typed their PIN there. */
-const isOwnPhone = ({ deviceUsers }: World, { id, pin, devices }: World['users'][number], device: string) =>
-  !pin || devices.includes(device) || deviceUsers.proved[id]?.includes(device)
-
 const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
+
+/** Who has no PIN is entered from a phone that knows them; a guest from any. */
+const isKnownOn = ({ deviceUsers, startup }: World, user: User, device: string) =>
+  user.devices.includes('*') ||
+  user.id === startup.guest.user ||
+  deviceUsers.shownOn[user.id]?.includes(device) ||
+  sessionOn(user, device) !== undefined
+
+/** A phone counts as a person's own when they registered on it or typed their PIN there. */
+const isOwnPhone = (world: World, user: User, device: string) =>
+  user.devices.includes(device) ||
+  world.deviceUsers.proved[user.id]?.includes(device) ||
+  (!user.pin && isKnownOn(world, user, device))
 
 /** An account without a picture of its own wears the one of its kind. */
 export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
@@ -217,6 +227,7 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' 
   const created = dateOf()
   const link: Link = { id, user, account: id, role: 'admin', open: true, joined: created, token, permissions: 'admin' }
   world.accounts.push({ ...account, id, token, created })
+  world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
 }
@@ -230,9 +241,11 @@ answer(
     const session = sessionOn(personOf(context, id), device)
     const { name, kind, tele1, tele2, city, district, position } = description
     const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
+    // All guests share one account.
+    const most = id === world.startup.guest.user ? 1 : mostAccounts
     const run = world.links.filter(link => link.user === id && link.role === 'admin').length
     const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
-    const allowed = kind === 'patientdentiste' ? invitation : offered && run < mostAccounts
+    const allowed = kind === 'patientdentiste' ? invitation : offered && run < most
     if (!session || !allowed) return { code: '1132' }
 
     const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
@@ -244,16 +257,30 @@ answer(
     if (kind === 'patientdentiste' && invitation) invitation.account = link.account
     return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
   },
-  { once: true },
+  { once: aWhile },
 )
 
-answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, phone, code }, context) => {
+/** The invitation that a code stands for. Two practices may have chosen the same one. */
+const invitationFor = ({ patients }: World, user: string, phone: string, code: string) => {
+  const all = patients.filter(one => one.code === code)
+  // The app sends it again when the reply was lost.
+  const own = all.find(one => one.user === user && !one.account)
+  const open = all.filter(one => !one.user)
+  const sure = open.filter(one => phone && one.phone === phone)
+  const possible = sure.length ? sure : open.filter(one => !phone || !one.phone)
+  return own ?? (possible.length === 1 ? possible[0] : undefined)
+}
+
+answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, device, phone, code }, context) => {
+  const { world } = context
   const person = personOf(context, id)
-  if (!person) return { code: '1148' }
-  const invitation = context.world.patients.find(
-    one => one.code === code && (!one.phone || !phone || one.phone === phone) && ['', id].includes(one.user),
-  )
-  if (!invitation) return { code: '1156' }
+  if (!person || id === world.startup.guest.user) return { code: '1148' }
+  if (isLocked(world, device)) return { code: '1157' }
+  const invitation = invitationFor(world, id, phone, code)
+  if (!invitation) {
+    countNewGuess(world, device, code)
+    return { code: '1156' }
+  }
   const { firstName, name } = person
   Object.assign(invitation, { user: id, name: `${firstName} ${name}`.trim(), joined: new Date().toISOString() })
   return { code: '1155', patient: invitation.id }
@@ -266,7 +293,7 @@ answer(
   anybody,
   ({ user: id, invitation: code }, context) => {
     const { world } = context
-    if (!personOf(context, id)) return { code: '1148' }
+    if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
     const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
     const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
     if (!invitation || isMember) return { code: '1168' }
@@ -286,7 +313,7 @@ answer(
     })
     return { code: '1169' }
   },
-  { once: true },
+  { once: aMoment },
 )
 
 // ---- The terminal ----

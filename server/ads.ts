@@ -16,7 +16,7 @@ import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
 import { answerItems, authors, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
 import { type Account, newId, seedPeople } from './people'
-import { answer, denied, done, type Member, nothingThere } from './platform'
+import { aMoment, answer, aWhile, denied, done, type Member, nothingThere } from './platform'
 import { advertisers, professionals } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -233,7 +233,7 @@ const answerAds = (kind: AdKind) => {
       world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
       return { ...done, id }
     },
-    { once: true },
+    { once: aWhile },
   )
 
   answer(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
@@ -276,7 +276,7 @@ const answerAds = (kind: AdKind) => {
         ad.end += lifetime
       })
     },
-    { once: true },
+    { once: aMoment },
   )
 }
 

@@ -27,7 +27,7 @@ import {
 import type { Verb } from '../src/core/wire/verb'
 import { commands, drawn } from './commands'
 import { dateOf, daysAgo, newId } from './people'
-import { answer, type Context, type Member } from './platform'
+import { aMoment, answer, type Context, type Member } from './platform'
 import { administrator, practices } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -220,7 +220,8 @@ const own = ({ world, asker }: Context, id: string) => {
   return world.appointments.accounts.find(item => item.id === id && item.owner === asker.account.id)
 }
 
-const unknown = { code: '1148' }
+/** Another practice's appointments are nobody else's. */
+const refused = { code: '1002' }
 const empty = { code: '1163' }
 const changed = { code: '1175' }
 const failed = { code: '1132' }
@@ -244,7 +245,7 @@ const candidates = ({ world, asker }: Context) =>
 answer(RENDEZVOUS, staff, ({ account: id }, context) => {
   const { world, asker } = context
   openDay(world)
-  if (id !== asker.account.id) return unknown
+  if (id !== asker.account.id) return refused
   const { accounts, bookings, comments, browsers } = world.appointments
   const linked = accounts.find(({ owner }) => owner === id)
   if (!linked) {
@@ -339,7 +340,7 @@ const dayView = (world: World, of: AppointmentAccount, day: string, weekday: num
 
 answer(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
   const of = own(context, id)
-  if (!of) return unknown
+  if (!of) return refused
   if (!of.appointments) return { code: '1188' }
   if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon)) return { code: '1187' }
   const [day = '', weekday] = asked.split('@')
@@ -349,7 +350,7 @@ answer(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, cont
 
 answer(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
   const of = own(context, id)
-  if (!of) return unknown
+  if (!of) return refused
   const { bookings, day: today } = context.world.appointments
   return rows(
     bookings
@@ -390,7 +391,7 @@ answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
 // ---- Comments ----
 
 answer(LIST_comments, owner, ({ account: id }, context) =>
-  own(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : unknown,
+  own(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
 )
 
 const ownComment = (context: Context, id: string, account: string) =>
@@ -415,7 +416,7 @@ answer(LIST_comments_dell, owner, ({ id, account }, context) => {
 
 answer(LIST_settings, owner, ({ account: id }, context) => {
   const of = own(context, id)
-  if (!of) return unknown
+  if (!of) return refused
   return {
     infodata: {
       appointments: of.appointments,
@@ -450,7 +451,7 @@ answer(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
 
 answer(LIST_information, owner, ({ account: id }, context) => {
   const of = own(context, id)
-  return of ? { infodata: of.information } : unknown
+  return of ? { infodata: of.information } : refused
 })
 
 for (const section of Object.values<Verb>(profileSections))
@@ -468,13 +469,13 @@ answer(
   staff,
   ({ appointments: id, name: user, code }, context) => {
     const { codes, browsers } = context.world.appointments
-    if (!own(context, id)) return unknown
+    if (!own(context, id)) return refused
     if (!Object.hasOwn(codes, code)) return { code: '1168' }
     browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
     delete codes[code]
     return { code: '1169' }
   },
-  { once: true },
+  { once: aMoment },
 )
 
 /** A code for a browser that wants to be let in. */
@@ -485,11 +486,11 @@ export const newLoginCode = ({ appointments }: World, ip: string) => {
 }
 
 answer(LIST_connecteddevices, staff, ({ account: id }, context) =>
-  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : unknown,
+  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
 )
 
 answer(LIST_websitelink, owner, ({ account: id }, context) =>
-  own(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : unknown,
+  own(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
 )
 
 // ---- The terminal ----

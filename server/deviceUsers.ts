@@ -7,7 +7,7 @@ import {
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/forms'
 import { dateOf, newId, type User } from './people'
-import { answer, anybody } from './platform'
+import { answer, anybody, aWhile } from './platform'
 import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
@@ -15,11 +15,33 @@ export const seedDeviceUsers = () => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state in which a new person starts. */
   newState: '1' as User['state'],
-  /** When wrong PINs were typed for a person. */
-  wrongPins: {} as Record<string, number[]>,
+  /** Wrong PINs and codes, by the person or the phone that they count for. */
+  wrongPins: {} as Record<string, { at: number; code: string }[]>,
   /** The phones on which each person typed the right one. */
   proved: {} as Record<string, string[]>,
+  /** Further phones that were shown a person, because they have the person's number or address. */
+  shownOn: {} as Record<string, string[]>,
 })
+
+// ---- Codes that somebody guesses ----
+
+/** So many within an hour lock what they were tried on until the hour is over. */
+const mostGuesses = 5
+const hour = 3_600_000
+
+const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
+  (wrongPins[on] ?? []).filter(({ at }) => at > Date.now() - hour)
+
+export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
+
+export const countGuess = (world: World, on: string, code: string) => {
+  world.deviceUsers.wrongPins[on] = [...recentGuesses(world, on), { at: Date.now(), code }]
+}
+
+/** Counts for a phone, on which the same code may well be tried again. */
+export const countNewGuess = (world: World, phone: string, code: string) => {
+  if (!recentGuesses(world, phone).some(guess => guess.code === code)) countGuess(world, phone, code)
+}
 
 type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
 
@@ -49,6 +71,9 @@ const shown = (user: User): DeviceUser => ({
 
 answer(CompteUser_list, anybody, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
+  const { shownOn } = world.deviceUsers
+  for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
+    shownOn[id] = [...(shownOn[id] ?? []).filter(device => device !== phone.device), phone.device]
   const searched = proved(phone.phone) || proved(phone.mail)
   const found = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
   return {
@@ -61,10 +86,6 @@ answer(CompteUser_list, anybody, (phone, { world }) => {
   }
 })
 
-/** So many wrong PINs within an hour lock a person's own until the hour is over. */
-const mostWrongPins = 5
-const hour = 3_600_000
-
 answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const people = Object.values(peopleOf(world, phone)).flat()
@@ -72,16 +93,16 @@ answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { worl
     user => user.id === id,
   )
   if (!user) return { code: '1148', wait: '0' }
-  const recent = (wrongPins[id] ?? []).filter(at => at > Date.now() - hour)
-  if (recent.length >= mostWrongPins) return { code: '1157', wait: '1' }
+  if (isLocked(world, id) || (user.hidden && isLocked(world, phone.device))) return { code: '1157', wait: '1' }
   if (user.pin === pin) {
     delete wrongPins[id]
     proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
     return { code: '1155' }
   }
-  // Whoever looks for their hidden account has their PIN tried on the others too.
+  // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
   const isSearch = user.hidden && people.some(other => other.hidden && other.pin === pin)
-  if (!isSearch) wrongPins[id] = [...recent, Date.now()]
+  if (isSearch) countNewGuess(world, phone.device, pin)
+  else countGuess(world, id, pin)
   return { code: '1156' }
 })
 
@@ -117,5 +138,5 @@ answer(
     })
     return { code: '1145', user: { id, ActiveCompte: state } }
   },
-  { once: true },
+  { once: aWhile },
 )

@@ -9,7 +9,7 @@ import {
 } from '../src/core/wire/patients'
 import { commands } from './commands'
 import { dateOf, daysAgo, newId } from './people'
-import { answer, type Context } from './platform'
+import { aMoment, answer, aWhile, type Context } from './platform'
 import { portrait } from './portraits'
 import { practices } from './rights'
 import { newCode } from './startup'
@@ -115,7 +115,7 @@ answer(
     world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
     return { outcome: 'on' }
   },
-  { once: true },
+  { once: aWhile },
 )
 
 answer(
@@ -127,7 +127,7 @@ answer(
     context.world.patients = context.world.patients.filter(patient => patient !== invitation)
     return { outcome: 'on' }
   },
-  { once: true },
+  { once: aMoment },
 )
 
 const most = 30

@@ -41,6 +41,11 @@ export const anybody = 'anybody'
 /** The reply to whoever may not ask. */
 const refused = { code: '1002' }
 
+/** Two equal orders can be meant when they are further apart. */
+export const aMoment = 5000
+/** Nobody means to write the same ad twice, or to invite the same patient, while they still look for the first. */
+export const aWhile = 120_000
+
 /** How a write ends. */
 export const done = { outcome: 'on' } as const
 export const denied = { outcome: 'off' } as const
@@ -50,7 +55,7 @@ export interface Answer {
   verb: Verb
   who: Who | typeof anybody
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
-  once: boolean
+  once: number
   guests: boolean
 }
 
@@ -61,14 +66,15 @@ export const mayAsk = ({ verb, who, guests }: Answer, asker: Member, values: Val
   who === anybody || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
- * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. `once` gives the same answer again when the same request comes twice within a few seconds: the app
- * repeats a request whose reply was lost, and a person must not be registered twice for it.
+ * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. A
+ * request that comes again within `once` milliseconds is the same one: the app repeats it when the reply was lost, and
+ * so does a person, who must not be registered twice for it.
  */
 export const answer = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof anybody>(
   verb: Verb<V, R, P>,
   who: W,
   handler: (values: ValuesOf<V>, context: Context<W extends typeof anybody ? Asker : Member>) => Partial<Reply<R, P>>,
-  { once = false, guests = false } = {},
+  { once = 0, guests = false } = {},
 ) => {
   answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, once, guests } as unknown as Answer)
 }
@@ -76,11 +82,10 @@ export const answer = <V extends Fields, R extends Fields, P extends Fields, W e
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, or an HTTP status. */
 type Trouble = (verb: string) => Record<string, string> | number | undefined
 
-const repeatedWithin = 5000
-
 export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
-  const recent = new Map<string, { at: number; reply: Record<string, string> }>()
+  /** What was done a while ago at most, by the request and the place of whoever asked. */
+  const recent = new Map<string, { at: number; asker: Asker; answered: Partial<Reply<Fields, Fields>> }>()
   /** The verbs that arrived, in order. */
   const log: string[] = []
   /** What was told, in order. */
@@ -119,6 +124,22 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
   }
 
+  const carryOut = ({ verb, handler, once }: Answer, values: ValuesOf<Fields>, context: Context, request: string) => {
+    const last = recent.get(request)
+    if (last && Date.now() - last.at < once) {
+      // Who asked without a session is known from the first time.
+      if (!context.asker.link) Object.assign(context.asker, last.asker)
+      return last.answered
+    }
+    const answered = handler(values as never, context)
+    if (['off', 'vide'].includes(answered.outcome) || answered.code === '1132') return answered
+    // Whoever deletes what they made can make it again.
+    if (verb.writes && once < aWhile)
+      for (const [key, { asker }] of recent) if (asker.link === context.asker.link) recent.delete(key)
+    if (once) recent.set(request, { at: Date.now(), asker: context.asker, answered })
+    return answered
+  }
+
   const respond = (text: string, host: string): Record<string, string> | number => {
     const [family = '', name = '', , values = ''] = text.split('@')
     log.push(name)
@@ -128,10 +149,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const found = answers.get(`${family}@${name}`)
     if (!found) return refuse('1123')
 
-    const repeated = recent.get(text)
-    if (found.once && repeated && Date.now() - repeated.at < repeatedWithin) return repeated.reply
-
-    const { verb, handler, once } = found
+    const { verb } = found
     const parts = decoded(values).split('<@>')
     const opening = parts.splice(0, sessionLength[verb.family])
     const own = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
@@ -146,20 +164,18 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     )
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
-    const answered: ReturnType<typeof handler> = mayAsk(found, context.asker, read, world)
-      ? handler(read as never, context)
+    const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
+      ? carryOut(found, read, context, `${asker.link?.id} ${text}`)
       : refused
     const { code = '1174', ...data } = answered
 
     const plain = Object.entries(verb.plain).map(([key, form]) => [key, key in data ? form.write(data[key]) : 'vide'])
-    const reply = {
+    return {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
       ajxER: 'vide',
       ...tokens(context.asker),
       ...Object.fromEntries(plain),
     }
-    if (once) recent.set(text, { at: Date.now(), reply })
-    return reply
   }
 
   return {

@@ -26,7 +26,7 @@ import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
 import { newId } from './people'
-import { type Asker, answer } from './platform'
+import { type Asker, aMoment, answer } from './platform'
 import { everybody, professionals } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -192,7 +192,7 @@ answer(
     ad.clicks++
     return {}
   },
-  { once: true },
+  { once: aMoment },
 )
 
 answer(GOPAGEPUB, everybody, ({ page }, { world }) =>
@@ -200,6 +200,13 @@ answer(GOPAGEPUB, everybody, ({ page }, { world }) =>
 )
 
 // ---- Loyalty ----
+
+export const givePoints = ({ shell: { loyalty } }: World, user: string, points: number) => {
+  const dateinsertsql = new Date().toISOString().slice(0, 10)
+  const nothingYet = { dateinsertsql, SoldMax: '5000', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
+  loyalty[user] ??= nothingYet
+  loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
+}
 
 answer(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},

@@ -16,7 +16,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
-import { type Asker, answer, anybody, type Context } from './platform'
+import { type Asker, aMoment, answer, anybody, type Context } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -165,7 +165,7 @@ const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker
 }
 
 // A request that is repeated because its reply was lost must not send a second code.
-const once = { once: true }
+const once = { once: aMoment }
 answer(
   InstallDivor_CodActivationCompte_telephonne,
   anybody,

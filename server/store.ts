@@ -20,9 +20,9 @@ import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { newId } from './people'
-import { answer, type Context, type Member } from './platform'
+import { aMoment, answer, type Context, type Member } from './platform'
 import { may, professionals } from './rights'
-import { notifyUser } from './shell'
+import { givePoints, notifyUser } from './shell'
 import type { World } from './world'
 
 type Product = ReturnType<typeof seedAssortment>['products'][number]
@@ -99,6 +99,9 @@ const cents = (amount: number) => Math.round(amount * 100) / 100
 const priceOf = ({ price, discount }: Product, option?: Option) =>
   cents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
+/** What is bought often earns nothing. */
+const pointsOf = ({ price }: Product) => (price >= 500 ? Math.floor(price / 50) : 0)
+
 const classOf = ({ store }: World, { class: id }: Product) => store.classes.find(one => one.id === id)!
 
 const card = (product: Product, { world, language }: Context) => ({
@@ -113,7 +116,7 @@ const card = (product: Product, { world, language }: Context) => ({
   className: wordsFor(classOf(world, product).names, language),
   // Whoever buys equipment talks to an adviser first.
   whatsapp: product.class === '9' ? '0661000011' : '',
-  points: product.price >= 500 ? String(Math.floor(product.price / 50)) : '0',
+  points: String(pointsOf(product)),
 })
 
 const ended = (outcome: Written) => ({ outcome })
@@ -256,8 +259,10 @@ answer(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) =
 const pays = (own: Payments | undefined, mode: string, total: number) => {
   if (!own || own.suspended) return false
   if (mode === 'Especes') return own.cash
-  if (mode !== 'Credit' || !own.credit || percent(own.credit) > 100) return false
-  own.credit.used += total
+  if (mode !== 'Credit' || !own.credit) return false
+  const used = cents(own.credit.used + total)
+  if (own.credit.limit !== undefined && used > own.credit.limit) return false
+  own.credit.used = used
   return true
 }
 
@@ -295,7 +300,7 @@ answer(
     return ended('on')
   },
   // The same order within seconds is the same order.
-  { once: true },
+  { once: aMoment },
 )
 
 /** Whose orders a person sees: all, those under way, or their own. */
@@ -304,6 +309,13 @@ const sees = ({ account, user, state }: Order, asker: Member) =>
   (may(asker, 'spopvazuzozoduv_history_commandLast') ||
     (may(asker, 'spopvazuzozoduv_history_commandEncour') && state !== '4') ||
     (may(asker, 'spopvazuzozoduv_panier') && user === asker.user.id))
+
+/** Its points go to whoever ordered it. */
+const deliver = (world: World, order: Order) => {
+  order.state = '4'
+  const product = world.store.products.find(({ id }) => id === order.product)
+  if (product) givePoints(world, order.user, order.quantity * pointsOf(product))
+}
 
 const receives = (order: Order, asker: Member) =>
   sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
@@ -349,7 +361,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { wo
 answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
   const order = world.store.orders.find(one => one.id === id && sees(one, asker))
   if (!order) return { outcome: 'ERROR' }
-  if (order.state === '3' && receives(order, asker)) order.state = '4'
+  if (order.state === '3' && receives(order, asker)) deliver(world, order)
   return { outcome: order.state === '4' ? 'ON' : 'OFF' }
 })
 
@@ -359,7 +371,8 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
   if (!order) return 'No such order.'
   if (order.state === '4') return 'It was delivered.'
   // A problem is no stage of its own: once it is solved, the order is prepared.
-  order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
+  if (order.state === '3') deliver(world, order)
+  else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
   const stage = stages[order.state]!
   notifyUser(world, order.user, {
     title: `N° ${order.id}`,

@@ -14,7 +14,7 @@ import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { answerItems, authors, changeItem, dayOf, type Item, noPhotos, ownItem } from './items'
 import { type Account, newId, seedPeople } from './people'
-import { answer, type Context, denied, done } from './platform'
+import { answer, aWhile, type Context, denied, done } from './platform'
 import { professionals, suppliers } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -194,7 +194,7 @@ answer(
     productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
     return { ...done, id }
   },
-  { once: true },
+  { once: aWhile },
 )
 
 answer(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
@@ -238,7 +238,7 @@ answer(
     sections.push(section)
     return { ...done, section }
   },
-  { once: true },
+  { once: aWhile },
 )
 
 // ---- Shops as others see them ----

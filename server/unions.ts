@@ -22,7 +22,7 @@ import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, newId, seedPeople } from './people'
-import { answer, denied, done, type Member } from './platform'
+import { aMoment, answer, denied, done, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -293,7 +293,7 @@ answer(
     world.unions.members.push({ id: newId(world), ...request })
     return done
   },
-  { once: true },
+  { once: aMoment },
 )
 
 // ---- The terminal ----

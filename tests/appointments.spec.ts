@@ -105,7 +105,7 @@ test('the service answers a practice about itself alone, and staff not about wha
 
   await signIn(page, platform, { kind: 'dentiste', permissions: staffOf('y') })
   const close = request(platform, LIST_settings_Edite, { account: '1', value: false, feature: '1' }, 'session')
-  expect([code(LIST_information, '1'), close.code, confirm('4')]).toEqual(['1002', '1132', '1175'])
+  expect([code(LIST_information, '1'), close.code, confirm('4')]).toEqual(['1002', '1002', '1175'])
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
   expect(request(platform, LIST_information, { account: '1', language: 'fr' }, 'guessed').code).toBe('1002')
 })
@@ -239,13 +239,11 @@ test('a change that the service doesn’t understand starts the screen again in 
   expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(5)
 })
 
-test('who lost the right to the appointments comes to the home, not back to them for ever', async ({
-  page,
-  platform,
-}) => {
+test('whom the service does not answer comes to the home, not back to it for ever', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', permissions: staffOf('y') })
   await open(page, 'HomeAplication_plus')
-  platform.world.links.find(({ account }) => account === '1')!.permissions = staffOf('n')
+  const ajx = encrypted_replace_b64(platform.release.passphrases.appointment, 'on<@>1132')
+  platform.state.trouble = verb => (verb === 'RENDEZVOUS' ? { ajx, ajxER: 'vide' } : undefined)
   await content(page).getByRole('button', { name: 'Appointment' }).click()
   await expect.poll(() => platform.log.filter(verb => verb === 'RENDEZVOUS').length).toBe(10)
   await expect(content(page).getByText('Salma Benali')).toBeVisible()
@@ -350,7 +348,7 @@ for (const { what, code } of [
     await app.getByLabel('Presentation').fill('Bienvenue')
     answerChanges(platform, code)
     await app.getByRole('button', { name: 'Save' }).click()
-    await expect(app.getByText('What you typed is still here')).toBeVisible()
+    await expect(app.getByText('What you typed is still here.')).toBeVisible()
     await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
   })
 

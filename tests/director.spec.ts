@@ -77,6 +77,5 @@ test('who is there now, and who was today', async ({ page, platform }) => {
 test('nobody else sees any of it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication_directeur_general_p2')
-  await page.waitForURL('/?Compte_UserLogin')
-  await expect(page.getByText('Dental Fournitures')).toBeVisible()
+  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
 })

@@ -177,7 +177,7 @@ test('staff who lost the right to a screen signs in again and finds what is left
   const app = await begin(page, platform, { permissions: 'y,y@y' }, 'HomeAplication_plus')
   const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
   Object.assign(link, { permissions: 'n@y', token: 'changed' })
-  await app.getByRole('button', { name: 'Laboratories' }).click()
+  platform.changed()
   await expect(app.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)
   await page.clock.resume()

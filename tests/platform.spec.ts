@@ -1,4 +1,6 @@
 // The platform as a phone reaches it: over the network.
+import { once } from 'node:events'
+import { get } from 'node:http'
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
@@ -20,6 +22,17 @@ test('a stranger learns nothing, and an unknown session that its tokens changed'
   const refused = await ask(query(platform, Gistion_Config_home, {}, 'guessed'))
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
   expect(read(platform, refused.ajx)).toBe('off<@>1002')
+})
+
+test('a broken address harms nobody, and other sites read nothing but replies', async ({ baseURL }) => {
+  const answerTo = async (path: string) => {
+    const [response] = await once(get(baseURL ?? '', { path }), 'response')
+    response.resume()
+    return [response.statusCode, response.headers['access-control-allow-origin']]
+  }
+  expect(await answerTo('//')).toEqual([400, undefined])
+  expect(await answerTo('/')).toEqual([200, undefined])
+  expect(await answerTo('/Apps.php?x')).toEqual([200, '*'])
 })
 
 test('a long text arrives whole, and a repeated request acts once', async ({ request, platform }) => {

@@ -28,7 +28,7 @@ const function_VerificationCODPatientdentiste = async (enter: (patient: string) 
       user: persistent.LS_CompteUser_ID,
       code,
     }),
-    { codes: ['1155', '1156', '1148', '1002'] },
+    { codes: ['1155', '1156', '1157', '1148', '1002'] },
   )
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)

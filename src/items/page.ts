@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
-import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -97,7 +96,7 @@ export const itemPage = (of: Publication) => {
       await untilNextScreen()
     },
     view: () => html`
-      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: goBack })}
+      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: () => openHome(of) })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })

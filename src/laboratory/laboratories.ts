@@ -93,6 +93,7 @@ const keepCopies = (of: Catalogue) => {
 }
 
 const function_AutoLoding_ALL = async () => {
+  session.Historique_HomeAplication = ''
   persistent.ActionForCompteGeneral_id = ''
   if (!granted(rights, 'spoplabo_ny')) return
   reply = await ask(IDLABO_list_ClassProduits, () => ({ laboratory: selector(), city: cityInUse() }), {
@@ -188,7 +189,7 @@ const oneLaboratory = (of: Catalogue) => {
       onChange: id => choose(`${id}@${others.find(other => other.id === id)?.name ?? ''}`, 200),
     }),
     details && granted(rights, 'spoplaboMenuproduits_afichinfo')
-      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' })
+      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }, 'HomeAplication_p1')
       : nothing,
     offer(of),
   ]

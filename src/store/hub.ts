@@ -21,6 +21,7 @@ let offers: Hub['offers'] = []
 
 const fonction_gotoclassproduit = (name: string, id: string) => {
   session.STORS_info_classproduit = pickedClass.write({ name, id })
+  session.Historique_HomeAplication = home
   openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
 }
 
@@ -34,9 +35,16 @@ export default storeScreen({
   name: home,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
-  checks: [storeEntry, storeIsOpen],
+  checks: [
+    storeEntry,
+    storeIsOpen,
+    () => {
+      session.Historique_HomeAplication = ''
+      forgetList()
+      return true
+    },
+  ],
   load: async () => {
-    forgetList()
     const { ListPromotion, ListCategories } = storeRules()
     const hub = await ask(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = hub.offers

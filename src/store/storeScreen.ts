@@ -1,13 +1,12 @@
-// What the store's screens do alike: who may enter, and the menus above.
+// What the store's screens do alike: who may enter, the menus above, and a way back that never leads in a circle.
 import { html } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
-import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
+import { backLeadsOn, type Check, type Screen, screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
 import type { Flag } from '../core/wire/rights'
@@ -36,6 +35,9 @@ export const storeIsOpen: Check = () => {
   return false
 }
 
+/** The back key leads on to the store; there it stays. */
+const backToStore: Check = name => name === home || backLeadsOn(home)(name)
+
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
 /** A product's picture in front of its words. */
@@ -56,8 +58,8 @@ interface StoreScreen extends Pick<Screen, 'checks' | 'slides' | 'bind'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
-  /** The arrow back stands before the title, in place of the store's own menu. */
-  deeper?: true
+  /** Stands before the title in place of the store's own menu. */
+  back?: () => void
   /** One of them is needed to see anything. */
   rights: Flag[]
   load: () => Promise<unknown>
@@ -68,7 +70,7 @@ export const storeScreen = ({
   name,
   title,
   subtitle,
-  deeper,
+  back,
   rights,
   load,
   view,
@@ -81,17 +83,13 @@ export const storeScreen = ({
     ...of,
     window: 'framed',
     menu: () => function_MENU('p2'),
-    checks,
+    checks: [...checks, backToStore],
     load: async () => {
       if (allowed()) await load()
       loaded = true
     },
     view: () => html`
-      ${pageHead(title(), {
-        back: deeper && goBack,
-        subtitle: loaded ? subtitle?.() : '',
-        actions: deeper ? undefined : function_MENU3(name),
-      })}
+      ${pageHead(title(), { back, subtitle: loaded ? subtitle?.() : '', actions: back ? undefined : function_MENU3(name) })}
       ${allowed() ? (loaded ? view() : busyState()) : emptyState(Lang_txt[338])}`,
   })
 }

@@ -1,6 +1,5 @@
 // The supplier's published products, section by section, and the sections themselves.
 import { html } from 'lit-html'
-import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/filters'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
@@ -23,9 +22,8 @@ const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || all
 
 let shown: ProductRow[] | undefined
 let sections: Section[] = []
-/** Whether they show in place of the products, and the name of one that is being added. */
-let adding = false
-let name = ''
+/** The name of a section that is being added; none while the products show. */
+let adding: string | undefined
 /** The name looked long enough, and wasn't. */
 let refused = false
 
@@ -47,7 +45,7 @@ const choose = (id: string) => {
 }
 
 const openSections = (open: boolean) => {
-  adding = open
+  adding = open ? '' : undefined
   draw()
 }
 
@@ -60,7 +58,7 @@ const home = (rows: ProductRow[]) => html`
     options: sectionOptions(sections, allSections),
     onChange: choose,
   })}
-  ${ownShelf(rows, emptyState(Lang_txt[165]))}
+  ${ownShelf(rows, 'yne', emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
       ${button(Lang_txt[167], () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
@@ -68,27 +66,26 @@ const home = (rows: ProductRow[]) => html`
     </div>`)}`
 
 const addSection = async () => {
-  refused = name.length <= 3
+  refused = (adding?.length ?? 0) <= 3
   draw()
   if (refused) return
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: adding ?? '' }))
   if (outcome === 'on') {
     sections = [...sections, section]
-    name = ''
-    draw()
+    openSections(true)
   }
   return outcome
 }
 
-const sectionList = () => html`
-  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: goBack })}
+const sectionList = (name: string) => html`
+  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: () => openSections(false) })}
   ${card([
     field({
       id: 'txt_i0',
       label: Lang_txt[186],
       value: name,
       onInput: () => {
-        name = filter_txt1('txt_i0').slice(0, 25)
+        adding = filter_txt1('txt_i0').slice(0, 25)
         refused = false
         draw()
       },
@@ -115,10 +112,8 @@ export default supplierScreen(() =>
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
     load,
-    closes: () => (adding ? () => openSections(false) : undefined),
-    resume: () => openSections(true),
     view: () => {
-      if (adding) return sectionList()
+      if (adding !== undefined) return sectionList(adding)
       return html`
         ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHead(Lang_txt[96], { id: 'txt_t4' })}

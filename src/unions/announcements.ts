@@ -1,6 +1,5 @@
 // What a union has announced itself, with what still waits for its publication.
 import { html } from 'lit-html'
-import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
@@ -10,7 +9,7 @@ import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
 import { ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
 import { newsCard } from './newsCard'
-import { withHandOver } from './ways'
+import { goHome, withHandOver } from './ways'
 
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
@@ -25,7 +24,7 @@ export default screen({
   checks: [withHandOver('ANONNCE')],
   load: announcements.load,
   view: () => html`
-    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}
+    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goHome })}
     <div id="ANONNCE_list_div">
       ${announcements.view(newsCard, emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
     </div>`,

@@ -1,0 +1,65 @@
+// What strangers try at the door.
+import { readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { CompteUser_Login, Patientdentiste_VerificationCOD } from '../src/core/wire/accounts'
+import { CompteUser_list, CompteUser_VerificationPIN } from '../src/core/wire/deviceUsers'
+import { request } from '../tests/request'
+import { createPlatform } from './platform'
+import { seedWorld } from './world'
+
+const start = () => {
+  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const { users } = platform.world
+  const [omar, lina] = ['202', '203'].map(id => users.find(user => user.id === id)!) as [User, User]
+  return { platform, omar, lina }
+}
+type User = ReturnType<typeof seedWorld>['users'][number]
+
+const unproved = { contact: '', state: 'OFF' }
+const phone = { device: 'd', phone: unproved, mail: unproved }
+
+test('nobody finds a PIN by taking each one for their own and looking for it', () => {
+  const { platform, omar, lina } = start()
+  Object.assign(omar, { devices: ['d'], hidden: true, pin: '000007' })
+  Object.assign(lina, { devices: ['d'], hidden: true })
+  const search = (pin: string, user = omar) =>
+    request(platform, CompteUser_VerificationPIN, { ...phone, position: '', language: 'fr', user: user.id, pin }).code
+  // Lina looks for herself as often as she likes.
+  lina.pin = '123456'
+  for (let time = 0; time < 9; time++) expect([search(lina.pin), search(lina.pin, lina)]).toEqual(['1156', '1155'])
+  const answers = Array.from({ length: 8 }, (_, guess) => {
+    lina.pin = `00000${guess}`
+    return search(lina.pin)
+  })
+  expect(answers).toEqual([...Array(4).fill('1156'), ...Array(4).fill('1157')])
+})
+
+test('whoever has no PIN is entered only from a phone that knows them', () => {
+  const { platform, omar } = start()
+  const enter = (device: string) =>
+    request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+      .code
+  expect(enter('d')).toBe('1150')
+  request(platform, CompteUser_list, { ...phone, phone: { contact: omar.phone, state: 'ON' }, language: 'fr' })
+  expect([enter('d'), enter('e')]).toEqual(['1152', '1150'])
+})
+
+test('a patient’s code leads to the practice that gave it, and is not guessed', () => {
+  const { platform, omar } = start()
+  const { patients } = platform.world
+  const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
+  Object.assign(second, { practice: '2', code: first.code })
+  const come = (code: string, number = '', device = 'd') => {
+    const values = { language: 'fr', device, phone: number, user: omar.id, code }
+    return request(platform, Patientdentiste_VerificationCOD, values)
+  }
+  expect(come(first.code).code).toBe('1156')
+  expect(come(first.code, second.phone)).toMatchObject({ code: '1155', patient: second.id })
+  expect(first.user).toBe('')
+
+  for (let guess = 0; guess < 4; guess++) come(`000${guess}`, '', 'e')
+  for (let guess = 0; guess < 5; guess++) expect(come(`000${guess}`).code).toBe(guess < 4 ? '1156' : '1157')
+  expect([come(third.code).code, third.user]).toEqual(['1157', ''])
+  expect(come(third.code, '', 'e').code).toBe('1155')
+})
+type Patient = ReturnType<typeof seedWorld>['patients'][number]
