@@ -1,6 +1,6 @@
-// Everybody can read and reach what a screen shows, on the smallest phone and in both themes.
+// Everybody can read and reach what a screen shows, on the smallest phone and in both themes, and finds home from there.
 import { createRequire } from 'node:module'
-import type { Frame } from '@playwright/test'
+import type { Frame, Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
@@ -36,9 +36,41 @@ const faults = async (frame: Frame) => {
   return found
 }
 
+/** The first screen of an account. */
+const home = /(_plus|JOBESTAGE_p1|(fournisseur|patientdentiste|SyndicatsDL|directeur_general)_p1)$/
+
+/** Waits for a screen inside the shell that wasn't there before, and gives its name. */
+const nextScreen = async (page: Page) => {
+  const arrive = () => {
+    if ('seen' in window || !document.getElementById('AllPage')?.checkVisibility()) return
+    Object.assign(window, { seen: true })
+    return window.location.search.slice(1)
+  }
+  let name: string | undefined
+  const look = async () => {
+    name = await page.frame('idHomeframe')?.evaluate(arrive)
+    return name
+  }
+  // While one screen replaces the other there is none to ask.
+  await expect.poll(() => look().catch(() => {})).toBeTruthy()
+  return name ?? ''
+}
+
+/** The back key leads up to the account's first screen, and opens none twice. */
+const goHome = async (page: Page) => {
+  const seen = [await nextScreen(page)]
+  while (!home.test(seen.at(-1) ?? '')) {
+    await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
+    const next = await nextScreen(page)
+    expect(seen).not.toContain(next)
+    seen.push(next)
+  }
+}
+
 for (const screen of Object.keys(visits) as ScreenName[])
   test(`${screen} is for everybody`, async ({ page, platform }) => {
     const shown = await visit(page, platform, screen)
     for (const frame of shown) expect(await faults(frame)).toEqual([])
     expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
+    if (shown.length > 1) await goHome(page)
   })

@@ -65,7 +65,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   platform,
 }) => {
   const { state } = platform
-  const failed = page.getByRole('dialog').filter({ hasText: 'What you typed is still here' })
+  const failed = page.getByRole('dialog').filter({ hasText: 'Saving did not work' })
   const close = async () => {
     await failed.getByRole('button').click()
     state.trouble = undefined
@@ -294,8 +294,18 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
   expect(invitation?.user).toBe('50')
 })
 
-test('a person joins an account by the invitation that they scan', async ({ page, platform }) => {
+test('a person joins an account by the invitation that they scan, though the phone’s own reader fails', async ({
+  page,
+  platform,
+}) => {
   const { world, release } = platform
+  await page.addInitScript(() => {
+    const BarcodeDetector = class {
+      static getSupportedFormats = async () => ['qr_code']
+      detect = () => Promise.reject(new Error('The service is missing.'))
+    }
+    Object.assign(window, { BarcodeDetector })
+  })
   const hold = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
   await begin(page, platform, { user: '50' })
   showToCamera('https://example.com')

@@ -348,7 +348,7 @@ for (const { what, code } of [
     await app.getByLabel('Presentation').fill('Bienvenue')
     answerChanges(platform, code)
     await app.getByRole('button', { name: 'Save' }).click()
-    await expect(app.getByText('What you typed is still here.')).toBeVisible()
+    await expect(app.getByText('What you typed is still here')).toBeVisible()
     await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
   })
 

@@ -1,12 +1,132 @@
 // The app on an Android phone: every screen stands there, and what only a phone has is used.
+import type { Frame } from '@playwright/test'
+import sharp from 'sharp'
+import { notifyUser } from '../server/shell'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, test } from './app'
-import { onPhone } from './phone'
+import { content, expect, findNetwork, kept, loseNetwork, open, signIn, stands, test } from './app'
+import { givePhoto, onPhone, outside, photo, sentPictures } from './phone'
 import { visit, visits } from './visits'
+
+/** Fields that lie under the keyboard, or under what stands fixed above it, while somebody types into them. */
+const hiddenField = (frame: Frame) =>
+  frame.evaluate(() => {
+    const field = document.activeElement
+    if (!field?.matches('input, textarea')) return
+    const { x, width, top, bottom } = field.getBoundingClientRect()
+    const shown = [top + 2, bottom - 2].every(y => field === document.elementFromPoint(x + width / 2, y))
+    return shown ? undefined : field.outerHTML
+  })
 
 for (const screen of Object.keys(visits) as ScreenName[])
   test(`${screen} stands on a phone`, async ({ page, platform }) => {
     await onPhone(page)
     const shown = await visit(page, platform, screen)
-    expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
+    const last = shown.at(-1) as Frame
+    expect(last.url()).toContain(`/?${screen}`)
+
+    const fields = last
+      .locator('input:not([type=checkbox], [type=radio], [readonly]), textarea')
+      .filter({ visible: true })
+    if (!(await fields.count())) return
+    await fields.last().focus()
+    await page.setViewportSize({ width: 390, height: 460 })
+    await expect.poll(() => hiddenField(last)).toBeUndefined()
   })
+
+for (const on of ['phone', 'browser'])
+  test(`a picture leaves a ${on} small, upright and without the place where it was taken`, async ({
+    page,
+    platform,
+  }) => {
+    const taken = await photo()
+    if (on === 'phone') {
+      await onPhone(page, { Camera: { getPhoto: { webPath: '/_capacitor_file_/photo.jpeg', format: 'jpeg' } } })
+      await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
+    }
+    const sent = await sentPictures(page)
+    const [user] = platform.world.users
+    await signIn(page, platform, { language: 'en', session: { PAGE_TempValue: `PAGE_avatar<@@>${user!.id}` } })
+    await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+    if (on === 'browser') await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
+    await stands(page, 'HomeAplication_plus')
+    expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+    const picture = sent[0]!
+    const { width, height, exif } = await sharp(picture).metadata()
+    expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
+    expect(picture.length).toBeLessThan(taken.length / 4)
+  })
+
+test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
+  const phone = await onPhone(page)
+  const bars = () =>
+    [phone.asked['EdgeToEdge.setBackgroundColor'], phone.asked['StatusBar.setStyle']].map(all => all?.at(-1))
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion_page_G2_Info')
+  await content(page).getByRole('button', { name: 'location' }).first().click()
+  await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.5731,-7.5898')
+  await expect.poll(bars).toEqual([{ color: '#f4f8f8' }, { style: 'LIGHT' }])
+  await open(page, 'Gistion_page_G3')
+  await content(page).getByRole('switch', { name: 'night mode' }).click()
+  await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }])
+})
+
+test('a number is called and kept among the contacts, and the mark is true', async ({ page, platform }) => {
+  let allowed = false
+  const createContact = () => {
+    if (!allowed) throw new Error('Permission is required to access contacts.')
+    return { contactId: '7' }
+  }
+  const phone = await onPhone(page, { Contacts: { createContact } })
+  const opened = await outside(page)
+  const [person] = platform.world.services.people
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p3')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Dental chairs' }).click()
+  await app.getByRole('button', { name: person!.name }).click()
+  await app.getByRole('button', { name: 'Call' }).click()
+  await expect.poll(() => opened).toEqual([`tel:${person!.phones[0]}`])
+  await app.getByRole('button', { name: 'Add to contacts' }).click()
+  await expect(app.locator('img[src$="Close1.svg"]')).toBeVisible()
+  allowed = true
+  await app.getByRole('button', { name: 'Add to contacts' }).click()
+  await expect(app.locator('img[src$="check3.svg"]')).toBeVisible()
+  expect(phone.asked['Contacts.createContact']?.at(-1)).toEqual({
+    contact: {
+      name: { given: `Dental chairs : ${person!.name}` },
+      phones: [{ type: 'mobile', number: person!.phones[0], isPrimary: true }],
+    },
+  })
+})
+
+test('the back key returns, and a notification leads on, also when its tap starts the app', async ({
+  page,
+  platform,
+}) => {
+  const phone = await onPhone(page)
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await content(page).getByRole('button', { name: 'Buy and Sell' }).click()
+  await stands(page, 'HomeAplication_p4')
+  await phone.pressBack()
+  await stands(page, 'HomeAplication_plus')
+
+  await expect.poll(() => kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+  notifyUser(platform.world, '1', { title: 'News', target: 'HomeAplication_p6.html' })
+  platform.changed()
+  await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(1)
+  const [{ notifications }] = phone.asked['LocalNotifications.schedule'] as [{ notifications: { title: string }[] }]
+  expect(notifications[0]?.title).toBe('News')
+  await phone.tapNotification(notifications[0])
+  await stands(page, 'HomeAplication_p6')
+
+  const tapped = phone.tapNotification(notifications[0])
+  await open(page, 'index')
+  await tapped
+  await stands(page, 'HomeAplication_p6')
+
+  await loseNetwork(page)
+  await stands(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
+  await stands(page, 'HomeAplication_p6')
+})

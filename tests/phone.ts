@@ -2,13 +2,37 @@
 import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
+/** A photo that was taken upright, with the place where it was taken. */
+export const photo = (background = '#2aa5a5') =>
+  sharp({
+    create: { width: 800, height: 600, channels: 3, background, noise: { type: 'gaussian', mean: 128, sigma: 30 } },
+  })
+    .withExif({ IFD3: { GPSLatitudeRef: 'N', GPSLatitude: '33/1 34/1 23/1' } })
+    .withMetadata({ orientation: 6 })
+    .jpeg({ quality: 100 })
+    .toBuffer()
+
 /** Taps a control that wants a photo, and gives it one. */
-export const givePhoto = async (page: Page, control: Locator, background = '#2aa5a5') => {
+export const givePhoto = async (page: Page, control: Locator, background?: string) => {
   const asked = page.waitForEvent('filechooser')
   await control.click()
-  const picture = sharp({ create: { width: 800, height: 600, channels: 3, background } })
-  const buffer = await picture.jpeg().toBuffer()
-  await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await photo(background) })
+}
+
+/** The pictures that leave the phone from now on, byte for byte. */
+export const sentPictures = async (page: Page) => {
+  const pictures: Buffer[] = []
+  await page.exposeFunction('notePicture', (bytes: number[]) => pictures.push(Buffer.from(bytes)))
+  await page.addInitScript(() => {
+    const { send } = XMLHttpRequest.prototype
+    XMLHttpRequest.prototype.send = function (body) {
+      const picture = body instanceof FormData && body.get('file')
+      const { notePicture } = window as unknown as { notePicture: (bytes: number[]) => void }
+      if (picture instanceof Blob) void picture.arrayBuffer().then(bytes => notePicture([...new Uint8Array(bytes)]))
+      send.call(this, body)
+    }
+  })
+  return pictures
 }
 
 /** The numbers that are dialled and the pages that are opened from now on, in order; none of them really opens. */
@@ -39,6 +63,7 @@ const usual: Plugins = {
     getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
     getId: { identifier: '6f1c2b0a9d3e4f58' },
   },
+  EdgeToEdge: { setBackgroundColor: {} },
   Geolocation: { getCurrentPosition: { coords: { latitude: 33.5731, longitude: -7.5898 } } },
   LocalNotifications: {
     checkPermissions: { display: 'granted' },
@@ -46,8 +71,8 @@ const usual: Plugins = {
     createChannel: {},
     schedule: { notifications: [] },
   },
-  Network: { getStatus: { connected: true, connectionType: 'wifi' } },
   Share: { canShare: { value: true }, share: {} },
+  StatusBar: { setBackgroundColor: {}, setStyle: {} },
 }
 
 interface Bridge {
@@ -104,7 +129,9 @@ const describe = (plugins: Plugins) =>
  * and more answers can be given, or others: an answer that throws is a refusal.
  */
 export const onPhone = async (page: Page, more: Plugins = {}) => {
-  const plugins = { ...usual }
+  const online = () => page.evaluate(() => navigator.onLine)
+  const getStatus = async () => ({ connected: await online(), connectionType: 'wifi' })
+  const plugins: Plugins = { ...usual, Network: { getStatus } }
   for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
   const events = new Map<string, object>()

@@ -117,7 +117,7 @@ test('a person changes who they are, and is called so at once', async ({ page, p
   await expect(app.getByText(/^Sal.+ma.* Benali$/)).toBeVisible()
 })
 
-test('a change that the database refuses five times starts over with what it holds', async ({ page, platform }) => {
+test('a change that the database refuses five times is told, and what was typed stays', async ({ page, platform }) => {
   const app = await begin(page, platform, 'Gistion_page_G2_Info')
   const verb = 'Gistion_G2_Info_edit'
   platform.state.trouble = name => (name === verb ? coded(platform, '1132') : undefined)
@@ -128,7 +128,8 @@ test('a change that the database refuses five times starts over with what it hol
     expect(platform.log.filter(name => name === verb)).toHaveLength(sent)
     await page.clock.runFor(200)
   }
-  await expect(app.getByLabel('ward or district')).toHaveValue('Maârif')
+  await expect(app.getByRole('dialog')).toContainText('nothing was changed')
+  await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
 test('whoever has no part in the account is shown the menu, and asked for nothing', async ({ page, platform }) => {

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -157,16 +157,6 @@ const forgetLastPerson = () => {
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
 }
 
-/** Whoever couldn't be registered finds the form as they left it. */
-const resume = async (unsent: string) => {
-  const left = form
-  if (!left) return
-  session.unsent = unsent
-  const { resumeUnsent } = await import('../core/request/unsent')
-  resumeUnsent(() => people.length && show(left, { close: true, of: 'new' }))
-  session.unsent = ''
-}
-
 /** The next installation sees by these whether the country's settings changed. */
 const commitSettings = () => {
   const settings = persistent.LS_InfoCodeActivation || 'vide'
@@ -181,12 +171,11 @@ export default screen({
   checks: [nobodySignedIn, recorded],
   waits: true,
   load: async () => {
-    const { unsent } = session
     forgetLastPerson()
     commitSettings()
     await function_AutoLoding()
-    if (unsent) await resume(unsent)
   },
+  resume: () => form && people.length && show(form, { close: true, of: 'new' }),
   view: () => html`
     ${pageHead(Lang_txt_G[48], {
       id: 'txt_1',

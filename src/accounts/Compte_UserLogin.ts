@@ -2,7 +2,7 @@
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
@@ -190,17 +190,10 @@ const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) 
   void settle(function_new_COPMTEGENERAL(account))
 }
 
-const openForm = (begun?: unknown) => {
+const openForm = (begun?: string) => {
   refreshing = false
   form = newAccount(function_chowconfig1(), openAccount, begun)
   draw()
-}
-
-/** An account that couldn't be opened is asked for again, with what was typed for it. */
-const resume = async () => {
-  if (!session.unsent || message || !offers.form) return
-  const { resumeUnsent } = await import('../core/request/unsent')
-  resumeUnsent(typed => openForm(typed[kindField]))
 }
 
 const list = () => html`
@@ -283,8 +276,8 @@ export default screen({
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
     refresh()
     await settle(function_AutoLoding())
-    return resume()
   },
+  resume: typed => !message && offers.form && openForm(typed[kindField]),
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: form && !message ? () => reopen() : undefined })}
     ${message ?? form?.() ?? choices()}`,

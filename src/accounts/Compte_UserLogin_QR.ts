@@ -1,6 +1,6 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
 
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { qrScanner } from '../core/capture/qrScanner'
 import { release } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'

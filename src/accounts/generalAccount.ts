@@ -4,7 +4,8 @@ import './generalAccounts.css'
 import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { persistent, session } from '../core/storage/stores'
+import { forgetTyped } from '../core/request/typed'
+import { persistent } from '../core/storage/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
@@ -30,8 +31,8 @@ export const openHome = () => {
   persistent.LS_PageGo = 'Home'
   // A shell that is on record belongs to the account before.
   persistent.LS_PageGo_Home = ''
-  // It was opened after all, though no answer told so.
-  session.unsent = ''
+  // An account that was asked for may have been opened although no answer told so.
+  forgetTyped()
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }

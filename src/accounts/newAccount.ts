@@ -56,7 +56,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
       description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.LS_city },
       patient,
     }),
-    { codes: ['1160'], saves: details !== undefined },
+    { codes: ['1160'] },
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== '1') {
@@ -112,7 +112,7 @@ const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانون�
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 /** `begun` is the kind of an account whose form is open already. */
-export const newAccount = (groups: Group[], create: (account: New) => void, begun?: unknown) => {
+export const newAccount = (groups: Group[], create: (account: New) => void, begun?: string) => {
   const asked = accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''

@@ -75,7 +75,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
         city: persistent.LS_city,
         district: persistent.LS_region,
       }),
-      { codes: ['1145'], saves: true },
+      { codes: ['1145'] },
     )
     const name = `${values.perinom} ${values.name}`
     if (user.ActiveCompte === '1') {

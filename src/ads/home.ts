@@ -4,7 +4,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { screen, sectionEntry } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { hero, notice, type Picture, tile, tiles } from '../core/ui'
 
 const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: string, shown: boolean) =>
@@ -13,19 +13,13 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: st
     icon,
     label,
     hidden: !shown,
-    onTap: () => {
-      session.Historique_HomeAplication = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
-      openScreen(`HomeAplication_Anonnce_${name}_p1`, { in: 'content', after: 400 })
-    },
+    onTap: () => openScreen(`HomeAplication_Anonnce_${name}_p1`, { in: 'content', after: 400 }),
   })
 
 export default screen({
   window: 'framed',
   checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
-  load: () => {
-    session.Historique_HomeAplication = ''
-    forgetList()
-  },
+  load: forgetList,
   view: () => html`
     ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
     ${tiles([

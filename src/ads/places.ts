@@ -9,7 +9,6 @@ import type { AdPlace } from './ad'
 
 export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): AdPlace => ({
   home,
-  hub: 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1',
   base: `${home}-`,
   menu: active => function_MENU2(active, { jobs }),
   around: 'states',
@@ -28,7 +27,6 @@ const switchedOn = (word: AdKind) => () => {
 
 export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace => ({
   home,
-  hub: 'HomeAplication_plus',
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),
   around: 'all',

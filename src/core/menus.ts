@@ -2,6 +2,7 @@
 // where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest, openOwn } from './account'
+import { openFromHere } from './back'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
 import { granted, permissions } from './rights'
@@ -132,10 +133,8 @@ const storeScreens = {
   Panier: 'HomeAplication_p2_Panier',
 } as const satisfies Record<string, ScreenName>
 
-export const function_MENU3_GO = (target: keyof typeof storeScreens, from: ScreenName) => {
-  session.Historique_HomeAplication = from
-  openScreen(storeScreens[target], { after: 400 })
-}
+export const function_MENU3_GO = (target: keyof typeof storeScreens) =>
+  openFromHere(storeScreens[target], { after: 400 })
 
 /** Orders, favourites and cart, as far as the person may see them. Guests have no such menu. */
 export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
@@ -145,7 +144,7 @@ export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined =
   const button = ({ target, ...of }: Omit<StoreButton, 'onTap'> & { target: keyof typeof storeScreens }) => ({
     ...of,
     active: storeScreens[target] === screen,
-    onTap: () => function_MENU3_GO(target, screen),
+    onTap: () => function_MENU3_GO(target),
   })
   return storeBar([
     button({

@@ -33,7 +33,6 @@ const editors: Record<string, 'HomeAplication_laboratoire_dentaire_p-Supervisors
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: string, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.Historique_HomeAplication = 'Gistion_page_G2_Supervisors'
   session.PAGE_TempValue = ['SUPERVISORSPERMISSIONS', name, link].join('<@>')
   const editor = Object.hasOwn(editors, kind) ? editors[kind] : undefined
   if (!editor) return

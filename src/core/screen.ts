@@ -1,14 +1,16 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
-import { onBackKeyDown2 } from './backKeys'
+import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
 import { Divor_lang } from './constants'
-import { onBackKey, passBackKeyOn } from './device/app'
+import { dressBars, keepFieldInSight, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { caller } from './request/ask'
 import { Function_console, Function_consolelog, type Section } from './request/console'
+import type { News } from './request/putBack'
+import { listen, returned, type Typed } from './request/typed'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { type ScreenName, screenOf } from './wire/screenNames'
@@ -16,7 +18,7 @@ import { type ScreenName, screenOf } from './wire/screenNames'
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
 export type Check = (screen: ScreenName) => boolean
 
-export interface Screen {
+export interface Screen extends Ways {
   /** Alone in the whole window, in the shell's content, or in the shell's header. */
   window: 'whole' | 'framed' | 'header'
   /** The section of the developers' log; 5 unless stated. */
@@ -39,6 +41,8 @@ export interface Screen {
   recorded?: false
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
+  /** Opens the form that otherwise a tap opens, when something typed waits in it. */
+  resume?: (typed: Typed) => unknown
   view: () => unknown
   /** What has to be done once the view stands. */
   bind?: () => void
@@ -73,6 +77,7 @@ const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 
 export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
+  standsHere(name, of)
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section
@@ -90,10 +95,12 @@ export const start = async (name: ScreenName, of: Screen) => {
     () => true,
     () => false,
   )
+  keepFieldInSight()
   if (of.window === 'whole') {
+    void dressBars()
     await readDevice()
     onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
-    onBackKey(of.backKey ?? onBackKeyDown2)
+    onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
   } else {
     passBackKeyOn()
   }
@@ -109,12 +116,24 @@ export const start = async (name: ScreenName, of: Screen) => {
 
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    render(html`${bar}${instead ?? of.view()}`, document.getElementById('AllPage') as HTMLElement)
+    render(html`${bar}${instead ?? [returned.line, of.view()]}`, document.getElementById('AllPage') as HTMLElement)
+    returned.fill?.()
   }
   draw()
+  const typed = listen(inHand)
+  const news = session.news as News
   const loaded = Promise.resolve(of.load?.()).then(draw)
-  if (of.window === 'framed' && session.unsent) {
-    void loaded.then(() => import('./request/unsent')).then(({ tellUnsent }) => tellUnsent())
+  const left = Object.keys(typed).length > 0
+  // What only stands in for a screen has no room for news.
+  if (left || (news && of.window === 'framed')) {
+    void loaded
+      .then(() => import('./request/putBack'))
+      .then(({ putBack, tellNews }) => {
+        if (news) tellNews(news)
+        if (!left) return
+        of.resume?.(typed)
+        putBack(typed)
+      })
   }
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
@@ -139,11 +158,21 @@ export const installStep: Check = name => {
   return false
 }
 
+let inHand = ''
+
+/** Says which of many the screen is about: its kind, and its id. What is typed for one never shows for another. */
+export const isAbout = (value: string) => {
+  inHand = value.split(/<@@?>/, 2).join()
+}
+
 /** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
 export const handOver =
   (kinds: readonly string[], sendAway: () => void): Check =>
   () => {
-    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) return true
+    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
+      isAbout(session.PAGE_TempValue)
+      return true
+    }
     session.PAGE_TempValue = ''
     sendAway()
     return false
@@ -161,12 +190,4 @@ export const sectionEntry =
     persistent.LS_PageGo = 'Home'
     openScreen('Compte_UserLogin', { in: 'window', after: 100 })
     return soft
-  }
-
-/** The back key never opens the same screen again: back from what was opened here, it leads on. */
-export const backLeadsOn =
-  (to: ScreenName): Check =>
-  name => {
-    if (['', name].includes(session.Historique_HomeAplication)) session.Historique_HomeAplication = to
-    return true
   }

@@ -10,7 +10,7 @@ import { states } from './states'
 import { openHome, openRole } from './ways'
 
 interface Around {
-  /** The screen that the back key returns to. */
+  /** The screen that it stands on. */
   here: ScreenName
   /** The state whose items are shown. */
   state?: ItemState
@@ -28,7 +28,7 @@ export const around = (of: Publication, { here, state: shown, counts }: Around) 
   const toState = (state: ItemState) => {
     const { icon: name, label } = states()[state]
     const count = counts?.[state]
-    const open = () => openRole(of, `myarticle_${state}`, all ? { back: here } : {})
+    const open = () => openRole(of, `myarticle_${state}`)
     return html`
       <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${pressed(open, 'fifth2_hover')}>
         ${icon(name, 22)} <span>${label}</span>

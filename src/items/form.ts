@@ -1,11 +1,12 @@
 // The words of an item: the first of the two steps of a new one, or a change of an own one.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, leaveItem, openHome, openRole, section } from './ways'
+import { handedId, handItem, itemInHand, leaveItem, openRole, section } from './ways'
 
 const refusal = {
   fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
@@ -84,10 +85,7 @@ const words = (editing: boolean) => (of: Publication) => {
       return html`
         ${pageHead(Lang_txt[editing ? 99 : 80], {
           subtitle: editing ? `N° ${id}` : '1/2',
-          back: () => {
-            if (editing) openRole(of, 'myarticle_afiche', { id })
-            else openHome(of)
-          },
+          back: goBack,
         })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}

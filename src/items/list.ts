@@ -6,7 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import { keptList } from '../core/lists/listCache'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { backLeadsOn, draw, screen } from '../core/screen'
+import { draw, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { suspended } from '../core/suspended'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
@@ -35,7 +35,7 @@ export const allItems = (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${pressed(() => openRole(of, 'afiche', { id: item.id, back: place.home }), 'fifth3_hover')}>
+      @click=${pressed(() => openRole(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
       ${card(item)}
     </button>`
 
@@ -55,7 +55,7 @@ export const allItems = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    checks: [section(of), backLeadsOn(place.hub ?? place.home)],
+    checks: [section(of)],
     load: async () => {
       const seen = keptList(place.home).rows !== ''
       await items.load()

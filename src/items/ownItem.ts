@@ -5,11 +5,12 @@ import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { backLeadsOn, screen } from '../core/screen'
+import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, notice, type Outcome, outcomeButton } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
+import type { ItemState } from '../core/wire/items'
 import { around } from './around'
 import type { OwnItem, Publication } from './publication'
 import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
@@ -63,7 +64,7 @@ export const ownItem = (of: Publication) => {
       on: () => {
         session.PAGE_TempValue = ''
         if (of.onSent) of.onSent()
-        else openRole(of, 'myarticle_n', { back: place.home })
+        else openRole(of, 'myarticle_n')
       },
       vide: leaveItem,
     },
@@ -83,7 +84,9 @@ export const ownItem = (of: Publication) => {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
     follows: {
       on: () => {
+        // It stands in another list now, and no longer in everybody's.
         session.Historique_HomeAplication = ''
+        forgetList()
         openRole(of, 'myarticle_afiche', { id })
       },
     },
@@ -140,11 +143,8 @@ export const ownItem = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    checks: [
-      of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'),
-      section(of),
-      backLeadsOn(place.home),
-    ],
+    checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
+    above: () => (item && own.list ? nameOf(of, `myarticle_${item.state as ItemState}`) : undefined),
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveItem()

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { backLeadsOn, screen } from '../core/screen'
+import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { suspended } from '../core/suspended'
 import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
@@ -42,7 +42,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${pressed(() => openRole(of, 'myarticle_afiche', { id: item.id, back: here }), 'fifth3_hover')}>
+      @click=${pressed(() => openRole(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
       ${own.card(item)}
     </button>`
 
@@ -64,7 +64,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    checks: [section(of), backLeadsOn(place.home)],
+    checks: [section(of)],
     load: async () => {
       items = await own.list(state)
     },

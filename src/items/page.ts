@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -96,7 +97,7 @@ export const itemPage = (of: Publication) => {
       await untilNextScreen()
     },
     view: () => html`
-      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: () => openHome(of) })}
+      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: goBack })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })

@@ -1,6 +1,7 @@
 // The places for an item's pictures. A new item goes to review from here; an own one is only given other pictures.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -8,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
-import { handedId, itemInHand, leaveItem, openHome, openRole, section } from './ways'
+import { handedId, itemInHand, leaveItem, openRole, section } from './ways'
 
 const photos = (editing: boolean) => (of: Publication) => {
   const { kind, place } = of
@@ -64,10 +65,7 @@ const photos = (editing: boolean) => (of: Publication) => {
   const finish = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }))
-    if (outcome === 'on') {
-      session.PAGE_TempValue = ''
-      session.Historique_HomeAplication = place.home
-    }
+    if (outcome === 'on') session.PAGE_TempValue = ''
     return outcome
   }
 
@@ -75,6 +73,7 @@ const photos = (editing: boolean) => (of: Publication) => {
     window: 'framed',
     menu: () => place.menu(editing ? 'my' : 'add'),
     checks: [itemInHand(of), section(of)],
+    closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
       const { photos } = await ask(
         kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>,
@@ -86,10 +85,7 @@ const photos = (editing: boolean) => (of: Publication) => {
     view: () => html`
       ${pageHead(Lang_txt[editing ? 98 : 80], {
         subtitle: editing ? `N° ${id}` : '2/2',
-        back: () => {
-          if (editing) openRole(of, 'myarticle_afiche', { id })
-          else openHome(of)
-        },
+        back: goBack,
       })}
       ${editing && !taken ? busyState() : (!editing && kind.instead?.(draw)) || slots()}
       ${

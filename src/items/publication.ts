@@ -108,8 +108,6 @@ export interface ItemForm<Own> {
 export interface Place {
   /** Where everybody's items are shown. Whoever has no item in hand is sent there. */
   home: ScreenName
-  /** What leads to the home; the back key returns there. */
-  hub?: ScreenName
   /** How the names of its other screens begin. */
   base: string
   /** The bar on top; undefined when the window was sent away. */

@@ -1,5 +1,5 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
-import { onBackKeyDown } from '../core/backKeys'
+import { goUp, openFromHere } from '../core/back'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { type Check, handOver, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -25,8 +25,8 @@ export const nameOf = ({ place }: Publication, role: Role) => `${place.base}${ro
 interface Way {
   /** The item to hand over, or "new". */
   id?: string
-  /** Where the back key leads from there. */
-  back?: ScreenName
+  /** The way back leads here from there. */
+  returns?: boolean
   in?: 'content' | 'window'
   after?: number
 }
@@ -35,10 +35,14 @@ export const handItem = (of: Publication, id: string) => {
   session.PAGE_TempValue = `${of.kind.word}<@@>${id}`
 }
 
-export const openRole = (of: Publication, role: Role, { id, back, in: where = 'content', after = 400 }: Way = {}) => {
+export const openRole = (
+  of: Publication,
+  role: Role,
+  { id, returns, in: where = 'content', after = 400 }: Way = {},
+) => {
   if (id !== undefined) handItem(of, id)
-  if (back !== undefined) session.Historique_HomeAplication = back
-  openScreen(nameOf(of, role), { in: where, after })
+  const open = returns ? openFromHere : openScreen
+  open(nameOf(of, role), { in: where, after })
 }
 
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
@@ -61,6 +65,6 @@ export const section = ({ kind }: Publication): Check =>
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {
   session.PAGE_TempValue = ''
-  onBackKeyDown()
+  goUp()
   return untilNextScreen()
 }

@@ -2,24 +2,22 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { openOwn } from '../core/account'
+import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { function_MENU_GO } from '../core/menus'
 import { shell } from '../core/shellServices'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHead, row } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { laboratoryCard } from '../core/wire/laboratories'
-import type { ScreenName } from '../core/wire/screenNames'
 
 type About = Value<typeof laboratoryCard>
 
 const maps = 'https://www.google.com/maps/place/'
 
-export const aboutLaboratory = (id: string, { position, phone, manager, address }: About, from: ScreenName) => {
+export const aboutLaboratory = (id: string, { position, phone, manager, address }: About) => {
   const goTo = (part: 'p1_gallery' | 'p1_worktime') => () => {
     persistent.ActionForCompteGeneral_id = id
-    session.Historique_HomeAplication = from
     openOwn(part)
   }
   return card(
@@ -44,8 +42,7 @@ export const lookedAt = () => {
 }
 
 /** The top of a page about the laboratory that a practice looks at. */
-export const laboratoryHead = (title: string, from: ScreenName) => {
+export const laboratoryHead = (title: string) => {
   const { id, about } = lookedAt()
-  const back = () => function_MENU_GO('idgoto_p1')
-  return [pageHead(title, { back, subtitle: about?.name }), about ? aboutLaboratory(id, about, from) : nothing]
+  return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? aboutLaboratory(id, about) : nothing]
 }

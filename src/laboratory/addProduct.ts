@@ -1,6 +1,7 @@
 // The platform's products of a class; a tap puts one on the menu and opens it in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
+import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
@@ -12,7 +13,7 @@ import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratory'
-import { backToMenu, chosenClient, goBack, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
+import { chosenClient, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
 import { classArt } from './words'
 
 interface Offered {
@@ -72,7 +73,6 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   checks: [
-    backToMenu,
     handedOver(pickedClass, 2, value => {
       into = value
     }),

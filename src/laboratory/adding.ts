@@ -45,6 +45,9 @@ const choices = ({ classes, offered }: Menu, what: What) =>
         .map(name => ({ name, choose: () => function_selectClassC(name, classes.length + 1) }))
     : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
 
+/** How the choice closes while it is open. */
+export const closeChoice = () => (adding ? () => pick() : undefined)
+
 /** Undefined as long as nothing is being added. */
 export const choicePanel = (menu: Menu) =>
   adding &&

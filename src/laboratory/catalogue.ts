@@ -14,7 +14,7 @@ import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
-import { choicePanel, counts } from './adding'
+import { choicePanel, closeChoice, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
 import { classCard } from './menuClass'
 import { planStrip } from './planStrip'
@@ -105,6 +105,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   load: function_AutoLoding,
+  closes: closeChoice,
   view: () => html`
     ${planStrip({ shown: hasPlan(), parcels: menu?.parcels })}
     ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}

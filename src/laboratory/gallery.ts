@@ -18,7 +18,6 @@ import {
   photo,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt } from './aboutLaboratory'
-import { backToMenu } from './handOver'
 import { mayKeep, sectionHead } from './sections'
 
 type Paging = { offset: string; anchor: string }
@@ -46,10 +45,7 @@ export const viewer = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
   load: () => looks() && seen.load(),
-  view: () => [
-    laboratoryHead(Lang_txt[57], 'HomeAplication_p1_gallery'),
-    looks() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing,
-  ],
+  view: () => [laboratoryHead(Lang_txt[57]), looks() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing],
 })
 
 // ---- The laboratory's own ----
@@ -85,7 +81,6 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  checks: [backToMenu],
   load: () => mayKeep('gallery') && own.load(),
   view: () => [
     sectionHead('gallery'),

@@ -1,6 +1,6 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
 import { openScreen } from '../core/navigation'
-import { backLeadsOn, type Check } from '../core/screen'
+import { type Check, isAbout } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { clientLabels } from '../core/wire/laboratory'
@@ -15,13 +15,6 @@ export const chosenClient = (): PracticeKind => {
 export const chooseClient = (kind: PracticeKind) => {
   session.PAGE_AUTOLODING = `${kind}@${clientLabels[kind]}`
 }
-
-const menu = 'HomeAplication_laboratoire_dentaire_p1'
-
-export const goBack = () => openScreen(menu, { in: 'content' })
-
-/** So does the phone's back key. */
-export const backToMenu = backLeadsOn(menu)
 
 export const pickedClass = record('<@>', 'id', 'name')
 export type PickedClass = Value<typeof pickedClass>
@@ -43,9 +36,10 @@ export const handedOver =
   () => {
     const { PAGE_TempValue: value } = session
     if (value.split('<@>').length !== fields) {
-      setTimeout(goBack, 100)
+      openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
+    isAbout(value)
     take(form.read(value))
     return true
   }

@@ -93,7 +93,6 @@ const keepCopies = (of: Catalogue) => {
 }
 
 const function_AutoLoding_ALL = async () => {
-  session.Historique_HomeAplication = ''
   persistent.ActionForCompteGeneral_id = ''
   if (!granted(rights, 'spoplabo_ny')) return
   reply = await ask(IDLABO_list_ClassProduits, () => ({ laboratory: selector(), city: cityInUse() }), {
@@ -189,7 +188,7 @@ const oneLaboratory = (of: Catalogue) => {
       onChange: id => choose(`${id}@${others.find(other => other.id === id)?.name ?? ''}`, 200),
     }),
     details && granted(rights, 'spoplaboMenuproduits_afichinfo')
-      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }, 'HomeAplication_p1')
+      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' })
       : nothing,
     offer(of),
   ]

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import './laboratory.css'
 import { currency } from '../core/account'
 import { inCurrency, netPrice } from '../core/amounts'
+import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -15,7 +16,7 @@ import {
   lab_list_ClassProduits_aficheproduits_yn,
 } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
-import { backToMenu, goBack, handedOver, type PickedProduct, pickedProduct } from './handOver'
+import { handedOver, type PickedProduct, pickedProduct } from './handOver'
 import { clc_prixvent, saved } from './prices'
 import { classArt } from './words'
 
@@ -55,7 +56,6 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   checks: [
-    backToMenu,
     handedOver(pickedProduct, 7, value => {
       product = value
       net = inCurrency(netPrice(value.price, value.discount))

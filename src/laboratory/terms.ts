@@ -2,6 +2,7 @@
 // screen that adds to it, and differ only by the table below.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -23,7 +24,7 @@ import {
 } from '../core/ui'
 import type { Written } from '../core/wire/forms'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratory'
-import { backToMenu, chosenClient, goBack } from './handOver'
+import { chosenClient } from './handOver'
 import { planStrip } from './planStrip'
 import { priceModes } from './words'
 
@@ -171,7 +172,6 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     window: 'framed',
     slides: false,
     menu: () => function_MENU('p1'),
-    checks: [backToMenu],
     load: async () => {
       if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClient() }))).dentists
     },

@@ -17,7 +17,6 @@ import {
   noTime,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt } from './aboutLaboratory'
-import { backToMenu } from './handOver'
 import { mayKeep, sectionHead } from './sections'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
@@ -85,10 +84,7 @@ export const viewer = screen({
     week = reply.week === 'making' ? undefined : reply.week
     loading = false
   },
-  view: () => [
-    laboratoryHead(Lang_txt[56], 'HomeAplication_p1_worktime'),
-    looks() ? show(() => order.map(readDay)) : nothing,
-  ],
+  view: () => [laboratoryHead(Lang_txt[56]), looks() ? show(() => order.map(readDay)) : nothing],
 })
 
 // ---- The laboratory's own ----
@@ -133,7 +129,6 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  checks: [backToMenu],
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),

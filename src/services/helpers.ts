@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './services.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -94,11 +95,6 @@ const options = () => [
   picked.trade,
   ...tradeChoices.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
 ]
-
-const goBack = () => {
-  session.Historique_HomeAplication = 'HomeAplication_plus'
-  openScreen('HomeAplication_p3', { in: 'content' })
-}
 
 export default screen({
   window: 'framed',

@@ -5,7 +5,7 @@ import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
-import { backLeadsOn, screen, sectionEntry } from '../core/screen'
+import { screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, busyState, emptyState, type Picture, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/services'
@@ -19,7 +19,6 @@ let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
   session.PAGE_TempValue = pickedTrade.write({ kind: handedKind, trade: { name, id }, choices })
-  session.Historique_HomeAplication = 'HomeAplication_p3'
   openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
 }
 
@@ -45,7 +44,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(isOffered), backLeadsOn('HomeAplication_plus')],
+  checks: [sectionEntry(isOffered)],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },

@@ -1,5 +1,6 @@
 // How the settings open, load and save. A screen states what differs.
 import { html, nothing } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -14,7 +15,7 @@ import './settings.css'
 export const toMenu = () => openScreen('Gistion', { in: 'content' })
 
 export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1] = {}) =>
-  pageHead(title, { back: toMenu, ...more })
+  pageHead(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
 export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconName } = {}) =>
@@ -52,6 +53,11 @@ export const fetchRecord = async <T>(
 
 const attempts = 5
 
+const startOver = () => {
+  session.news = 'failed'
+  reopen()
+}
+
 interface Change {
   codes?: string[]
   /** The slot of a button that shows how it goes. */
@@ -64,7 +70,7 @@ interface Change {
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   values: () => ValuesOf<V>,
-  { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
+  { codes = ['1175'], stateId = '', giveUp = startOver }: Change = {},
 ) => {
   for (let attempt = 0; attempt < attempts; attempt++) {
     function_StateForm(stateId, 'ajax')

@@ -3,14 +3,12 @@ import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { busyState, card, emptyState, type IconName, icon } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
-import { screenOf } from '../core/wire/screenNames'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './frame'
 
@@ -89,11 +87,6 @@ const section = (name: GuideSection, own: GuideEntry[]) => {
     ${card(own.map(question), { class: 'guide_section' })}`
 }
 
-const here = 'Gistion_page_Guide'
-/** The guide is a tap away from everywhere. */
-const cameFrom = screenOf(session.Lastpage_HomeAplication)
-const goBack = () => openScreen(cameFrom && cameFrom !== here ? cameFrom : 'Gistion', { in: 'content' })
-
 export default settingsScreen({
   tables: 'both',
   load: async () => {
@@ -106,10 +99,10 @@ export default settingsScreen({
   },
   view: () => {
     const known = entries
-    if (!known) return [settingsHead(Lang_txt_G[223], { back: goBack }), busyState()]
+    if (!known) return [settingsHead(Lang_txt_G[223]), busyState()]
     const none = guideSections.every(name => !known[name].length)
     return html`
-      ${settingsHead(Lang_txt_G[223], { back: goBack })}
+      ${settingsHead(Lang_txt_G[223])}
       ${none ? emptyState(Lang_txt_G[224]) : guideSections.map(name => section(name, known[name]))}`
   },
 })

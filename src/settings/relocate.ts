@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, ownWords } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { reopen } from '../core/navigation'
 import { national } from '../core/phoneNumbers'
 import { Logout_compte } from '../core/request/changes'
 import { field, foot, notice } from '../core/ui'
@@ -26,12 +26,10 @@ const startOver = () => {
 
 let phone = ''
 
-const back = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' })
-
 export default settingsScreen({
   checks: [administrator],
   view: () => html`
-    ${settingsHead(Lang_txt_G[227], { back })}
+    ${settingsHead(Lang_txt_G[227])}
     ${notice(Lang_txt_G[229], 'orange', { title: Lang_txt_G[228] })}
     ${field({
       id: 'idtele',

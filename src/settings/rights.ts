@@ -2,6 +2,7 @@
 // their own; whatever depends on another right stands below that right, and only while it is on.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -157,7 +158,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     recorded: isHanded ? undefined : false,
     load: () => function_AutoLoding(layout),
     view: () => html`
-      ${pageHead(Lang_txt_G[219], { back: () => toStaff(), subtitle: isHanded && name })}
+      ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
       ${loaded ? [tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }

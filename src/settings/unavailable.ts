@@ -1,4 +1,15 @@
 // The servers may offer rows for which there is no service yet: all of them say so, and lead back.
-import { notAvailable } from './notAvailable'
+import { goBack } from '../core/back'
+import { screen } from '../core/screen'
+import { button, emptyState, word } from '../core/ui'
 
-export default notAvailable('Gistion', { onlyWay: true })
+export default screen({
+  window: 'framed',
+  tables: 'none',
+  view: () =>
+    emptyState(
+      word('unavailable'),
+      'img/webp/Nothing_360-380.png',
+      button(word('back'), goBack, { kind: 'secondary', icon: 'back' }),
+    ),
+})

@@ -1,6 +1,6 @@
 // Stands between the sign-in and the shell: fetches what the account's home is made of, and keeps it.
 import { html } from 'lit-html'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'

@@ -1,6 +1,7 @@
 // One page that an advertisement leads to.
 import { html } from 'lit-html'
 import { openOwn } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -8,7 +9,6 @@ import { handOver, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, lines, pageHead } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
-import { goHome } from './startScreens'
 
 let page: { title: string; message: string } | undefined
 
@@ -26,6 +26,6 @@ export default screen({
     if (code === '1174') page = { title, message }
   },
   view: () => html`
-    ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goHome })}
+    ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
     ${page ? card(html`<p id="divtext_txt2">${lines(page.message)}</p>`) : emptyState(Lang_txt[255])}`,
 })

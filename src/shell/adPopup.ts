@@ -3,7 +3,7 @@
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
-import { openNamed, reopen } from '../core/navigation'
+import { openNamed } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { fonction_AficheMsgPopUP, openDialog } from '../core/ui'
@@ -21,24 +21,25 @@ const release = () => {
   persistent.PUBPOPUP_action = ''
 }
 
-const fonction_btn_close_pub = () => {
+/** What lies below stays as it is. */
+const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
+  // It may be closed by now, and the next one shown.
+  if (!popup.open) return
   release()
-  reopen()
+  popup.close()
 }
 
 const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Ad) => {
   const [word, target = ''] = action.split('<_-_>')
-  if (word !== 'url' && word !== 'data') return fonction_btn_close_pub()
+  fonction_btn_close_pub(popup)
+  if (word !== 'url' && word !== 'data') return
   const [screen = '', ...handOver] = target.split('<___>')
-  if (word === 'data') keepHandOver(handOver.join('<___>'))
-  release()
-  popup.close()
   const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: ['1174', '1155'] })
   if (code === '1155') return
-  // The screen stays open: a new shell would return to the one before it.
-  if (word === 'data') return openNamed(screen, { in: 'content' })
-  if (/^https?:/i.test(target)) openOutside(target)
-  reopen(200)
+  if (word === 'url') return /^https?:/i.test(target) && openOutside(target)
+  // Until now the screen below was still about something else.
+  keepHandOver(handOver.join('<___>'))
+  openNamed(screen, { in: 'content' })
 }
 
 const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => void> = {
@@ -61,7 +62,7 @@ const display = (ad: Ad) => {
   const { type, title, option, action } = ad
   const popup = fonction_AficheMsgPopUP(`${type}pub_parent_txte`, {
     action: () => void fonction_btn_action_pub(popup, ad),
-    close: fonction_btn_close_pub,
+    close: () => fonction_btn_close_pub(popup),
   }) as HTMLDialogElement
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')
@@ -80,14 +81,14 @@ const display = (ad: Ad) => {
   tell()
   popup.oncancel = event => {
     event.preventDefault()
-    if (!bar.hidden) fonction_btn_close_pub()
+    if (!bar.hidden) fonction_btn_close_pub(popup)
   }
   openDialog(popup)
   const timer = setInterval(() => {
     seconds--
     if (seconds > 0) return tell()
     clearInterval(timer)
-    if (action === 'vide') fonction_btn_close_pub()
+    if (action === 'vide') fonction_btn_close_pub(popup)
     else tell()
   }, 1000)
 }

@@ -1,7 +1,9 @@
 // Fetches what the server has announced, and hands it to the shell.
 
-import { openScreen } from '../core/navigation'
+import { openFromHere } from '../core/back'
+import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { isTyping } from '../core/request/typed'
 import { shell } from '../core/shellServices'
 import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
@@ -24,6 +26,13 @@ const ids = list('<_>', text)
 /** After so many advertisements the first ones may come again. */
 const remembered = 10
 
+/** Whoever is writing finishes first. The way back leads to what the person was doing. */
+const openPage = (page: string) => {
+  if (isTyping(contentFrame()?.contentWindow)) return setTimeout(openPage, 500, page)
+  openFromHere('HomeAplication_pagepub', { in: 'content' })
+  session.PAGE_TempValue = `PAGEPUB<@@>${page}`
+}
+
 export const GET_ADS = async (audience: Audience) => {
   const { latest, seen } = keys[audience]
   const seenAds = () => {
@@ -38,8 +47,5 @@ export const GET_ADS = async (audience: Audience) => {
   if (!optional.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') {
-    session.PAGE_TempValue = `PAGEPUB<@@>${adPage.read(data).page}`
-    openScreen('HomeAplication_pagepub', { in: 'content', after: 500 })
-  }
+  if (kind === 'gotopagepub') setTimeout(openPage, 500, adPage.read(data).page)
 }

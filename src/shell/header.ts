@@ -2,14 +2,15 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccount, isGuest, kindLabel, openOwn } from '../core/account'
+import { openFromHere } from '../core/back'
 import { Site } from '../core/constants'
 import { ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
+import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
 import { optional } from '../core/wire/forms'
-import { accountStart } from './startScreens'
 
 const words = {
   fr: {
@@ -35,7 +36,7 @@ const word = (name: keyof typeof words.fr) => ownWords(words)[name]
 
 const inContent = { in: 'content', after: 400 } as const
 const goHome = () => openScreen(accountStart().start, inContent)
-const goToSettings = () => openScreen('Gistion', inContent)
+const goToSettings = () => openFromHere('Gistion', inContent)
 
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
@@ -49,7 +50,7 @@ const generalMenu = () => {
         <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
       </button>
       <span id="txt_1"></span>
-      ${iconButton('help', word('guide'), () => openScreen('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('help', word('guide'), () => openFromHere('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
       ${iconButton('settings', word('settings'), goToSettings, { id: 'btn_gotoGistion' })}
     </nav>`
 }

@@ -9,7 +9,7 @@ import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen, sectionEntry } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { emptyState, hero, tile, tiles } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
@@ -56,10 +56,8 @@ const sections: Section[] = [
   { code: 'p3', picture: 'bricolage', label: 68, flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
 ]
 
-const fonction_gotopage = (code: Section['code'] | 'p10') => {
-  session.Historique_HomeAplication = 'HomeAplication_plus'
+const fonction_gotopage = (code: Section['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
-}
 
 const sectionTile = (code: Section['code'] | 'p10', picture: string, label: number) =>
   tile({
@@ -113,7 +111,6 @@ export default screen({
   window: 'framed',
   checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: () => {
-    session.Historique_HomeAplication = ''
     forgetList()
     tellMenus()
   },

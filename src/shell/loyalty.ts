@@ -2,14 +2,14 @@
 import { html } from 'lit-html'
 import './shell.css'
 import { currency } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
 import { screen, sectionEntry } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
 import { loyaltyOptions, loyaltyRecord, POINTSFIDELIO } from '../core/wire/shell'
-import { goHome } from './startScreens'
 
 const none = { ...loyaltyRecord.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let points: typeof none | undefined
@@ -28,12 +28,11 @@ export default screen({
   window: 'framed',
   checks: [sectionEntry(() => loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
   load: async () => {
-    session.Historique_HomeAplication = ''
     forgetList()
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none
   },
   view: () => html`
-    ${pageHead(Lang_txt[109], { back: goHome })}
+    ${pageHead(Lang_txt[109], { back: goBack })}
     ${hero(html`<p>${Lang_txt[112]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
     ${card(row({ lead: 'wallet', title: Lang_txt[111], trail: inPoints(points?.Solde_reserve) }))}
     ${card([

@@ -1,16 +1,16 @@
 // The two frames in which a signed-in person works: the header, and the content below it.
 import './shell.css'
-import { onBackKeyDown } from '../core/backKeys'
+import { onBackKeyDown } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, isFramed, openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
+import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { type ScreenName, screenOf } from '../core/wire/screenNames'
 import { resumeAd } from './adPopup'
 import { openTarget, replayTap } from './localNotifications'
 import { openServices } from './services'
-import { accountStart } from './startScreens'
 
 const frame = (id: string, name: ScreenName) => {
   const element = document.createElement('iframe')

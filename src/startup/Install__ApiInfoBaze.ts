@@ -8,6 +8,7 @@ import { consent, consented } from '../core/legal'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Function_console } from '../core/request/console'
+import { typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
@@ -188,6 +189,7 @@ const enterWithAccount = () => {
 const next = () =>
   setTimeout(() => {
     keepChoice(district)
+    typedIsSaved()
     const cities = countries?.find(({ record }) => record === country)?.cities
     if (cities) persistent.LS_Listcity = cities
     Function_console(1, `Country : ${country}`)
@@ -275,6 +277,7 @@ export default screen({
   checks: [installStep],
   waits: true,
   load: function_AutoLoding,
+  resume: enterWithAccount,
   view: () => {
     const account = part === 'account'
     return html`

@@ -9,6 +9,7 @@ import { dataNotice } from '../core/legal'
 import { openScreen, reopen } from '../core/navigation'
 import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
+import { typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
 import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/storage/resets'
@@ -174,6 +175,7 @@ const entry = (step: Step) => {
       return draw()
     }
     persistent[keys.contact] = contact
+    typedIsSaved()
     if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.kept(sentCode)

@@ -2,14 +2,13 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
 import { pickedClass } from './handOver'
 import { onShelf } from './shelf'
-import { goToStore, home, storeEntry, storeScreen } from './storeScreen'
+import { goToStore, storeEntry, storeScreen } from './storeScreen'
 
 const name = 'HomeAplication_p2_class'
 const { STORS_info_classproduit: picked } = session
@@ -28,7 +27,7 @@ const products = pagedList({
 export default storeScreen({
   name,
   title: () => chosen.name,
-  back: () => openScreen(home, { in: 'content' }),
+  deeper: true,
   rights: ['spopvazuzozoduv_ny'],
   checks: [
     () => {

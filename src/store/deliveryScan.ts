@@ -1,5 +1,5 @@
 // At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
-import { onBackKeyDown3 } from '../core/backKeys'
+import { onBackKeyDown3 } from '../core/back'
 import { qrScanner } from '../core/capture/qrScanner'
 import { ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'

@@ -42,6 +42,5 @@ export const openProduct = (item: StoreItem, origin: Origin, { quantity = '1', o
   session.PAGE_TempValue = pickedProduct.write({ ...item, price, kind: 'STORS', origin, quantity, option })
   // An offer at the entrance chooses its class too.
   if (origin === 'H') session.STORS_info_classproduit = pickedClass.write({ name: item.className, id: item.class })
-  session.Historique_HomeAplication = origins[origin]
   openScreen('HomeAplication_p2_produit', { in: 'content', after: 400 })
 }

@@ -21,7 +21,6 @@ let offers: Hub['offers'] = []
 
 const fonction_gotoclassproduit = (name: string, id: string) => {
   session.STORS_info_classproduit = pickedClass.write({ name, id })
-  session.Historique_HomeAplication = home
   openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
 }
 
@@ -35,16 +34,9 @@ export default storeScreen({
   name: home,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
-  checks: [
-    storeEntry,
-    storeIsOpen,
-    () => {
-      session.Historique_HomeAplication = ''
-      forgetList()
-      return true
-    },
-  ],
+  checks: [storeEntry, storeIsOpen],
   load: async () => {
+    forgetList()
     const { ListPromotion, ListCategories } = storeRules()
     const hub = await ask(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = hub.offers

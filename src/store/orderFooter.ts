@@ -106,7 +106,12 @@ const buttons = (purchase: Purchase) => html`
     )}
   </div>`
 
-const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], () => reopen(), { kind })
+const stop = () => reopen()
+
+/** How an order closes that isn't confirmed yet. */
+export const closeOrder = () => (state.is === 'choosing' || state.is === 'confirming' ? stop : undefined)
+
+const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
 
 type Views = { [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase) => unknown }
 

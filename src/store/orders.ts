@@ -93,7 +93,6 @@ const function_klik = (id: string) => {
 }
 
 const function_GoToQR = (id: string) => {
-  session.Historique_HomeAplication = name
   handOverDelivery(id)
   openScreen('HomeAplication_p2_HistoryListCommand_QR', { in: 'window', after: 400 })
 }

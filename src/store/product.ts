@@ -3,10 +3,10 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { inCurrency, isZero, netPrice } from '../core/amounts'
+import { goBack, openFromHere } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, handOver, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -15,7 +15,7 @@ import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from 
 import { cartLines } from './cart'
 import { pickedProduct, screenOfOrigin } from './handOver'
 import { inquiry, send } from './inquiry'
-import { orderFooter } from './orderFooter'
+import { closeOrder, orderFooter } from './orderFooter'
 import { canOrder, type Purchase } from './ordering'
 import { shownPrice } from './shelf'
 import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
@@ -80,7 +80,7 @@ const favouriteButton = () => {
 
 const cartButton = () => {
   const count = cartLines().length
-  const open = () => openScreen('HomeAplication_p2_Panier', { in: 'content', after: 400 })
+  const open = () => openFromHere('HomeAplication_p2_Panier', { in: 'content', after: 400 })
   return iconButton('cart', Lang_txt[141], open, { id: 'idPanier', count: count > 9 ? '+9' : count })
 }
 
@@ -135,9 +135,11 @@ export default screen({
   menu: () => function_MENU('p2'),
   checks: [storeIsOpen, handOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), storeEntry],
   load: function_AutoLoding,
+  above: () => screenOfOrigin(handed.origin),
+  closes: closeOrder,
   view: () => html`
     ${pageHead(product.className, {
-      back: () => openScreen(screenOfOrigin(handed.origin), { in: 'content' }),
+      back: goBack,
       actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}
     ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : busyState()}`,

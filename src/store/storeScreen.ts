@@ -1,12 +1,13 @@
-// What the store's screens do alike: who may enter, the menus above, and a way back that never leads in a circle.
+// What the store's screens do alike: who may enter, and the menus above.
 import { html } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
-import { backLeadsOn, type Check, type Screen, screen, sectionEntry } from '../core/screen'
+import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
 import type { Flag } from '../core/wire/rights'
@@ -35,9 +36,6 @@ export const storeIsOpen: Check = () => {
   return false
 }
 
-/** The back key leads on to the store; there it stays. */
-const backToStore: Check = name => name === home || backLeadsOn(home)(name)
-
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
 /** A product's picture in front of its words. */
@@ -58,8 +56,8 @@ interface StoreScreen extends Pick<Screen, 'checks' | 'slides' | 'bind'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
-  /** Stands before the title in place of the store's own menu. */
-  back?: () => void
+  /** The arrow back stands before the title, in place of the store's own menu. */
+  deeper?: true
   /** One of them is needed to see anything. */
   rights: Flag[]
   load: () => Promise<unknown>
@@ -70,7 +68,7 @@ export const storeScreen = ({
   name,
   title,
   subtitle,
-  back,
+  deeper,
   rights,
   load,
   view,
@@ -83,13 +81,17 @@ export const storeScreen = ({
     ...of,
     window: 'framed',
     menu: () => function_MENU('p2'),
-    checks: [...checks, backToStore],
+    checks,
     load: async () => {
       if (allowed()) await load()
       loaded = true
     },
     view: () => html`
-      ${pageHead(title(), { back, subtitle: loaded ? subtitle?.() : '', actions: back ? undefined : function_MENU3(name) })}
+      ${pageHead(title(), {
+        back: deeper && goBack,
+        subtitle: loaded ? subtitle?.() : '',
+        actions: deeper ? undefined : function_MENU3(name),
+      })}
       ${allowed() ? (loaded ? view() : busyState()) : emptyState(Lang_txt[338])}`,
   })
 }

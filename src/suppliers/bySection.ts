@@ -1,5 +1,6 @@
 // The supplier's published products, section by section, and the sections themselves.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/filters'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
@@ -22,8 +23,9 @@ const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || all
 
 let shown: ProductRow[] | undefined
 let sections: Section[] = []
-/** The name of a section that is being added; none while the products show. */
-let adding: string | undefined
+/** Whether they show in place of the products, and the name of one that is being added. */
+let adding = false
+let name = ''
 /** The name looked long enough, and wasn't. */
 let refused = false
 
@@ -45,7 +47,7 @@ const choose = (id: string) => {
 }
 
 const openSections = (open: boolean) => {
-  adding = open ? '' : undefined
+  adding = open
   draw()
 }
 
@@ -58,7 +60,7 @@ const home = (rows: ProductRow[]) => html`
     options: sectionOptions(sections, allSections),
     onChange: choose,
   })}
-  ${ownShelf(rows, 'yne', emptyState(Lang_txt[165]))}
+  ${ownShelf(rows, emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
       ${button(Lang_txt[167], () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
@@ -66,26 +68,27 @@ const home = (rows: ProductRow[]) => html`
     </div>`)}`
 
 const addSection = async () => {
-  refused = (adding?.length ?? 0) <= 3
+  refused = name.length <= 3
   draw()
   if (refused) return
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: adding ?? '' }))
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))
   if (outcome === 'on') {
     sections = [...sections, section]
-    openSections(true)
+    name = ''
+    draw()
   }
   return outcome
 }
 
-const sectionList = (name: string) => html`
-  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: () => openSections(false) })}
+const sectionList = () => html`
+  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
       id: 'txt_i0',
       label: Lang_txt[186],
       value: name,
       onInput: () => {
-        adding = filter_txt1('txt_i0').slice(0, 25)
+        name = filter_txt1('txt_i0').slice(0, 25)
         refused = false
         draw()
       },
@@ -112,8 +115,10 @@ export default supplierScreen(() =>
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
     load,
+    closes: () => (adding ? () => openSections(false) : undefined),
+    resume: () => openSections(true),
     view: () => {
-      if (adding !== undefined) return sectionList(adding)
+      if (adding) return sectionList()
       return html`
         ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHead(Lang_txt[96], { id: 'txt_t4' })}

@@ -1,6 +1,7 @@
 // The shops of a city, for laboratories and practices.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { function_MENU } from '../core/menus'
@@ -8,12 +9,10 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, pageHead, pressed, row, stars } from '../core/ui'
 import { allSections, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { handShop } from './shopInHand'
 
-const hub = 'HomeAplication_plus'
 const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
 
 let shops: ShopRow[] | undefined
@@ -21,7 +20,6 @@ let shops: ShopRow[] | undefined
 const placeOf = ({ city, district }: ShopRow) => (district ? `${city} / ${district}` : city)
 
 const function_gotoboutique = (shop: ShopRow) => {
-  session.Historique_HomeAplication = 'HomeAplication_p8'
   handShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSections })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { in: 'content', after: 500 })
 }
@@ -47,11 +45,9 @@ export default screen({
   slides: false,
   menu: () => function_MENU('x'),
   load: async () => {
-    // Back from a shop, the next way back leads out of the directory.
-    if (session.Historique_HomeAplication === 'HomeAplication_p8') session.Historique_HomeAplication = hub
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
   },
   view: () => html`
-    ${pageHead(Lang_txt[73], { back: () => openScreen(hub, { in: 'content' }) })} ${cityChoice()}
+    ${pageHead(Lang_txt[73], { back: goBack })} ${cityChoice()}
     <div id="dvilist_boutique">${mayLook ? list() : nothing}</div>`,
 })

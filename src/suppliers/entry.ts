@@ -1,5 +1,5 @@
 // How a supplier's own screens start: they say it when the section is suspended, and it must be the account's.
-import { backLeadsOn, type Screen, sectionEntry } from '../core/screen'
+import { type Screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { suspended } from '../core/suspended'
 
@@ -7,6 +7,6 @@ export const supplierScreen = (of: () => Screen): Screen =>
   persistent.VENDEUR_MENU === 'n'
     ? suspended('img/plus/vendeur.png')
     : {
-        checks: [sectionEntry(() => persistent.VENDEUR_MENU === 'y'), backLeadsOn('HomeAplication_fournisseur_p1')],
+        checks: [sectionEntry(() => persistent.VENDEUR_MENU === 'y')],
         ...of(),
       }

@@ -1,9 +1,9 @@
 // The home of a supplier: the shop as others find it, and how often they come.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
+import { openFromHere } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -17,7 +17,7 @@ let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   if (page === 'localisation') session.Temp_pageafiche = page
-  openScreen('Gistion_page_G2_Info', { in: 'content', after: 400 })
+  openFromHere('Gistion_page_G2_Info', { in: 'content', after: 400 })
 }
 
 const cityText = ({ city, district }: Shop) => {

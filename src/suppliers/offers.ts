@@ -21,7 +21,7 @@ export default supplierScreen(() =>
     },
     view: () => html`
       ${pageHead(Lang_txt[169], { id: 'txt_t4' })}
-      ${offers ? ownShelf(offers, 'offre', emptyState(Lang_txt[168])) : busyState()}`,
+      ${offers ? ownShelf(offers, emptyState(Lang_txt[168]), { offers: true }) : busyState()}`,
     bind: pullToRefresh,
   }),
 )

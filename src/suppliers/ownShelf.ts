@@ -6,13 +6,11 @@ import { openRole } from '../items/ways'
 import { productCard } from './card'
 import { products } from './products'
 
-/** `from` ends the name of the screen that the back key returns to. */
-export const ownShelf = (rows: ProductRow[], from: 'yne' | 'offre', empty: unknown) => {
-  const back = `HomeAplication_fournisseur_p1-myarticle_${from}` as const
+export const ownShelf = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {
   const entry = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${pressed(() => openRole(products, 'myarticle_afiche', { id: product.id, back }), 'fifth3_hover')}>
-      ${productCard(product, from === 'offre')}
+      @click=${pressed(() => openRole(products, 'myarticle_afiche', { id: product.id, returns: true }), 'fifth3_hover')}>
+      ${productCard(product, offers)}
     </button>`
   return shelf(rows.length ? rows.map(entry) : empty, { id: 'VENDEUR_list_div' })
 }

@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/amounts'
+import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shellServices'
-import { session } from '../core/storage/stores'
 import {
   avatar,
   busyState,
@@ -74,7 +74,6 @@ const change = (chosen: Partial<typeof shop>) => {
 // ---- One product ----
 
 const fonction_CloseProduits = () => {
-  if (typeof open === 'string') return
   open = undefined
   draw()
   window.scrollTo(0, scrolled)
@@ -88,17 +87,11 @@ const fonction_gotoProduits = async (id: string) => {
   window.scrollTo(0, 0)
   const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), { codes })
   if (code === noShop) return leave(200)
+  if (open !== id) return
   open = product
   draw()
   if (!product) window.scrollTo(0, scrolled)
 }
-
-/** What the phone's back key does here: it closes a product first. */
-const fonction_onBackKeyDown = () => {
-  if (open) return fonction_CloseProduits()
-  openNamed(session.Historique_HomeAplication || session.Lastpage_HomeAplication, { in: 'content' })
-}
-Object.assign(window, { fonction_onBackKeyDown })
 
 const fonction_whatsapp_pro = (of: Product) => {
   const text = `${Lang_txt[243]} : \n\n *${of.title} - ${finalPrice(of)}*`
@@ -136,14 +129,14 @@ const reduction = ({ price, discount }: Product) => {
 }
 
 const productPage = (of: string | Product) => html`
-  ${pageHead(`N° ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: fonction_CloseProduits })}
+  ${pageHead(`N° ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? busyState() : product(of)}`
 
 // ---- The shelf ----
 
 const head = () =>
   pageHead(shop.name, {
-    back: () => leave(400),
+    back: goBack,
     lead: avatar(shop.name, shop.icon),
     subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
     actions: [
@@ -187,6 +180,7 @@ export default screen({
     },
   ],
   load,
+  closes: () => (open ? fonction_CloseProduits : undefined),
   view: () => html`
     <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(open)}>

@@ -1,6 +1,7 @@
 // One announcement, for the people who look after it.
 import { html, nothing } from 'lit-html'
 import './unions.css'
+import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -68,7 +69,6 @@ const documentRow = (address: string) =>
 const openList = () => {
   forgetList()
   session.PAGE_TempValue = 'ANONNCE<@@>vide'
-  session.Historique_HomeAplication = hub
   openScreen('HomeAplication_SyndicatsDL_p2-Anonnce', { in: 'content', after: 400 })
 }
 
@@ -76,7 +76,7 @@ const body = (of: OwnAnnouncement) => {
   const { id, title, date, description, style, author, views, photos } = of
   const documents = of.documents.filter(Boolean)
   return html`
-    ${pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: openList })}
+    ${pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })}
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
       row({ lead: 'user', title: author, text: Lang_txt[77] }),

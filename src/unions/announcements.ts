@@ -1,5 +1,6 @@
 // What a union has announced itself, with what still waits for its publication.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
@@ -9,7 +10,7 @@ import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
 import { ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
 import { newsCard } from './newsCard'
-import { goHome, withHandOver } from './ways'
+import { withHandOver } from './ways'
 
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
@@ -24,7 +25,7 @@ export default screen({
   checks: [withHandOver('ANONNCE')],
   load: announcements.load,
   view: () => html`
-    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goHome })}
+    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}
     <div id="ANONNCE_list_div">
       ${announcements.view(newsCard, emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
     </div>`,

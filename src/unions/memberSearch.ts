@@ -1,12 +1,13 @@
 // Finds a member of the union by name.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { nameSearch } from '../core/lists/nameSearch'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { avatar, card, iconButton, noPicture, pageHead, row, tell } from '../core/ui'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { goHome, memberTabs, withHandOver } from './ways'
+import { memberTabs, withHandOver } from './ways'
 
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
@@ -30,6 +31,6 @@ export default screen({
   checks: [withHandOver('ABONNE')],
   view: () => html`
     ${memberTabs('Abonne')}
-    ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goHome, actions: members.mark() })}
+    ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goBack, actions: members.mark() })}
     ${members.view(Lang_txt[463])}`,
 })

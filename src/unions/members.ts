@@ -1,12 +1,13 @@
 // All members of the union.
 
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { avatar, card, emptyState, noPicture, pageHead, row } from '../core/ui'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
-import { goHome, memberTabs, withHandOver } from './ways'
+import { memberTabs, withHandOver } from './ways'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
@@ -21,7 +22,7 @@ export default screen({
   load: members.load,
   view: () => [
     memberTabs('List'),
-    pageHead(Lang_txt[467], { id: 'txt_top1', back: goHome }),
+    pageHead(Lang_txt[467], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>
         card(row({ lead: avatar(name, picture || noPicture), title: name, text: place }), { id: `afichelistx_${id}` }),

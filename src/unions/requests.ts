@@ -1,5 +1,6 @@
 // Who wants to join the union. Each request is accepted by itself.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
@@ -8,7 +9,7 @@ import { screen } from '../core/screen'
 import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
-import { goHome, memberTabs, withHandOver } from './ways'
+import { memberTabs, withHandOver } from './ways'
 
 type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
@@ -57,5 +58,5 @@ export default screen({
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },
-  view: () => [memberTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goHome }), list()],
+  view: () => [memberTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goBack }), list()],
 })

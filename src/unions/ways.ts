@@ -8,16 +8,12 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 export const hub = 'HomeAplication_SyndicatsDL_p1'
 
-export const goHome = () => openScreen(hub, { in: 'content' })
-
 /** Lets in who was handed something of this kind, whatever it is. */
 export const withHandOver = (kind: 'ANONNCE' | 'ABONNE') =>
   handOver([kind], () => openScreen(hub, { in: 'content', after: 100 }))
 
-/** From the hub, where the back key returns to. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName) => {
   session.PAGE_TempValue = `${kind}<@@>vide`
-  session.Historique_HomeAplication = hub
   openScreen(screen, { in: 'content', after: 400 })
 }
 

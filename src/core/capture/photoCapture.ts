@@ -1,12 +1,12 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
 import { html } from 'lit-html'
 import './photoCapture.css'
-import { onBackKeyDown2 } from '../backKeys'
+import { onBackKeyDown2 } from '../back'
 import { picksAfterTap, takePicture } from '../device/camera'
 import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
 import { upload } from '../device/upload'
 import { Lang_txt_G } from '../langjs'
-import { openNamed, openScreen } from '../navigation'
+import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
 import { draw, handOver, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
@@ -70,9 +70,8 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const goHome = () => {
     if (!of.handOver) return toShell(0)
-    const back = session.Historique_HomeAplication
     session.PAGE_TempValue = ''
-    if (!openNamed(back, { in: 'content' })) openScreen(of.handOver.home, { in: 'content' })
+    openScreen(of.handOver.home, { in: 'content' })
   }
 
   const record = async (stored: Stored) => {

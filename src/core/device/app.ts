@@ -1,4 +1,4 @@
-// The app as the phone sees it: its back key and its end.
+// The app as the phone sees it: its back key, its bars and keyboard, and its end.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 
@@ -13,6 +13,34 @@ export const passBackKeyOn = () => {
   if (Capacitor.isNativePlatform()) return
   onBackKey(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
+
+const ground = () => {
+  const style = getComputedStyle(document.documentElement)
+  return { color: style.getPropertyValue('--ground').trim(), dark: style.colorScheme === 'dark' }
+}
+
+/** The phone's own bars wear the ground of the screen between them. A browser has none. */
+export const dressBars = async () => {
+  if (!Capacitor.isNativePlatform()) return
+  const { color, dark } = ground()
+  const [{ EdgeToEdge }, { StatusBar, Style }] = await Promise.all([
+    import('@capawesome/capacitor-android-edge-to-edge-support'),
+    import('@capacitor/status-bar'),
+  ])
+  await Promise.all([
+    EdgeToEdge.setBackgroundColor({ color }),
+    // Before Android 15 the upper bar has a colour of its own.
+    StatusBar.setBackgroundColor({ color }),
+    StatusBar.setStyle({ style: dark ? Style.Dark : Style.Light }),
+  ])
+}
+
+/** The keyboard takes the lower half of the window: the field that it writes into stays in sight. */
+export const keepFieldInSight = () =>
+  window.addEventListener('resize', () => {
+    const field = document.activeElement
+    if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
+  })
 
 /** Ends the app. A browser can't close its own page: it shows that the app has ended, and a tap starts it anew. */
 export const exitApp = () => {

@@ -4,13 +4,16 @@ import { Capacitor } from '@capacitor/core'
 /** True when the picker opens only for a tap: a browser opens none by itself, or now and then. */
 export const picksAfterTap = () => !Capacitor.isNativePlatform()
 
-/** A picture from the camera or the library, small enough for a phone's network. It fails when the person turns back. */
+/** Of a hundred: small enough for a phone's network. */
+export const quality = 20
+
+/** A picture from the camera or the library. It fails when the person turns back. */
 export const takePicture = async (from: 'camera' | 'library') => {
   const { webPath = '' } = await Camera.getPhoto({
     source: from === 'camera' ? CameraSource.Camera : CameraSource.Photos,
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
-    quality: 20,
+    quality,
     correctOrientation: true,
     webUseInput: true,
   })

@@ -1,4 +1,4 @@
-// A contact goes to the phone's contacts as a card, which the phone offers to save.
+// What is saved among the phone's contacts.
 import { Capacitor } from '@capacitor/core'
 
 const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
@@ -14,20 +14,16 @@ export const contactCard = (name: string, number: string) =>
     '',
   ].join('\r\n')
 
+/** Saves a contact with one mobile number. A browser has no contacts: it gets a card to open with them. */
 export const saveContact = async (name: string, number: string) => {
-  const card = contactCard(name, number)
   if (Capacitor.isNativePlatform()) {
-    const [{ Directory, Encoding, Filesystem }, { Share }] = await Promise.all([
-      import('@capacitor/filesystem'),
-      import('@capacitor/share'),
-    ])
-    const file = { path: 'contact.vcf', data: card, directory: Directory.Cache, encoding: Encoding.UTF8 }
-    const { uri } = await Filesystem.writeFile(file)
-    await Share.share({ files: [uri] })
+    const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
+    const phones = [{ type: PhoneType.Mobile, number, isPrimary: true }]
+    await Contacts.createContact({ contact: { name: { given: name }, phones } })
     return
   }
   const link = document.createElement('a')
-  link.href = URL.createObjectURL(new Blob([card], { type: 'text/vcard' }))
+  link.href = URL.createObjectURL(new Blob([contactCard(name, number)], { type: 'text/vcard' }))
   link.download = 'contact.vcf'
   link.click()
 }

@@ -13,14 +13,8 @@ interface PhoneReader {
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Most phones read codes by themselves, at once and while they are held at an angle. The others load a reader. */
-const reader = async (): Promise<Read> => {
-  const { BarcodeDetector } = window as { BarcodeDetector?: PhoneReader }
-  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
-  if (BarcodeDetector && formats.includes('qr_code')) {
-    const phone = new BarcodeDetector({ formats: ['qr_code'] })
-    return async picture => (await phone.detect(picture))[0]?.rawValue
-  }
+/** The app's own reader. */
+const ownReader = async (): Promise<Read> => {
   const { decodeQR } = await import('qr/decode.js')
   const paper = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
   return async picture => {
@@ -31,6 +25,24 @@ const reader = async (): Promise<Read> => {
     paper.drawImage(picture, 0, 0)
     return decodeQR(paper.getImageData(0, 0, width, height))
   }
+}
+
+/** Most phones read codes by themselves, at once and while they are held at an angle. */
+const reader = async (): Promise<Read> => {
+  const { BarcodeDetector } = window as { BarcodeDetector?: PhoneReader }
+  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
+  if (!BarcodeDetector || !formats.includes('qr_code')) return ownReader()
+  const phone = new BarcodeDetector({ formats: ['qr_code'] })
+  let read: Read = async picture => {
+    if (picture.readyState < picture.HAVE_CURRENT_DATA) return
+    try {
+      return (await phone.detect(picture))[0]?.rawValue
+    } catch {
+      // Some phones offer a reader whose service isn't there.
+      read = await ownReader()
+    }
+  }
+  return picture => read(picture)
 }
 
 /**

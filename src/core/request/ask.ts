@@ -1,6 +1,6 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is tested in a fixed
 // order, and after five failures a fall-back takes over.
-import { onBackKeyDown3 } from '../backKeys'
+import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID, release } from '../constants'
 import { isLeaving, openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
@@ -11,6 +11,7 @@ import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './cha
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
 import { countryServers, installServers, send } from './servers'
+import { typedIsSaved } from './typed'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>
@@ -129,8 +130,6 @@ export interface AskOptions<Answer = unknown> {
   codeFallBack?: FallBack
   /** Runs before each attempt; false gives the request up in silence. */
   before?: () => boolean | undefined
-  /** True for a save whose reply tells by its code alone what came of it. */
-  saves?: boolean
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
   /**
@@ -144,6 +143,10 @@ const attempts = 5
 
 /** Answers a person who lacks the right, as long as the tokens say that nothing has changed. */
 const notAllowed = '1002'
+
+/** Whether a write has saved what was typed. One that only names a thing, like a switch, says nothing more of it. */
+const saves = ({ writes, values }: Verb, { code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
+  writes && Object.keys(values).join() !== 'id' && outcome === 'on' && code !== '1132'
 
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
@@ -226,7 +229,10 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const expected =
       typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
-    if (expected) return answer
+    if (expected) {
+      if (saves(verb, answer)) typedIsSaved()
+      return answer
+    }
 
     const reaction = otherCodes[otherCode]
     if (reaction) {
@@ -241,10 +247,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     return never
   }
   const next = options.fallBack ?? fallBack
-  // A save takes along what was typed for it.
-  if ((options.saves || 'outcome' in verb.reply) && next !== 'silence') {
-    await import('./unsent').then(({ keepTyped }) => keepTyped()).catch(() => {})
-  }
+  if (verb.writes && next !== 'silence') session.news = 'failed'
   fallBacks[next]()
   return never
 }

@@ -178,11 +178,15 @@ export const signInSession = [
 
 export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
-export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city'] as const
+/** Whoever is only signed out finds again what they had typed. */
+export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
 
 export const shellSession = [
   'Lastpage_HomeAplication',
   'Historique_HomeAplication',
+  // Which screen that was stored for, and what was in hand where it leads.
+  'Historique_of',
+  'Historique_TempValue',
   'PAGE_GENERALTYPE',
   'PAGE_AUTOLODING',
   'PAGE_TempValue',
@@ -192,7 +196,7 @@ export const shellSession = [
   'PAGEAUTOLODING_name',
   'STORS_info_classproduit',
   'STORS_unsure',
-  'unsent',
+  'news',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',
   'HOSTLAB_ColisBonComandLivraison_typeColis',

@@ -1,6 +1,6 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
 
-import { onBackKeyDown3 } from '../../core/backKeys'
+import { onBackKeyDown3 } from '../../core/back'
 import { qrScanner } from '../../core/capture/qrScanner'
 import { ask } from '../../core/request/ask'
 import { handOver } from '../../core/screen'

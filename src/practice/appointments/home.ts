@@ -2,12 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount } from '../../core/account'
+import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/rights'
-import { backLeadsOn, draw, screen, sectionEntry } from '../../core/screen'
+import { draw, screen, sectionEntry } from '../../core/screen'
 import { persistent, session } from '../../core/storage/stores'
 import {
   avatar,
@@ -61,7 +62,6 @@ const fonction_gotopage = (part: Part) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
   session.PAGE_TempValue = ['RENDEZVOUS', answer?.account, ...day].join('<@@>')
-  session.Historique_HomeAplication = browserLogin ? 'HomeAplication_plus' : 'HomeAplication_p5'
   openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
 }
 
@@ -139,9 +139,9 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y'), backLeadsOn('HomeAplication_plus')],
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: function_AutoLoding,
   view: () => html`
-    ${pageHead(Lang_txt[70], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) })}
+    ${pageHead(Lang_txt[70], { back: goBack })}
     ${content()}`,
 })

@@ -256,18 +256,15 @@ const sections: Record<SectionName, Section> = {
   },
 }
 
-/** It stands behind the account that the home hands over: whoever saved in vain finds the same section open again. */
-const [, , handed = ''] = session.PAGE_TempValue.split('<@@>')
+const openSection = 'open_section'
+/** Who looks at a day without opening hours is led to them, once. */
+const [kind, practice, handed = ''] = session.PAGE_TempValue.split('<@@>')
 let open = Object.hasOwn(sections, handed) ? (handed as SectionName) : undefined
+if (open) session.PAGE_TempValue = [kind, practice].join('<@@>')
 let saving = false
-
-const remember = (name?: SectionName) => {
-  session.PAGE_TempValue = ['RENDEZVOUS', account(), ...(name ? [name] : [])].join('<@@>')
-}
 
 const show = (name?: SectionName) => {
   open = name
-  remember(name)
   draw()
   window.scrollTo(0, 0)
 }
@@ -296,16 +293,9 @@ const save = async (of: PracticeProfile, name: SectionName) => {
 }
 
 const section = (of: PracticeProfile, name: SectionName) => {
-  const saved = () => {
-    remember()
-    reopen(500)
-  }
-  const refused = async () => {
-    const { keepTyped } = await import('../../core/request/unsent')
-    keepTyped()
-    reopen(500)
-  }
+  const again = () => reopen(500)
   return html`
+    <input type="hidden" id=${openSection} value=${name}>
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">
@@ -313,7 +303,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
         ${outcomeButton(Lang_txt_G[212], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { on: saved, off: refused },
+          next: { on: again, off: again },
         })}
       </div>`,
     )}`
@@ -344,6 +334,9 @@ export default partScreen({
     profile = { ...infodata, care: padded(infodata.care, 26), diplomas: padded(infodata.diplomas, 5) }
     profile.hours = Array.from({ length: 7 }, (_, day) => infodata.hours[day] ?? usual)
   },
-  inside: () => open && { title: Lang_txt[sections[open].title as 228], back: function_anullbtn },
+  inside: () => open && { title: Lang_txt[sections[open].title as 228], close: function_anullbtn },
+  resume: typed => {
+    open = typed[openSection] as SectionName | undefined
+  },
   view: () => profile && (open ? section(profile, open) : list()),
 })

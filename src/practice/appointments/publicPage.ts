@@ -3,7 +3,6 @@ import { html } from 'lit-html'
 import { openOutside } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import { openScreen, untilNextScreen } from '../../core/navigation'
-import { session } from '../../core/storage/stores'
 import { button, card, pressed } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { fetchPart, partScreen } from './service'
@@ -20,7 +19,6 @@ export default partScreen({
       address = infodata
       return
     }
-    session.Historique_HomeAplication = 'HomeAplication_p5'
     openScreen('HomeAplication_p5', { in: 'content', after: 400 })
     return untilNextScreen()
   },

@@ -1,11 +1,12 @@
 // What the screens of the appointments share: how they ask and change, and the frame that they stand in.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
+import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { handOver, screen } from '../../core/screen'
+import { handOver, type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
 import type { own } from '../../core/wire/appointments'
@@ -26,8 +27,6 @@ export const parts = {
 } as const
 export type Part = keyof typeof parts
 
-export const goHome = () => openScreen('HomeAplication_p5', { in: 'content' })
-
 /** What a screen shows. It's about patients, so none of it is logged. */
 export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof own, R, P>) =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
@@ -43,35 +42,35 @@ export const change = async <V extends Fields, R extends Fields, P extends Field
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],
     fallBack: 'shell',
-    saves: true,
     logged: false,
   })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }
 
-interface PartScreen {
+interface PartScreen extends Pick<Screen, 'resume'> {
   part: Part
   load: () => Promise<unknown>
   /** How many there are; undefined shows no count. */
   count?: () => number | string | undefined
-  /** What is open inside the screen, and the way back from it. */
-  inside?: () => { title: string; back: () => void } | undefined
+  /** What is open inside the screen, and how it closes. */
+  inside?: () => { title: string; close: () => void } | undefined
   /** Undefined as long as there is nothing to show yet. */
   view: () => unknown
 }
 
-export const partScreen = ({ part, load, count, inside, view }: PartScreen) =>
+export const partScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
   screen({
     window: 'framed',
     menu: () => function_MENU('plus'),
     checks: [handOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
+    closes: () => inside?.()?.close,
+    resume,
     view: () => {
       const counted = count?.()
-      const { title, back } = inside?.() ?? { title: Lang_txt[parts[part]], back: goHome }
       return html`
-        ${pageHead(title, {
-          back,
+        ${pageHead(inside?.()?.title ?? Lang_txt[parts[part]], {
+          back: goBack,
           lead: html`
             <span class="part_emblem">
               ${art(`photo/rendezvous/${part}.png`, 44)}

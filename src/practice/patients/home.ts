@@ -1,8 +1,9 @@
 // The way to a practice's patients: it invites them, and finds them again.
+import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { backLeadsOn, screen, sectionEntry } from '../../core/screen'
+import { screen, sectionEntry } from '../../core/screen'
 import { persistent, session } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
@@ -20,16 +21,15 @@ const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherch
 const fonction_gotopage = (part: Part) => {
   if (!leads(part)) return
   session.PAGE_TempValue = 'PATIENT<@@>PAGE_home'
-  session.Historique_HomeAplication = 'HomeAplication_p11'
   openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
 }
 
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y'), backLeadsOn('HomeAplication_plus')],
+  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
   view: () => [
-    pageHead(Lang_txt[447], { back: () => openScreen('HomeAplication_plus', { in: 'content' }) }),
+    pageHead(Lang_txt[447], { back: goBack }),
     tiles(
       (Object.keys(parts) as Part[]).map(part =>
         tile({

@@ -3,6 +3,7 @@
 
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
+import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { national } from '../../core/phoneNumbers'
@@ -28,7 +29,7 @@ import {
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
-import { fromHome, goHome, invitationCard } from './service'
+import { fromHome, invitationCard } from './service'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
@@ -138,6 +139,9 @@ export default screen({
     const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
     invitations = reply.invitations
   },
+  resume: () => {
+    panel = 'PAGE_home'
+  },
   view: () => html`
     ${tabBar(
       [
@@ -152,6 +156,6 @@ export default screen({
       ],
       { id: 'invitation_tabs', label: Lang_txt_G[233] },
     )}
-    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[233] : Lang_txt[452], { back: goHome })}
+    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[233] : Lang_txt[452], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,
 })

@@ -1,12 +1,13 @@
 // Everybody who came into the space that the practice keeps for its patients.
 
+import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { pagedList } from '../../core/lists/pagedList'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { avatar, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { fromHome, goHome, patientTabs } from './service'
+import { fromHome, patientTabs } from './service'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -23,7 +24,7 @@ export default screen({
   load: patients.load,
   view: () => [
     patientTabs('list'),
-    pageHead(Lang_txt[447], { back: goHome }),
+    pageHead(Lang_txt[447], { back: goBack }),
     patients.view(
       ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || noPicture), title: name, text: phone })),
       emptyState(Lang_txt_G[207]),

@@ -1,12 +1,13 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
+import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { fromHome, goHome, invitationCard, patientTabs } from './service'
+import { fromHome, invitationCard, patientTabs } from './service'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
@@ -23,6 +24,6 @@ export default screen({
   checks: [fromHome],
   view: () => html`
     ${patientTabs('recherche')}
-    ${pageHead(Lang_txt[454], { back: goHome, actions: patients.mark() })}
+    ${pageHead(Lang_txt[454], { back: goBack, actions: patients.mark() })}
     ${patients.view(Lang_txt[455])}`,
 })

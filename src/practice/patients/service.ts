@@ -7,8 +7,6 @@ import { handOver } from '../../core/screen'
 import { card, row, tabBar } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
-export const goHome = () => openScreen('HomeAplication_p11', { in: 'content' })
-
 /** Only who comes from the patients' home gets in. */
 export const fromHome = handOver(['PATIENT'], () => openScreen('HomeAplication_p11', { in: 'content', after: 100 }))
 

@@ -1,7 +1,6 @@
 // Where each kind of account is at home, and the word by which its own screens are named.
-import { currentAccount } from '../core/account'
-import { openScreen } from '../core/navigation'
-import type { ScreenName } from '../core/wire/screenNames'
+import { currentAccount } from './account'
+import type { ScreenName } from './wire/screenNames'
 
 interface Start {
   start: ScreenName
@@ -33,5 +32,3 @@ export const accountStart = () => {
   const { kind } = currentAccount()
   return (Object.hasOwn(starts, kind) ? starts[kind] : undefined) ?? none
 }
-
-export const goHome = () => openScreen(accountStart().start, { in: 'content' })

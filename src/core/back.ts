@@ -1,0 +1,108 @@
+// The way back, for the phone's key and the arrow in a title alike: what lies on top closes first, else it leads one level
+// up, until the account's first screen.
+import { contentFrame, openScreen } from './navigation'
+import { accountStart } from './startScreens'
+import { session } from './storage/stores'
+import { dismiss } from './ui/dialog'
+import { type ScreenName, screenOf } from './wire/screenNames'
+
+/** What a screen knows about its own way back. */
+export interface Ways {
+  /** How that closes which is open on the screen, if anything is. A dialog needs no word. */
+  closes?: () => (() => void) | undefined
+  /** Where the thing in hand belongs, when the screen's name doesn't tell. */
+  above?: () => ScreenName | undefined
+}
+
+let here: Ways & { name: ScreenName }
+
+// ---- Where screens belong ----
+
+const staff = 'Gistion_page_G2_Supervisors'
+
+/** Some screens are named for something else than what leads to them. */
+const elsewhere: Partial<Record<ScreenName, ScreenName>> = {
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': staff,
+  'HomeAplication_p-Supervisors': staff,
+  Gistion_page_G2_Relocate: staff,
+}
+
+/** The name of a screen begins with the name of what leads there; sections belong to the account's first screen. */
+const above = (name: ScreenName): ScreenName => {
+  // An item's editors and the steps of a new one belong to the item.
+  const item = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  if (item && item !== name) return item
+  let found = elsewhere[name]
+  for (let part: string = name; part && !found; found = screenOf(part)) part = part.replace(/[-_]?[^-_]*$/, '')
+  return found && found !== 'HomeAplication' ? found : accountStart().start
+}
+
+const isBelow = (name: ScreenName, top: ScreenName): boolean => {
+  const next = above(name)
+  return next === top || (next !== accountStart().start && isBelow(next, top))
+}
+
+// ---- The way back ----
+
+const forget = () => {
+  session.Historique_HomeAplication = ''
+  session.Historique_of = ''
+}
+
+/** Opens a screen from which the way back leads here, to what is in hand now, wherever that screen belongs. */
+export const openFromHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
+  const from = screenOf(session.Lastpage_HomeAplication)
+  if (from && from !== name && from !== above(name) && !isBelow(from, name)) {
+    session.Historique_HomeAplication = from
+    session.Historique_of = name
+    session.Historique_TempValue = session.PAGE_TempValue
+  }
+  openScreen(name, options)
+}
+
+/** Closes what lies on top, as its own button would; false when nothing does. */
+export const closeTop = () => {
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  const close = dialog ? () => dismiss(dialog) : here.closes?.()
+  close?.()
+  return close !== undefined
+}
+
+/** One level up, whatever lies on top. */
+export const goUp = () => {
+  const { name } = here
+  if (name === accountStart().start) return
+  const { Historique_of: opened } = session
+  const from = screenOf(session.Historique_HomeAplication)
+  const returns = from && from !== name && ['', name].includes(opened)
+  if (returns && opened) session.PAGE_TempValue = session.Historique_TempValue
+  // Nor does the screen above lead down here again.
+  if (returns || from === name) forget()
+  openScreen(returns ? from : (here.above?.() ?? above(name)), { in: 'content' })
+}
+
+export const goBack = () => {
+  if (!closeTop()) goUp()
+}
+
+/** Tells which screen this is; the shell hands it the phone's back key. */
+export const standsHere = (name: ScreenName, { closes, above }: Ways) => {
+  here = { name, closes, above }
+  if (name === accountStart().start) forget()
+  Object.assign(window, { fonction_onBackKeyDown: goBack })
+}
+
+// ---- What the phone's back key does on a screen of the whole window ----
+
+/** In the shell it is the key of the screen inside; without one the quick menu opens. */
+export const onBackKeyDown = () => {
+  const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
+  if (!session.Lastpage_HomeAplication || !content) return openScreen('PageEvents_backbutton', { after: 500 })
+  content.fonction_onBackKeyDown?.()
+}
+
+/** The back key does nothing. */
+export const onBackKeyDown2 = () => {}
+
+/** Back to the shell, in the whole window. */
+export const onBackKeyDown3 = () => openScreen('HomeAplication', { in: 'window' })

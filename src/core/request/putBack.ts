@@ -1,0 +1,78 @@
+// A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
+// Loaded only when something was left, or when there is news of it.
+import { html } from 'lit-html'
+import { ownWords } from '../langjs'
+import { reopen } from '../navigation'
+import { draw } from '../screen'
+import { session } from '../storage/stores'
+import { button, notice, tell } from '../ui'
+import { caller } from './ask'
+import { Function_console } from './console'
+import { controls, forgetTyped, keyOf, returned, type Typed } from './typed'
+
+const words = {
+  fr: { typed: 'Ce que vous aviez saisi est encore là, mais pas enregistré.', clear: 'Effacer' },
+  ar: { typed: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح' },
+  en: { typed: 'What you typed is still here, but not saved yet.', clear: 'Clear' },
+}
+
+const news = {
+  fr: {
+    failed: 'L’enregistrement n’a pas abouti : rien n’a été changé. Réessayez.',
+    rights: 'Vos droits dans le compte ont été modifiés.',
+  },
+  ar: { failed: 'لم يتم الحفظ ولم يتغير شيء. أعد المحاولة.', rights: 'تم تغيير صلاحياتك في الحساب.' },
+  en: {
+    failed: 'Saving did not work: nothing was changed. Please try again.',
+    rights: 'Your rights in the account have been changed.',
+  },
+}
+export type News = keyof typeof news.fr
+
+export const tellNews = (what: News) => {
+  session.news = ''
+  Function_console(caller.section, `news : ${what}`)
+  tell(ownWords(news)[what])
+}
+
+const clear = () => {
+  forgetTyped()
+  reopen()
+}
+
+const line = () => {
+  const own = ownWords(words)
+  return notice(html`${own.typed} ${button(own.clear, clear, { kind: 'quiet' })}`, 'teal', { id: 'unsent' })
+}
+
+/** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */
+export const putBack = (typed: Typed) => {
+  const left = new Map(Object.entries(typed))
+  returned.end = () => {
+    returned.line = undefined
+    returned.fill = undefined
+    draw()
+  }
+  returned.fill = () => {
+    const control = controls().find(
+      one => left.has(keyOf(one)) && (one.type !== 'radio' || one.value === left.get(keyOf(one))),
+    )
+    if (!control) return
+    const value = left.get(keyOf(control)) ?? ''
+    left.delete(keyOf(control))
+    const isChoice = /^(checkbox|radio)$/.test(control.type)
+    const checked = control.type === 'radio' || value === 'true'
+    if (isChoice ? control.matches(':checked') !== checked : control.value !== value) {
+      if (isChoice) (control as HTMLInputElement).checked = checked
+      else control.value = value
+      const event = isChoice || control.matches('select') ? 'change' : 'input'
+      control.dispatchEvent(new Event(event, { bubbles: true }))
+      if (!returned.line) {
+        returned.line = line()
+        draw()
+      }
+    }
+    returned.fill?.()
+  }
+  draw()
+}

@@ -1,0 +1,83 @@
+// What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
+// the same account, on the same screen, for the same thing, as long as the app runs.
+import { persistent, session } from '../storage/stores'
+import { accountLink } from '../wire/enteredAccount'
+import { optional } from '../wire/forms'
+
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+/** What was changed, by the ids of the fields. */
+export type Typed = Record<string, string>
+
+/** Radio buttons share a name, and one value. */
+export const keyOf = ({ type, name, id }: Control) => (type === 'radio' ? name : id)
+const heldBy = (control: Control) => (control.type === 'checkbox' ? `${control.matches(':checked')}` : control.value)
+
+/** Never secrets, and a search is no save. */
+const isKept = ({ type, autocomplete }: Control) =>
+  !/^(password|file|search)$/.test(type) && autocomplete !== 'one-time-code'
+
+export const controls = () =>
+  [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
+
+let place = ''
+let typed: Typed = {}
+/** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
+let isForm = false
+
+const all = (): Record<string, Typed> => JSON.parse(session.unsent || '{}')
+
+/** The screen as others see it: whoever would take its place waits while there is something unsaved. */
+interface Screen extends Window {
+  unsaved?: boolean
+}
+export const isTyping = (screen: Window | null | undefined) => (screen as Screen | null | undefined)?.unsaved === true
+
+const keep = () => {
+  const { [place]: _, ...others } = all()
+  const unsaved = isForm && Object.keys(typed).length > 0
+  session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
+  ;(window as Screen).unsaved = unsaved
+}
+
+const note = ({ target }: Event) => {
+  const control = target as Control
+  const all = controls()
+  if (!all.includes(control)) return
+  const hidden = all.filter(({ type }) => type === 'hidden')
+  for (const one of [control, ...hidden]) typed[keyOf(one)] = heldBy(one)
+  isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
+  keep()
+}
+
+/** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
+export const returned: { line?: unknown; fill?: () => void; end?: () => void } = {}
+
+/** Begins to listen on a screen that is about this thing, and gives what was left there. */
+export const listen = (thing: string) => {
+  const person = persistent.LS_CompteUser_ID
+  const account = optional.read(accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account)
+  // A page to return to is no thing.
+  place = [person, account, window.location.search, /\bPAGE_/.test(thing) ? '' : thing].join()
+  const left = all()
+  typed = left[place] ?? {}
+  isForm = place in left
+  // Whoever typed before somebody signed in was perhaps somebody else.
+  if (person) session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
+  for (const event of ['input', 'change']) document.addEventListener(event, note)
+  return typed
+}
+
+/** Forgets all that was typed here. */
+export const forgetTyped = () => {
+  typed = {}
+  isForm = false
+  keep()
+  returned.end?.()
+}
+
+/** What stands on the screen was saved; a part that isn't open now goes on waiting. */
+export const typedIsSaved = () => {
+  for (const control of controls()) delete typed[keyOf(control)]
+  keep()
+  returned.end?.()
+}

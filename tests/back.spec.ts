@@ -1,0 +1,86 @@
+// The phone's back key and the arrow in a title lead the same way. That they come home from every screen stands in
+// tests/access.spec.ts.
+import { content, expect, open, signIn, stands, test } from './app'
+import { onPhone } from './phone'
+
+const practice = { kind: 'dentiste', language: 'en' } as const
+
+test('what lies on top closes first, and settings lead to where they were opened', async ({ page, platform }) => {
+  const { pressBack } = await onPhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2')
+  const app = content(page)
+  const tap = (name: string) => app.getByRole('button', { name }).first().click()
+  for (const step of ['Hygiene and protection', 'Surgical masks']) await tap(step)
+
+  const order = app.getByRole('button', { name: 'Send the request' })
+  await tap('Enlarge')
+  await expect(app.getByRole('dialog')).toBeVisible()
+  await pressBack()
+  await expect(app.getByRole('dialog')).toHaveCount(0)
+  await order.click()
+  await tap('pay cash')
+  await expect(app.getByRole('button', { name: 'Confirmation' })).toBeVisible()
+  await pressBack()
+  await expect(order).toBeVisible()
+
+  await tap('Waiting cart')
+  await stands(page, 'HomeAplication_p2_Panier')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await tap('Personal information')
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await tap('Back')
+  await stands(page, 'Gistion')
+  await pressBack()
+  await stands(page, 'HomeAplication_p2_Panier')
+  await pressBack()
+  await stands(page, 'HomeAplication_p2')
+})
+
+test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {
+  const { pressBack } = await onPhone(page)
+  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await open(page, 'HomeAplication_p5-information')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Contact information' }).click()
+  await expect(app.getByRole('heading', { name: 'Contact information' })).toBeVisible()
+  await pressBack()
+  await expect(app.getByRole('button', { name: 'Contact information' })).toBeVisible()
+})
+
+test('photos and work times of a laboratory never lead back to each other by turns', async ({ page, platform }) => {
+  const { pressBack } = await onPhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p1')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Laboratoire Atlas' }).click()
+  for (const [name, screen] of [
+    ['Gallery', 'HomeAplication_p1_gallery'],
+    ['Work', 'HomeAplication_p1_worktime'],
+    ['Gallery', 'HomeAplication_p1_gallery'],
+  ] as const) {
+    await app.getByRole('button', { name }).click()
+    await stands(page, screen)
+  }
+  await pressBack()
+  await stands(page, 'HomeAplication_p1')
+})
+
+test('the second step of a new ad leads back to its draft, and a changed ad to the drafts', async ({
+  page,
+  platform,
+}) => {
+  const { pressBack } = await onPhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p4')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Create an ad' }).click()
+  await app.getByLabel('title').fill('Chair like new')
+  await app.getByRole('button', { name: 'Next' }).click()
+  await expect(app.getByText('2/2')).toBeVisible()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeVisible()
+  await expect(app.getByText('Chair like new')).toBeVisible()
+  await pressBack()
+  await stands(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_e')
+})

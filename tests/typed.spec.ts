@@ -1,0 +1,95 @@
+// What was typed stays until it is saved, whatever the reason a screen is left for.
+import type { Frame, Page } from '@playwright/test'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, expect, findNetwork, loseNetwork, open, signIn, stands, test } from './app'
+import { visits } from './visits'
+import { forms } from './visits/forms'
+
+/** The screen itself, in the shell or alone. */
+const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
+
+const fields =
+  '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [readonly], [autocomplete=one-time-code])'
+
+/** What the fields hold; nothing while the screen is on its way. */
+const held = (frame: Frame) =>
+  frame.$$eval(fields, all => all.map(one => `${one.id}: ${(one as HTMLInputElement).value}`)).catch(() => [])
+
+const example: Record<string, string> = { tel: '061234', numeric: '12', decimal: '12', time: '08:30' }
+
+for (const [name, form] of Object.entries(forms))
+  test(`${name} gives back what was typed, whatever happened`, async ({ page, platform }) => {
+    const screen = name as ScreenName
+    const come = async () => {
+      form.before?.(platform.world)
+      await visits[screen]?.(page, platform, screen)
+    }
+    await come()
+    await form.open?.(app(page))
+    await expect(app(page).locator(fields).locator('visible=true').first()).toBeVisible()
+    const before = await held(app(page))
+    for (const field of await app(page).locator(fields).all()) {
+      if (!(await field.isVisible()) || !(await field.isEnabled())) continue
+      const kinds = await field.evaluate(one => [(one as HTMLInputElement).type, (one as HTMLInputElement).inputMode])
+      await field.fill(kinds.map(kind => example[kind]).find(Boolean) ?? 'Nouveau')
+    }
+    const typed = await held(app(page))
+    expect(typed).not.toEqual(before)
+    const isBack = async (after: string) => {
+      await expect.poll(() => held(app(page)), `after ${after}`).toEqual(typed)
+      await expect(app(page).locator('#unsent')).toBeVisible()
+    }
+
+    await loseNetwork(page)
+    await stands(page, 'PageEvents_ConnectionInternet')
+    await findNetwork(page)
+    await isBack('a lost network')
+
+    let failures = 0
+    platform.state.trouble = verb => (verb === 'checkConnection' || ++failures > 5 ? undefined : 503)
+    await Promise.all([app(page).waitForNavigation(), app(page).evaluate(() => window.location.reload())])
+    await isBack('five failures')
+    platform.state.trouble = undefined
+
+    if (page.frame('idHomeconfig')) {
+      await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+      await stands(page, 'Gistion_page_Guide')
+      await come()
+      await isBack('a look at the guide')
+
+      for (const link of platform.world.links) link.token += '2'
+      platform.changed()
+      await expect(content(page).getByText('Vos droits dans le compte ont été modifiés')).toBeVisible()
+      await come()
+      await isBack('changed rights')
+    }
+
+    await app(page).locator('#unsent button').click()
+    await expect(app(page).locator('#unsent')).toHaveCount(0)
+  })
+
+test('the next person on the phone finds nothing of it, and what was saved never comes back', async ({
+  page,
+  platform,
+}) => {
+  const { links, users } = platform.world
+  const colleague = users.at(-1)?.id ?? ''
+  links.push(...links.filter(({ user }) => user === '1').map(link => ({ ...link, id: `c${link.id}`, user: colleague })))
+  const title = content(page).getByLabel('title')
+  const write = async (user: string, found: string) => {
+    const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', user, session })
+    await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
+    await expect(title).toHaveValue(found)
+    // Nothing is on its way any more.
+    await page.waitForLoadState('networkidle')
+    await expect(title).toHaveValue(found)
+  }
+  await write('1', '')
+  await title.fill('Chair and lamp')
+  await write(colleague, '')
+  await write('1', 'Chair and lamp')
+  await content(page).getByRole('button', { name: 'Next' }).click()
+  await expect(content(page).getByText('2/2')).toBeVisible()
+  await write('1', '')
+})

@@ -1,0 +1,57 @@
+// The screens on which people write. Some forms open by a tap, or only for some people.
+import type { Frame } from '@playwright/test'
+import type { World } from '../../server/world'
+import type { ScreenName } from '../../src/core/wire/screenNames'
+
+interface Form {
+  before?: (world: World) => void
+  open?: (app: Frame) => Promise<unknown>
+}
+
+const tap =
+  (...buttons: string[]) =>
+  async (app: Frame) => {
+    for (const button of buttons) await app.locator(button).first().click()
+  }
+
+const laboratory = 'HomeAplication_laboratoire_dentaire_p1'
+const products = 'HomeAplication_fournisseur_p1-'
+const sale = 'HomeAplication_Anonnce_bonne_occasion_p1-'
+const jobs = 'HomeAplication_p7-JobeStageArticle_'
+
+export const forms: Partial<Record<ScreenName, Form>> = {
+  Install__ApiInfoBaze: {
+    open: async app => {
+      await app.locator('#divafiche__slect_compte button').click()
+      await app.locator('#idselectpays').selectOption({ index: 1 })
+    },
+  },
+  Install_Telephonne: {},
+  Install_Mail: {},
+  Compte_User: { open: tap('#idgoto_p2') },
+  Compte_UserLogin: {
+    before: world => {
+      world.links = world.links.filter(({ user }) => user !== '1')
+    },
+    open: tap('#id_BtnCriationCOPMTEGENERAL_afichhe button', '#icon_idselectcomptegeneralcat button'),
+  },
+  Gistion_page_G1_PersonalInfo: {},
+  Gistion_page_G2_Info: {},
+  Gistion_page_G2_Relocate: {},
+  [`${laboratory}_Menu-EditProduit`]: {},
+  [`${laboratory}_Menu-SpecialOffers-List`]: {
+    before: world => {
+      world.laboratory.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
+    },
+  },
+  [`${laboratory}-WorktimeEdit`]: {},
+  'HomeAplication_p5-information': { open: tap('#btn_Contactinformation') },
+  'HomeAplication_p11-fichepatient_plus': { open: tap('#idgoto_padd') },
+  [`${products}add`]: {},
+  [`${products}myarticle_EditTxt`]: {},
+  [`${products}myarticle_yne`]: { open: tap('#idclick_addCLASS') },
+  [`${sale}add`]: {},
+  [`${sale}myarticle_EditTxt`]: {},
+  [`${jobs}add`]: {},
+  [`${jobs}myarticle_EditTxt`]: {},
+}
