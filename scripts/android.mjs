@@ -1,35 +1,136 @@
 // Makes the Android project with the built app in it, in the folder that it is called from. Gradle or Android Studio does
 // the rest.
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
-import { build } from 'vite'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
+import sharp from 'sharp'
+import { build, runnerImport } from 'vite'
+
+const root = join(import.meta.dirname, '..')
+const main = 'android/app/src/main'
+const resources = join(main, 'res')
 
 const capacitor = (...words) =>
   execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...words], { stdio: 'inherit' })
 
-if (!existsSync('android')) capacitor('add', 'android')
-await build({
-  root: join(import.meta.dirname, '..'),
-  build: { outDir: resolve('dist'), emptyOutDir: true },
-  logLevel: 'warn',
-})
+const change = (file, edit) => writeFileSync(file, edit(readFileSync(file, 'utf8')))
+
+if (!existsSync('android')) {
+  capacitor('add', 'android')
+  // The first pictures are the framework's own.
+  for (const folder of readdirSync(resources)) {
+    if (/^(drawable|mipmap)/.test(folder)) rmSync(join(resources, folder), { recursive: true })
+  }
+}
+await build({ root, build: { outDir: resolve('dist'), emptyOutDir: true }, logLevel: 'warn' })
 capacitor('sync', 'android')
+
+// ---- What the phone shows of the app before it runs, and outside it ----
+
+/** How many pixels each kind of phone has for one of ours. */
+const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 }
+
+const pictures = {
+  'mipmap/ic_launcher': 48,
+  'mipmap/ic_launcher_round': 48,
+  'mipmap/ic_launcher_background': 108,
+  'mipmap/ic_launcher_foreground': 108,
+  'mipmap/ic_launcher_monochrome': 108,
+  'drawable/notification': 24,
+  'drawable/splash': 288,
+}
+
+const add = (file, content) => {
+  const place = join(resources, file)
+  mkdirSync(dirname(place), { recursive: true })
+  writeFileSync(place, content)
+}
+
+const { read } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
+for (const [picture, size] of Object.entries(pictures)) {
+  const [kind, name] = picture.split('/')
+  const drawing = Buffer.from(read(join(root, `src/core/pictures/app/${name}.svg`)))
+  for (const [density, factor] of Object.entries(densities)) {
+    const drawn = sharp(drawing, { density: 300 }).resize(size * factor, size * factor)
+    add(`${kind}-${density}/${name}.png`, await drawn.png().toBuffer())
+  }
+}
+
+const layers = ['background', 'foreground', 'monochrome'].map(
+  layer => `    <${layer} android:drawable="@mipmap/ic_launcher_${layer}" />\n`,
+)
+for (const name of ['ic_launcher', 'ic_launcher_round']) {
+  add(
+    `mipmap-anydpi-v26/${name}.xml`,
+    `<adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">\n${layers.join('')}</adaptive-icon>\n`,
+  )
+}
+
+for (const [folder, ground] of [
+  ['values', '#f4f8f8'],
+  ['values-night', '#0d1517'],
+]) {
+  add(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${ground}</color>\n</resources>\n`)
+}
+change(join(resources, 'values/styles.xml'), styles =>
+  styles
+    .replace(
+      '<item name="android:background">@drawable/splash</item>',
+      `<item name="windowSplashScreenBackground">@color/ground</item>
+        <item name="windowSplashScreenAnimatedIcon">@drawable/splash</item>`,
+    )
+    .replace(
+      '<item name="android:background">@null</item>',
+      '<item name="android:windowBackground">@color/ground</item>',
+    ),
+)
+
+// ---- What the app is, and may do ----
+
+// An update installs over the version before it when its code is higher.
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
+change('android/app/build.gradle', text =>
+  text.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${version}"`),
+)
+
+// What the phone keeps of a person stays on that phone.
+const domains = ['root', 'file', 'database', 'sharedpref', 'external']
+const nothing = domains.map(domain => `        <exclude domain="${domain}" path="." />\n`).join('')
+const rules = ['cloud-backup', 'device-transfer'].map(way => `    <${way}>\n${nothing}    </${way}>\n`).join('')
+add('xml/data_extraction_rules.xml', `<data-extraction-rules>\n${rules}</data-extraction-rules>\n`)
+
+/** Sets an attribute of the first element of that name. */
+const set = (element, name, value) => text =>
+  text
+    .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
+    .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
 
 // What the plugins leave to the app. A phone without a camera or a position still runs it.
 const permissions = [
   'CAMERA',
   'ACCESS_COARSE_LOCATION',
   'ACCESS_FINE_LOCATION',
+  'READ_CONTACTS',
+  'WRITE_CONTACTS',
   'SCHEDULE_EXACT_ALARM',
   'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
 ]
 const features = ['camera', 'location.gps']
-const manifest = 'android/app/src/main/AndroidManifest.xml'
 const entries = [
   ...permissions.map(name => `<uses-permission android:name="android.permission.${name}" />`),
   ...features.map(name => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`),
 ]
-const text = readFileSync(manifest, 'utf8')
-const missing = entries.filter(entry => !text.includes(entry)).map(entry => `    ${entry}\n`)
-writeFileSync(manifest, text.replace('</manifest>', `${missing.join('')}</manifest>`))
+const allow = text => {
+  const missing = entries.filter(entry => !text.includes(entry)).map(entry => `    ${entry}\n`)
+  return text.replace('</manifest>', `${missing.join('')}</manifest>`)
+}
+
+const edits = [
+  set('application', 'allowBackup', false),
+  set('application', 'dataExtractionRules', '@xml/data_extraction_rules'),
+  // The window makes room for the keyboard.
+  set('activity', 'windowSoftInputMode', 'adjustResize'),
+  allow,
+]
+change(join(main, 'AndroidManifest.xml'), text => edits.reduce((text, edit) => edit(text), text))

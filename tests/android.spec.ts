@@ -1,12 +1,23 @@
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { expect, test } from '@playwright/test'
 
-test('the Android project is made, holds the built app and may use the phone', () => {
+test('the Android project is made, holds the built app in its own clothes and may use the phone', () => {
   const folder = mkdtempSync(join(tmpdir(), 'android-'))
-  for (const file of ['package.json', 'capacitor.config.json']) copyFileSync(file, join(folder, file))
+  copyFileSync('capacitor.config.json', join(folder, 'capacitor.config.json'))
+  const described = JSON.parse(readFileSync('package.json', 'utf8'))
+  writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...described, version: '1.10.2' }))
   symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
   execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder })
 
@@ -19,10 +30,31 @@ test('the Android project is made, holds the built app and may use the phone', (
     'INTERNET',
     'CAMERA',
     'ACCESS_FINE_LOCATION',
+    'WRITE_CONTACTS',
     'SCHEDULE_EXACT_ALARM',
     'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
   ]) {
     expect(manifest.match(new RegExp(`permission.${name}"`, 'g'))).toHaveLength(1)
   }
+  expect(manifest).toContain('allowBackup="false"')
+  const build = readFileSync(join(folder, 'android/app/build.gradle'), 'utf8')
+  expect(build).toMatch(/versionCode 1010002\s+versionName "1.10.2"/)
+
+  // Whatever is named is there: the build would stop at the first name that isn't.
+  const resources = readdirSync(join(main, 'res'), { recursive: true, encoding: 'utf8' })
+  const sheets = resources
+    .filter(file => file.endsWith('.xml'))
+    .map(file => readFileSync(join(main, 'res', file), 'utf8'))
+  const known = [
+    ...resources.map(file => file.replace(/^(\w+)[^/]*\/(\w+).*/, '$1/$2')),
+    ...sheets.flatMap(sheet =>
+      [...sheet.matchAll(/<(color|string|style) name="([\w.]+)"/g)].map(([, kind, name]) => `${kind}/${name}`),
+    ),
+  ]
+  const named = [manifest, ...sheets].flatMap(text => [...text.matchAll(/"?@(\w+\/[\w.]+)/g)].map(([, name]) => name))
+  const { smallIcon } = JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins.LocalNotifications
+  const missing = [...named, `drawable/${smallIcon}`].filter(name => !known.includes(name as string))
+  // These three come with the framework.
+  expect(missing.filter(name => !/^color\/color(Primary|PrimaryDark|Accent)$/.test(name as string))).toEqual([])
   rmSync(folder, { recursive: true })
 })

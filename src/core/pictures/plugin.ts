@@ -1,8 +1,7 @@
 // Serves and builds the pictures: each address has its drawing in drawings/, and the address tells the format.
 // `img/plus/lab.png` is drawn in `drawings/img/plus/lab.png.svg`, `img/icon.svg` in `drawings/img/icon.svg`.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
-import { basename, extname, join, relative, sep } from 'node:path'
+import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import type { Plugin } from 'vite'
 import { icons } from '../ui/icons'
@@ -24,7 +23,7 @@ const drawingOf = (address: string) => join(drawings, address.endsWith('.svg') ?
 const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** A drawing with the colours and shapes that all of them share. */
-const read = (file: string) => {
+export const read = (file: string) => {
   const shared = readFileSync(join(here, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
     .replace(/<svg[^>]*>/, opening => opening + shared)
@@ -68,23 +67,6 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
-/** The phone's own pictures of the app, in place of those that a new Android project brings, each in its size. */
-const dressAndroid = async (resources: string) => {
-  for (const file of filesIn(resources)) {
-    const drawing = join(here, 'app', `${basename(file)}.svg`)
-    if (!existsSync(drawing)) continue
-    const place = join(resources, file)
-    const { width, height } = await sharp(place).metadata()
-    await writeFile(
-      place,
-      await sharp(Buffer.from(read(drawing)), { density: 300 })
-        .resize(width, height)
-        .png()
-        .toBuffer(),
-    )
-  }
-}
-
 export const pictures = (): Plugin => ({
   name: 'pictures',
 
@@ -113,10 +95,5 @@ export const pictures = (): Plugin => ({
     await Promise.all(
       built.map(async fileName => this.emitFile({ type: 'asset', fileName, source: await draw(fileName) })),
     )
-  },
-
-  async closeBundle() {
-    const resources = 'android/app/src/main/res'
-    if (existsSync(resources)) await dressAndroid(resources)
   },
 })
