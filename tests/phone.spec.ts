@@ -2,7 +2,7 @@
 import type { Frame } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
-import type { ScreenName } from '../src/core/wire/screenNames'
+import { type ScreenName, shownScreenOf } from '../src/core/wire/screenNames'
 import { content, expect, findNetwork, kept, loseNetwork, open, signIn, stands, test } from './app'
 import { givePhoto, onPhone, outside, photo, sentPictures } from './phone'
 import { visit, visits } from './visits'
@@ -23,6 +23,8 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const shown = await visit(page, platform, screen)
     const last = shown.at(-1) as Frame
     expect(last.url()).toContain(`/?${screen}`)
+    // Announcements may open what stands in the shell, and none of the others.
+    expect(shownScreenOf(screen)).toBe(last === page.mainFrame() ? undefined : screen)
 
     const fields = last
       .locator('input:not([type=checkbox], [type=radio], [readonly]), textarea')

@@ -213,7 +213,10 @@ test('a notification opens its screen with what it is about, and nothing that is
     { title: 'script', target: 'javascript:document.title="bad"', action: 'vide' },
     { title: 'page', target: 'https://example.com/', action: 'SS<___>PAGE_TempValue<___>BAD' },
     { title: 'key', target: 'statubar', action: 'LS<___>LS_PageGo<___>BAD' },
+    { title: 'place', target: 'Gistion_page_G2_Info-GPS.html', action: 'SS<___>PAGE_TempValue<___>PAGE_GPS<@@>1' },
+    { title: 'banned', target: 'PageEvents_BlackListIMIE.html', action: 'vide' },
     { title: 'other key', target: 'HomeAplication_p3.html', action: 'LS<___>LS_PageGo<___>BAD' },
+    { title: 'other kind', target: 'HomeAplication_p6.html', action: 'SS<___>PAGE_TempValue<___>PAGE_GPS<@@>1' },
     {
       title: 'product',
       text: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
@@ -230,17 +233,24 @@ test('a notification opens its screen with what it is about, and nothing that is
   )
   expect(body).toBe('Delivered')
 
-  for (const title of ['script', 'page', 'key']) await tap(page, title)
-  await page.clock.runFor(400)
+  for (const title of ['script', 'page', 'key', 'place', 'banned']) {
+    await tap(page, title)
+    await page.clock.runFor(400)
+  }
   await expect(tile(page, 'Store')).toBeVisible()
   await tap(page, 'other key')
   await page.clock.runFor(400)
   await stands(page, 'HomeAplication_p3')
   expect(await kept(page, 'LS_PageGo')).toEqual(['Home'])
+  const handedOver = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
+  await tap(page, 'other kind')
+  await page.clock.runFor(400)
+  await stands(page, 'HomeAplication_p6')
+  expect(await handedOver()).toBe('')
   await tap(page, 'product')
   await page.clock.runFor(400)
   await stands(page, 'HomeAplication_p2_produit')
-  expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue'))).toBe('NOTIFICATION<@@>7')
+  expect(await handedOver()).toBe('NOTIFICATION<@@>7')
 })
 
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {

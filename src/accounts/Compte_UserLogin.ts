@@ -6,7 +6,7 @@ import { onBackKeyDown } from '../core/back'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/changes'
 import { showPage } from '../core/reveal'
@@ -137,7 +137,7 @@ const function_AutoLoding = async (silent = false) => {
 
   const { code } = reply
   keepConfiguration(reply)
-  persistent.LS_UrlSERVER_Upload = reply.upload.address
+  persistent.LS_UrlSERVER_Upload = isWebAddress(reply.upload.address) ? reply.upload.address : ''
   persistent.LS_CopmteGeneral_ADDAdminUser_state = reply.ADDAdminUser
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
   if (reply.position === '1') {

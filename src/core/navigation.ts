@@ -54,6 +54,16 @@ export const leaveFor = (name: ScreenName, after: number) => {
   app().setTimeout(location.replace.bind(location), after, addressOf(name))
 }
 
+/**
+ * A server's word may be anything, also a script: only pages, and what belongs to the app, are addresses. The browser
+ * itself says what a word means, as it would for a tap.
+ */
+export const isWebAddress = (word: string) => {
+  const link = document.createElement('a')
+  link.href = word
+  return /^https?:$/.test(link.protocol)
+}
+
 /** Opens a screen that a store or a server names; false when the app has no such screen. */
 export const openNamed = (name: string, options?: Options) => {
   const screen = screenOf(name)

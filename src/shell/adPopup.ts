@@ -3,13 +3,12 @@
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
-import { openNamed } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { fonction_AficheMsgPopUP, openDialog } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
-import { keepHandOver } from './localNotifications'
+import { openAnnounced } from './localNotifications'
 
 type Ad = Value<typeof popupRecord>
 
@@ -38,8 +37,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   if (code === '1155') return
   if (word === 'url') return /^https?:/i.test(target) && openOutside(target)
   // Until now the screen below was still about something else.
-  keepHandOver(handOver.join('<___>'))
-  openNamed(screen, { in: 'content' })
+  openAnnounced(screen, handOver.join('<___>'))
 }
 
 const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => void> = {

@@ -1,9 +1,9 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
-import { openNamed } from '../core/navigation'
+import { openScreen } from '../core/navigation'
 import { persistent, session } from '../core/storage/stores'
-import { screenOf } from '../core/wire/screenNames'
+import { shownScreenOf } from '../core/wire/screenNames'
 import { handOverWrite, notificationList, outsideTarget } from '../core/wire/shell'
 
 export const showNotifications = async (list: string) => {
@@ -21,23 +21,27 @@ export const showNotifications = async (list: string) => {
   )
 }
 
-/** An announcement stores nothing but what its screen is opened for. */
-export const keepHandOver = (action: string) => {
+/** A kind and an item's id: what is announced can say nothing else. */
+const item = /^(NOTIFICATION|ADS)<@@>[^<]+$/
+
+/** Opens what an announcement is about; nothing that would act for the person. */
+export const openAnnounced = (target: string, action: string, after?: number) => {
+  const screen = shownScreenOf(target)
+  if (!screen) return
   const { store, key, value } = handOverWrite.read(action)
-  if (store === 'SS' && key === 'PAGE_TempValue') session.PAGE_TempValue = value
+  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
+  openScreen(screen, { in: 'content', after })
 }
 
 /** Screens open after so many milliseconds; numbers and sites at once. */
 export const openTarget = (target: string, action: string, after: number) => {
-  if (target === 'statubar') return
   if (target === 'goto') {
     const { word, value } = outsideTarget.read(action)
     if (word === 'tel') dial(value)
     else openOutside(`http://${value}`)
     return
   }
-  if (screenOf(target)) keepHandOver(action)
-  openNamed(target, { in: 'content', after })
+  openAnnounced(target, action, after)
 }
 
 /** A tap that started the app waits for the shell. */

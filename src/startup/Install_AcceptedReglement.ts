@@ -2,7 +2,7 @@
 import { currentCountry } from '../core/account'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { storedList } from '../core/request/servers'
+import { storedList, storedServers } from '../core/request/servers'
 import { installStep, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
@@ -37,7 +37,7 @@ const function_AutoLoding = async () => {
     language: persistent.LSL_CG_lang,
   }))
   persistent.CURRENCY_OP = country.currency
-  persistent.LS_UrlSERVER = storedList(country.servers)
+  persistent.LS_UrlSERVER = storedServers(country.servers)
   persistent.LS_UrlSERVER_socketio = storedList(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)

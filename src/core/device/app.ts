@@ -14,25 +14,9 @@ export const passBackKeyOn = () => {
   onBackKey(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
 
-const ground = () => {
-  const style = getComputedStyle(document.documentElement)
-  return { color: style.getPropertyValue('--ground').trim(), dark: style.colorScheme === 'dark' }
-}
-
 /** The phone's own bars wear the ground of the screen between them. A browser has none. */
 export const dressBars = async () => {
-  if (!Capacitor.isNativePlatform()) return
-  const { color, dark } = ground()
-  const [{ EdgeToEdge }, { StatusBar, Style }] = await Promise.all([
-    import('@capawesome/capacitor-android-edge-to-edge-support'),
-    import('@capacitor/status-bar'),
-  ])
-  await Promise.all([
-    EdgeToEdge.setBackgroundColor({ color }),
-    // Before Android 15 the upper bar has a colour of its own.
-    StatusBar.setBackgroundColor({ color }),
-    StatusBar.setStyle({ style: dark ? Style.Dark : Style.Light }),
-  ])
+  if (Capacitor.isNativePlatform()) (await import('./bars')).wearGround()
 }
 
 /** The keyboard takes the lower half of the window: the field that it writes into stays in sight. */

@@ -1,15 +1,13 @@
 // What leads out of the app: pages, app stores, the dialler.
 import { Capacitor } from '@capacitor/core'
+import { isWebAddress } from '../navigation'
 
 const storePage = /^market:\/\/details\?id=([\w.]+)$/
 
 /** Opens a page outside the app; false for an address that isn't one. */
 export const openOutside = (address: string) => {
-  // The browser itself says what an address means: a link resolves it as a tap would.
-  const link = document.createElement('a')
-  link.href = address
-  if (!address || !/^https?:$/.test(link.protocol)) return false
-  window.open(link.href, '_blank', 'noopener')
+  if (!address || !isWebAddress(address)) return false
+  window.open(address, '_blank', 'noopener')
   return true
 }
 

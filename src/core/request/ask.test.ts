@@ -11,11 +11,11 @@ vi.mock('../navigation', async original => ({ ...(await original<object>()), ope
 
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
-import { encrypted_replace_b64 } from '../wire/envelope'
+import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { text } from '../wire/forms'
 import { reads } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
-import { storedList } from './servers'
+import { countryServers, storedList, storedServers } from './servers'
 
 const release = settings as Release
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
@@ -146,4 +146,13 @@ test('a screen chooses what another code means', async () => {
   expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
   expect(await outcome('odd', { otherCode: 'leaveAccount' })).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
+})
+
+test('a script among the servers is neither kept nor asked', () => {
+  const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
+  for (const stored of [storedList(list), storedServers(list)]) {
+    persistent.LS_UrlSERVER = stored
+    expect(countryServers()).toEqual(['/', 'https://a.example/'])
+  }
+  expect(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER)).not.toContain('script')
 })

@@ -1,15 +1,19 @@
 // One message to one server: the envelope is the whole query, and every address is used once.
 import { release, Url_InstallDivor } from '../constants'
+import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 
 export const installServers = () => Url_InstallDivor
 
+const addresses = (list: string) => list.split('<@@>').filter(isWebAddress)
+
 /** The servers of the person's country, as the rules step stored them. */
 export const countryServers = () =>
-  b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER).split('<@@>')
+  addresses(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER))
 
 export const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
+export const storedServers = (list: string) => storedList(addresses(list).join('<@@>'))
 
 /** Requests are spread over the servers by chance. */
 export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
