@@ -5,6 +5,7 @@ import type { AxeResults } from 'axe-core'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
 import { visit, visits } from './visits'
+import { forms, textFields } from './visits/forms'
 
 test.use({ viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
@@ -72,5 +73,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const shown = await visit(page, platform, screen)
     for (const frame of shown) expect(await faults(frame)).toEqual([])
     expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
+    const isForm = (await shown.at(-1)?.locator(textFields).count()) !== 0
+    expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     if (shown.length > 1) await goHome(page)
   })

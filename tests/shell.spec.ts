@@ -297,6 +297,34 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   expect(platform.world.shell.ads.at(-1)?.clicks).toBe(1)
 })
 
+test('no advertisement takes a person away from what they write', async ({ page, platform }) => {
+  const form = 'HomeAplication_p4-DerirIriverivArticle_add'
+  const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  await start(page, platform, { session })
+  await connected(page)
+  const app = content(page)
+  const title = app.getByLabel('title')
+  await title.fill('Chair and lamp')
+
+  const option = { seconds: '1', content: 'Until Friday', fullScreen: '' }
+  const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'vide' }
+  advertise(platform.world, 'popup', id => adPopup.write({ ...popup, id }))
+  platform.changed()
+  await expect(page.getByRole('dialog')).toContainText('Until Friday')
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  type(platform, 'ad page Congress')
+  await expect.poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS')).toEqual([expect.stringContaining('<_>')])
+  await page.clock.runFor(2000)
+  await expect(title).toHaveValue('Chair and lamp')
+  await expect(app.getByText('still here')).toHaveCount(0)
+
+  await app.getByRole('button', { name: 'Next' }).click()
+  await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.getByText('2/2')).toBeVisible()
+})
+
 test('a popup that the app’s end interrupted comes back, and leaves by itself when it leads nowhere', async ({
   page,
   platform,

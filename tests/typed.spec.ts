@@ -3,13 +3,10 @@ import type { Frame, Page } from '@playwright/test'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, findNetwork, loseNetwork, open, signIn, stands, test } from './app'
 import { visits } from './visits'
-import { forms } from './visits/forms'
+import { textFields as fields, forms } from './visits/forms'
 
 /** The screen itself, in the shell or alone. */
 const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
-
-const fields =
-  '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [readonly], [autocomplete=one-time-code])'
 
 /** What the fields hold; nothing while the screen is on its way. */
 const held = (frame: Frame) =>

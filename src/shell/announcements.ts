@@ -3,7 +3,7 @@
 import { openFromHere } from '../core/back'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { isTyping } from '../core/request/typed'
+import { isFree } from '../core/request/typed'
 import { shell } from '../core/shellServices'
 import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
@@ -28,7 +28,7 @@ const remembered = 10
 
 /** Whoever is writing finishes first. The way back leads to what the person was doing. */
 const openPage = (page: string) => {
-  if (isTyping(contentFrame()?.contentWindow)) return setTimeout(openPage, 500, page)
+  if (!isFree(contentFrame()?.contentDocument)) return setTimeout(openPage, 500, page)
   openFromHere('HomeAplication_pagepub', { in: 'content' })
   session.PAGE_TempValue = `PAGEPUB<@@>${page}`
 }

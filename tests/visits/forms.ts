@@ -3,6 +3,10 @@ import type { Frame } from '@playwright/test'
 import type { World } from '../../server/world'
 import type { ScreenName } from '../../src/core/wire/screenNames'
 
+/** Where people write what is saved: no codes, no searches. */
+export const textFields =
+  '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [type=search], [readonly], [autocomplete=one-time-code])'
+
 interface Form {
   before?: (world: World) => void
   open?: (app: Frame) => Promise<unknown>
@@ -19,6 +23,7 @@ const products = 'HomeAplication_fournisseur_p1-'
 const sale = 'HomeAplication_Anonnce_bonne_occasion_p1-'
 const jobs = 'HomeAplication_p7-JobeStageArticle_'
 
+/** tests/typed.spec.ts writes on each, and tests/access.spec.ts tells when one is missing. */
 export const forms: Partial<Record<ScreenName, Form>> = {
   Install__ApiInfoBaze: {
     open: async app => {

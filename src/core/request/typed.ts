@@ -26,27 +26,28 @@ let isForm = false
 
 const all = (): Record<string, Typed> => JSON.parse(session.unsent || '{}')
 
-/** The screen as others see it: whoever would take its place waits while there is something unsaved. */
-interface Screen extends Window {
-  unsaved?: boolean
+/** What nobody asked for takes no place of a screen on which somebody writes, nor of one that is on its way. */
+export const isFree = (screen: Document | null | undefined) => {
+  const page = screen?.getElementById('AllPage')
+  return page?.hidden === false && !page.dataset.written
 }
-export const isTyping = (screen: Window | null | undefined) => (screen as Screen | null | undefined)?.unsaved === true
 
 const keep = () => {
   const { [place]: _, ...others } = all()
   const unsaved = isForm && Object.keys(typed).length > 0
   session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
-  ;(window as Screen).unsaved = unsaved
 }
 
 const note = ({ target }: Event) => {
   const control = target as Control
-  const all = controls()
-  if (!all.includes(control)) return
-  const hidden = all.filter(({ type }) => type === 'hidden')
+  const shown = controls()
+  if (!shown.includes(control)) return
+  const hidden = shown.filter(({ type }) => type === 'hidden')
   for (const one of [control, ...hidden]) typed[keyOf(one)] = heldBy(one)
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
+  const page = control.closest<HTMLElement>('#AllPage')
+  if (page && isForm) page.dataset.written = 'y'
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
