@@ -213,6 +213,15 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await heading(page, 'Language & Country')
 })
 
+test('whoever chose the wrong country begins anew before any number or address is asked for', async ({ page }) => {
+  for (const step of ['Install_Telephonne', 'Install_Mail']) {
+    await openStep(page, step)
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await page.clock.runFor(1000)
+    await heading(page, 'Language & Country')
+  }
+})
+
 test('a phone that does not know where it is asks again, then goes back to who wanted to know', async ({
   page,
   platform,

@@ -6,13 +6,12 @@ import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/filters'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { dataNotice } from '../core/legal'
-import { openScreen, reopen } from '../core/navigation'
+import { isLeaving, openScreen, reopen } from '../core/navigation'
 import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
-import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, type Field, field, type IconName, icon, lines, notice, pressed, progress } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
@@ -25,7 +24,7 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { asked } from './asked'
-import { Function_InfoCodeActivation, fonction_ProtictionPageTime } from './installSteps'
+import { Function_InfoCodeActivation, fonction_ProtictionPageTime, vide_LS_Temp } from './installSteps'
 import { stepHead } from './stepHead'
 
 /** The digits of a phone number of the country. */
@@ -155,6 +154,10 @@ const common = {
   bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
 } as const
 
+/** Whoever chose the wrong country begins anew. */
+const cancelButton = () =>
+  button(Lang_txt_G[187], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })
+
 // ---- The number or the address ----
 
 const entry = (step: Step) => {
@@ -232,7 +235,8 @@ const entry = (step: Step) => {
         hidden: step.shownBack && step.complete(typed),
       })}
       ${step.complete(typed) ? confirmation() : nothing}
-      ${dataNotice(Lang_txt_G[texts.data])}`,
+      ${dataNotice(Lang_txt_G[texts.data])}
+      ${cancelButton()}`,
   })
 }
 
@@ -241,14 +245,14 @@ const entry = (step: Step) => {
 const code = (step: Step) => {
   const { keys, texts, ids } = step
   let waited = -1
-  let state: 'typing' | 'right' | 'wrong' | 'changed' | 'cancelled' = 'typing'
+  let state: 'typing' | 'right' | 'wrong' | 'changed' = 'typing'
   let asking = false
   let message = ''
 
   const wait = () => Number(persistent[keys.wait]) || 0
 
   const check = (typed: string) => {
-    if (state !== 'typing') return
+    if (state !== 'typing' || isLeaving()) return
     if (step.kept(typed) !== persistent[keys.code]) {
       state = 'wrong'
       reopen(2000)
@@ -284,14 +288,6 @@ const code = (step: Step) => {
     message = Function_Lang_CODEERROR(reply.code)
     draw()
     reopen(2000)
-  }
-
-  /** The screen stays as it is: it would show the emptied stores. */
-  const cancel = () => {
-    state = 'cancelled'
-    vide_localStorage_LS()
-    vide_localStorage_Temp()
-    openScreen('index', { after: 1000 })
   }
 
   /** A code is typed anew, never mended. */
@@ -333,11 +329,12 @@ const code = (step: Step) => {
       }
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
       ${state === 'right' ? nothing : resendRow()}
-      ${button(Lang_txt_G[187], cancel, { id: 'btn_anullinstalation', kind: 'quiet' })}`,
+      ${cancelButton()}`,
     bind: () => {
       common.bind()
       const timer = setInterval(() => {
-        if (state === 'cancelled') return
+        // It would show the emptied stores.
+        if (isLeaving()) return
         waited++
         if (waited >= wait()) clearInterval(timer)
         draw()

@@ -59,6 +59,13 @@ const tooLate = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
+/** Starts the app again as a new installation. Until then the screen stays as it is. */
+export const vide_LS_Temp = (after = 500) => {
+  vide_localStorage_LS()
+  vide_localStorage_Temp()
+  leaveFor('index', after)
+}
+
 /** An installation left alone for too long starts anew. Leaving the screen ends the count. */
 export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
   let left = ticks
@@ -68,8 +75,6 @@ export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
     clearInterval(timer)
     if (action !== 'a') return
     showMessage('tmp1', ownWords(tooLate))
-    vide_localStorage_LS()
-    vide_localStorage_Temp()
-    leaveFor('index', 3500)
+    vide_LS_Temp(3500)
   }, 1000)
 }

@@ -1,5 +1,5 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { fonction_ProtictionPageTime } from '../../startup/installSteps'
 import { ProtictionPageTime } from '../constants'
@@ -15,8 +15,6 @@ interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'>
   autoStart?: boolean
   /** Says what happens to the position, with the pages to read. */
   notice?: boolean
-  /** Stand there when no position came; they offer another reading unless stated. */
-  buttons?: () => TemplateResult
   /**
    * Runs on each reading, and once more when the wait is over and the screen is still there.
    * A promise hides the position when it is kept.
@@ -70,13 +68,14 @@ export const positionCapture = (of: PositionCapture) => {
         </div>
         ${
           state === 'missing'
-            ? (of.buttons?.() ?? button(Lang_txt_G[188], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' }))
+            ? button(Lang_txt_G[188], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
             : button(Lang_txt_G[182], requestGpsActivationv, {
                 id: 'btnGPSOK',
                 icon: 'locate',
                 hidden: of.autoStart || state === 'reading',
               })
         }
+        ${of.backKey ? button(Lang_txt_G[187], of.backKey, { kind: 'secondary' }) : nothing}
         ${of.notice ? dataNotice(Lang_txt_G[181]) : nothing}
       </div>`,
     bind: () => {
