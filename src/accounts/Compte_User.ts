@@ -164,10 +164,13 @@ const commitSettings = () => {
   persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
 }
 
+const close = () => reopen(500)
+
 export default screen({
   window: 'whole',
   section: 2,
   backKey: onBackKeyDown,
+  closes: () => (canClose ? close : undefined),
   checks: [nobodySignedIn, recorded],
   waits: true,
   load: async () => {
@@ -179,14 +182,7 @@ export default screen({
   view: () => html`
     ${pageHead(Lang_txt_G[48], {
       id: 'txt_1',
-      lead: canClose
-        ? iconButton(
-            'back',
-            Lang_txt_G[187],
-            pressed(() => reopen(500)),
-            { id: 'btn_anullinstalation' },
-          )
-        : undefined,
+      lead: canClose ? iconButton('back', Lang_txt_G[187], pressed(close), { id: 'btn_anullinstalation' }) : undefined,
     })}
     ${tabBar(
       [

@@ -264,10 +264,14 @@ const noAccountYet: Check = () => {
   return true
 }
 
+/** An open form closes before anything else happens. */
+const closes = () => (form && !message ? () => reopen() : undefined)
+
 export default screen({
   window: 'whole',
   section: 2,
   backKey: onBackKeyDown,
+  closes,
   checks: [personSignedIn, noAccountYet],
   waits: true,
   load: async () => {
@@ -279,6 +283,6 @@ export default screen({
   },
   resume: typed => !message && offers.form && openForm(typed[kindField]),
   view: () => html`
-    ${pageHead(Lang_txt_G[63], { back: form && !message ? () => reopen() : undefined })}
+    ${pageHead(Lang_txt_G[63], { back: closes() })}
     ${message ?? form?.() ?? choices()}`,
 })

@@ -27,13 +27,18 @@ const elsewhere: Partial<Record<ScreenName, ScreenName>> = {
   Gistion_page_G2_Relocate: staff,
 }
 
-/** The name of a screen begins with the name of what leads there; sections belong to the account's first screen. */
+/** The name of a screen begins with the name of what leads there. */
+const leader = (name: string): ScreenName | undefined => {
+  const shorter = name.replace(/[-_]?[^-_]*$/, '')
+  return shorter ? (screenOf(shorter) ?? leader(shorter)) : undefined
+}
+
 const above = (name: ScreenName): ScreenName => {
   // An item's editors and the steps of a new one belong to the item.
   const item = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   if (item && item !== name) return item
-  let found = elsewhere[name]
-  for (let part: string = name; part && !found; found = screenOf(part)) part = part.replace(/[-_]?[^-_]*$/, '')
+  const found = elsewhere[name] ?? leader(name)
+  // Sections belong to the account's first screen.
   return found && found !== 'HomeAplication' ? found : accountStart().start
 }
 
@@ -85,11 +90,14 @@ export const goBack = () => {
   if (!closeTop()) goUp()
 }
 
-/** Tells which screen this is; the shell hands it the phone's back key. */
-export const standsHere = (name: ScreenName, { closes, above }: Ways) => {
+/** Tells which screen this is. The shell hands the phone's back key to the one in its content. */
+export const standsHere = (name: ScreenName, { window: place, closes, above }: Ways & { window: string }) => {
   here = { name, closes, above }
-  if (name === accountStart().start) forget()
+  if (place !== 'framed') return
   Object.assign(window, { fonction_onBackKeyDown: goBack })
+  // Whoever goes on elsewhere from what was opened aside isn't led back from there.
+  const opened = screenOf(session.Historique_of)
+  if (name === accountStart().start || (opened && opened !== name && !isBelow(name, opened))) forget()
 }
 
 // ---- What the phone's back key does on a screen of the whole window ----
