@@ -26,21 +26,30 @@ const ownAd = ({ world }: Platform, more: object) => {
 test('somebody looks through all ads, answers one, and goes on where it stood', async ({ page, platform }) => {
   const opened = await outside(page)
   const { log, world } = platform
-  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000' })
+  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1' })
   const app = await begin(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
-  await expect(cards).toHaveCount(20)
+  await expect(cards.first()).toBeVisible()
   await cards.first().evaluate(card => card.setAttribute('data-drawn', 'once'))
+  const ids = () => cards.evaluateAll(all => all.map(({ id }) => id))
   for (const shown of [20, 40]) {
-    await cards.last().scrollIntoViewIfNeeded()
-    await expect.poll(() => cards.count()).toBeGreaterThan(shown)
+    await expect(async () => {
+      await cards.last().scrollIntoViewIfNeeded()
+      expect(await cards.count()).toBeGreaterThan(shown)
+    }).toPass()
   }
   await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
+  // No page skips an ad, or brings one again.
+  const newest = world.ads.all
+    .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
+    .sort((one, other) => other.at - one.at)
+    .map(({ id }) => `afiche_${id}`)
+  const seen = await ids()
+  expect(seen).toEqual(newest.slice(0, seen.length))
   const asked = () => log.filter(verb => verb.endsWith('_list')).length
   const before = asked()
-  const all = await cards.count()
 
-  const chosen = cards.nth(30)
+  const chosen = app.locator(`#${seen[30]}`)
   const title = await chosen.locator('.ad_title').innerText()
   await chosen.click()
   await expect(app.getByRole('heading', { name: title })).toBeVisible()
@@ -57,7 +66,6 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   expect(platform.messages.at(-1)).toContain('for reason 3')
 
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(cards).toHaveCount(all)
   await expect(chosen).toBeInViewport()
   expect(asked()).toBe(before)
   await page.keyboard.press('Escape')

@@ -4,6 +4,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
 import type { User } from '../server/people'
+import type { Platform } from '../server/platform'
 import { seedWorld } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, open, signIn, test } from './app'
@@ -126,4 +127,117 @@ test('ten thousand people', async ({ page, platform }) => {
     'the slowest of twenty, ms': Math.round(frames[190] ?? 0),
   })
   expect(await content.locator('.director_list .entry').count()).toBe(10_000)
+})
+
+/** Makes a list as long as stated out of what stands there. */
+const repeat = <Row extends { id: string }>(rows: Row[], length: number) => {
+  const some = [...rows]
+  rows.length = 0
+  for (let at = 0; at < length; at++) rows.push({ ...(some[at % some.length] as Row), id: `${9000 + at}` })
+}
+
+interface Growing {
+  who: Parameters<typeof signIn>[2]
+  /** What stands there when the person can begin. */
+  row: string
+  small: number
+  grown: number
+  fill: (world: Platform['world'], length: number) => void
+}
+
+const practice = { kind: 'dentiste' }
+
+const growing: Partial<Record<ScreenName, Growing>> = {
+  HomeAplication_laboratoire_dentaire_p1: {
+    who: {},
+    row: '.menu_class .row',
+    small: 10,
+    grown: 300,
+    fill: ({ laboratory }, length) => repeat(laboratory.products, length),
+  },
+  'HomeAplication_fournisseur_p1-myarticle_yne': {
+    who: { kind: 'fournisseur' },
+    row: '.shelf .goods',
+    small: 10,
+    grown: 1000,
+    fill: ({ suppliers }, length) => {
+      suppliers.products = suppliers.products.filter(({ account, state }) => account === '5' && state === 'y')
+      repeat(suppliers.products, length)
+    },
+  },
+  HomeAplication_p2_HistoryListCommand: {
+    who: practice,
+    row: '.order',
+    small: 10,
+    grown: 2000,
+    fill: ({ store }, length) => {
+      store.orders = store.orders.filter(({ account }) => account === '1')
+      repeat(store.orders, length)
+    },
+  },
+  'HomeAplication_p5-appointmentswaiting': {
+    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } },
+    row: '.part_entry',
+    small: 10,
+    grown: 200,
+    fill: ({ appointments }, length) => {
+      appointments.bookings = appointments.bookings.filter(({ confirmed }) => !confirmed)
+      repeat(appointments.bookings, length)
+    },
+  },
+  'HomeAplication_p5-appointmentlist': {
+    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' } },
+    row: '.day_slot',
+    small: 10,
+    grown: 200,
+    fill: ({ appointments }, length) => {
+      repeat(appointments.bookings, length)
+      const minutes = (at: number) =>
+        `${8 + Math.floor(at / 30)}:${String((at % 30) * 2).padStart(2, '0')}`.padStart(5, '0')
+      for (const [at, booking] of appointments.bookings.entries()) {
+        Object.assign(booking, { account: '1', confirmed: true, day: appointments.day, time: minutes(at) })
+      }
+    },
+  },
+}
+
+/** On a processor slowed six times. The aim is 1.3 times at most, and half a second. */
+test('a list of years beside a new one', async ({ page, platform }) => {
+  test.setTimeout(600_000)
+  const processor = await page.context().newCDPSession(page)
+  const results = []
+  for (const [screen, { who, row, small, grown, fill }] of Object.entries(growing)) {
+    await page.addInitScript(row => {
+      const look = () => {
+        if (!document.querySelector(row)) return requestAnimationFrame(look)
+        setTimeout(() => Object.assign(window, { listed: performance.now() }))
+      }
+      requestAnimationFrame(look)
+    }, row)
+    const times: Record<number, number[]> = { [small]: [], [grown]: [] }
+    await signIn(page, platform, who)
+    await open(page, screen)
+    const content = (await (await page.waitForSelector('#idHomeframe')).contentFrame()) as Frame
+    await processor.send('Emulation.setCPUThrottlingRate', { rate: 6 })
+    for (let run = 0; run < 7; run++) {
+      for (const length of [small, grown]) {
+        fill(platform.world, length)
+        await content.goto(`/?${screen}`)
+        times[length]?.push(
+          (await (await content.waitForFunction(() => (window as { listed?: number }).listed)).jsonValue()) as number,
+        )
+      }
+    }
+    await processor.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+    const [few, many] = [median(times[small] ?? []), median(times[grown] ?? [])]
+    results.push({
+      screen,
+      rows: grown,
+      'few, ms': Math.round(few),
+      'many, ms': Math.round(many),
+      times: Math.round((many / few) * 100) / 100,
+    })
+  }
+  console.table(results)
+  expect(results).toHaveLength(Object.keys(growing).length)
 })

@@ -23,13 +23,16 @@ test('a union sees how far its announcements are, on every page and when it come
   const heads = app.locator('.news_head')
   const expected = unions.news.map(({ state }) => headOf[state])
   await expect(heads.first()).toHaveText(headOf.n)
-  await app.locator('.list_end').scrollIntoViewIfNeeded()
-  await expect(heads).toHaveText(expected)
+  const showsAll = async () => {
+    await app.locator('.list_end').scrollIntoViewIfNeeded()
+    await expect(heads).toHaveText(expected, { timeout: 1000 })
+  }
+  await expect(showsAll).toPass()
 
   const asked = () => platform.log.filter(verb => verb.endsWith('=SYNDICATS_Anonncelist')).length
   const before = asked()
   await app.getByRole('button', { name: 'News & Announcements' }).click()
-  await expect(heads).toHaveText(expected)
+  await expect(showsAll).toPass()
   expect(asked()).toBe(before)
   await expect(app.getByRole('button', { name: 'Not available yet' })).toBeDisabled()
 })

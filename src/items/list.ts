@@ -25,6 +25,7 @@ export const allItems = (of: Publication) => {
     owner: place.home,
     row,
     anchor,
+    left: ({ id }) => id === handedId(),
     request: async (offset, time) => {
       if (!admits()) return { rows: [] }
       const page = await request(offset, time, place)

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -58,7 +59,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const list = () => {
     if (!items) return busyState()
-    return items.length ? items.map(entry) : none()
+    return items.length ? longList(items, entry) : none()
   }
 
   return screen({

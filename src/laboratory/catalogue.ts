@@ -4,6 +4,7 @@ import './laboratory.css'
 import { isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -78,10 +79,14 @@ const list = (of: Menu) => {
     ]),
     arranges ? nothing : counts(of, false),
     classes.length ? nothing : card(emptyState(Lang_txt[1])),
-    classes.map((item, index) => {
-      const own = products.filter(product => product.class === item.id)
-      return classCard(item, index, own, { switches, edits })
-    }),
+    longList(
+      classes,
+      (item, index) => {
+        const own = products.filter(product => product.class === item.id)
+        return classCard(item, index, own, { switches, edits })
+      },
+      { shows: ({ shown }) => shown },
+    ),
   ]
 }
 

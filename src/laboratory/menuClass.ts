@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { inCurrency, netPrice } from '../core/amounts'
 import { Lang_txt } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -56,7 +57,7 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
         : html`<div class="outcome_switch">
             <span class="outcome_switch_label">${title}</span> ${displayMark(of.shown)}
           </div>`,
-      ...products.map(product => productRow(of.name, product, edits)),
+      longList(products, product => productRow(of.name, product, edits), { flat: true }),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )

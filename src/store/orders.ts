@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { inCurrency } from '../core/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -169,6 +170,8 @@ export default storeScreen({
   bind: pullToRefresh,
   view: () => [
     unsure ? notice(ownWords(words).unsure, 'orange') : nothing,
-    orders.length ? orders.map(orderCard) : nothingYet(Lang_txt[74], howToOrder),
+    orders.length
+      ? longList(orders, orderCard, { shows: ({ id }) => id === opened })
+      : nothingYet(Lang_txt[74], howToOrder),
   ],
 })

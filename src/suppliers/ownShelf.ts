@@ -1,5 +1,6 @@
 // Own products on a shelf; a tap opens what can be done with one.
 import { html } from 'lit-html'
+import { longList } from '../core/lists/longList'
 import { pressed, shelf } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openRole } from '../items/ways'
@@ -12,5 +13,5 @@ export const ownShelf = (rows: ProductRow[], empty: unknown, { offers = false } 
       @click=${pressed(() => openRole(products, 'myarticle_afiche', { id: product.id, returns: true }), 'fifth3_hover')}>
       ${productCard(product, offers)}
     </button>`
-  return shelf(rows.length ? rows.map(entry) : empty, { id: 'VENDEUR_list_div' })
+  return shelf(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })
 }

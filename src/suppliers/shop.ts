@@ -6,6 +6,7 @@ import { inCurrency, isZero } from '../core/amounts'
 import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -167,7 +168,7 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
           onChange: section => change({ tab: 'Home', section }),
         })
   }
-  ${shelf(products.length ? products.map(entry) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
+  ${shelf(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
 
 export default screen({
   window: 'framed',

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import './catalogue.css'
 import { card, row } from '../ui'
 import type { Catalogue, CatalogueProduct } from '../wire/laboratories'
+import { longList } from './longList'
 
 /** The longest name that leaves room for a description. */
 const shortName = 30
@@ -14,21 +15,22 @@ export const catalogue = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
   price: (product: CatalogueProduct, className: string) => unknown,
 ) =>
-  classes.map(({ id, name: className }) =>
+  longList(classes, ({ id, name: className }) =>
     card([
       html`
         <h2 class="catalogue_class">
           <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${hide}>
           ${className}
         </h2>`,
-      products
-        .filter(product => product.class === id)
-        .map(product =>
+      longList(
+        products.filter(product => product.class === id),
+        product =>
           row({
             title: product.name,
             text: product.name.length <= shortName ? product.description : undefined,
             trail: price(product, className),
           }),
-        ),
+        { flat: true },
+      ),
     ]),
   )

@@ -1,0 +1,106 @@
+// A list that is drawn as far as somebody looks: a year of orders stands there as soon as five.
+//
+//   longList(orders, orderCard, { shows: ({ id }) => id === opened })
+import { html, nothing } from 'lit-html'
+import { AsyncDirective, directive } from 'lit-html/async-directive.js'
+import { guard } from 'lit-html/directives/guard.js'
+import { ref } from 'lit-html/directives/ref.js'
+import './longList.css'
+
+type Card<Row> = (row: Row, index: number) => unknown
+
+interface Options<Row> {
+  /** What a row's card shows besides the row itself. The card is drawn again when that changes, and only then. */
+  shows?: (row: Row) => unknown
+  /** The row that the list begins at; those before it come as the person scrolls up. */
+  from?: number
+  /** For rows that share a grid, a card or a list with others: they stand in it directly. */
+  flat?: boolean
+  /** Follows when the last row comes near. */
+  onEnd?: () => void
+}
+
+/** What is drawn together: about a screen. */
+const together = 10
+
+class LongList extends AsyncDirective {
+  private rows: readonly unknown[] = []
+  private card: Card<unknown> = () => nothing
+  private options: Options<unknown> = {}
+  /** The rows that are drawn, the last one not among them. */
+  private first = 0
+  private last = 0
+  private readonly edges: { begin?: Element; end?: Element } = {}
+
+  private readonly observer = new IntersectionObserver(
+    entries => {
+      const near = (edge?: Element) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
+      if (near(this.edges.end)) this.goDown()
+      if (near(this.edges.begin)) this.goUp()
+    },
+    { rootMargin: '400px' },
+  )
+
+  private goDown() {
+    if (this.last >= this.rows.length) return this.options.onEnd?.()
+    this.last += together
+    this.setValue(this.draw())
+  }
+
+  /** What stands in sight stays where it is. */
+  private goUp() {
+    const page = document.documentElement
+    const { scrollHeight } = page
+    this.first = Math.max(0, this.first - together)
+    this.setValue(this.draw())
+    window.scrollBy(0, page.scrollHeight - scrollHeight)
+  }
+
+  /** An edge that stays in sight is no news to the observer, though more may fit in front of it. */
+  private lookAgain() {
+    this.observer.disconnect()
+    for (const edge of Object.values(this.edges)) if (edge?.isConnected) this.observer.observe(edge)
+  }
+
+  private readonly begin = (edge?: Element) => {
+    this.edges.begin = edge
+  }
+  private readonly end = (edge?: Element) => {
+    this.edges.end = edge
+  }
+
+  private draw() {
+    const { rows, card, first } = this
+    const { shows, flat, onEnd } = this.options
+    const drawn = rows.slice(first, this.last).map((row, at) => {
+      const index = first + at
+      return guard([row, index, shows?.(row)], () => card(row, index))
+    })
+    const parts = Array.from({ length: Math.ceil(drawn.length / together) }, (_, at) =>
+      drawn.slice(at * together, (at + 1) * together),
+    )
+    queueMicrotask(() => this.lookAgain())
+    return html`
+      ${first > 0 ? html`<div class="list_edge before" ${ref(this.begin)}></div>` : nothing}
+      ${flat ? drawn : parts.map(part => html`<div class="list_part">${part}</div>`)}
+      ${this.last < rows.length || onEnd ? html`<div class="list_edge" ${ref(this.end)}></div>` : nothing}`
+  }
+
+  render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {
+    if (!this.last) {
+      this.first = options.from ?? 0
+      this.last = this.first + together
+    }
+    Object.assign(this, { rows, card, options })
+    return this.draw()
+  }
+
+  protected override disconnected() {
+    this.observer.disconnect()
+  }
+}
+
+const drawn = directive(LongList)
+
+export const longList = <Row>(rows: readonly Row[], card: Card<Row>, options: Options<Row> = {}) =>
+  drawn(rows, card as Card<unknown>, options as Options<unknown>)
