@@ -4,7 +4,7 @@ import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID, release } from '../constants'
 import { isLeaving, openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { b64_replace_decrypted, Function_checkDataReturn } from '../wire/envelope'
+import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields, ValuesOf } from '../wire/forms'
 import { passphraseOf, type Reply, type Road, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
@@ -203,7 +203,8 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       return never
     }
 
-    const payload = b64_replace_decrypted(passphraseOf(verb, release), reply.ajx ?? '')
+    const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
+    if (isLeaving()) return never
     if (Function_checkDataReturn(payload) === 'off') {
       if (unsure) break
       if (unreadable(road, reply) !== 'again') return never

@@ -39,14 +39,37 @@ export const encrypted_replace_b64 = (passphrase: string, value: string) => {
   return btoa(`${ct}@1@${bytesToHex(iv)}@2@${bytesToHex(salt)}`)
 }
 
+const open = (passphrase: string, envelope: string) => {
+  const [, ct = '', salt = ''] = atob(envelope).match(/^(.*?)@1@.*?@2@(.*)$/s) ?? []
+  return { ...keyAndVector(passphrase, hexToBytes(salt)), sealed: fromBase64(ct) }
+}
+
+const read = (plain: BufferSource) => {
+  const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(plain))
+  return typeof value === 'string' ? value : ERROR_DECRYPTED
+}
+
 /** The text of an envelope, or ERROR_DECRYPTED for whatever can't be turned back into a text. */
 export const b64_replace_decrypted = (passphrase: string, envelope: string): string => {
   try {
-    const [, ct = '', salt = ''] = atob(envelope).match(/^(.*?)@1@.*?@2@(.*)$/s) ?? []
-    const { key, iv } = keyAndVector(passphrase, hexToBytes(salt))
-    const plain = cbc(key, iv).decrypt(fromBase64(ct))
-    const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(plain))
-    return typeof value === 'string' ? value : ERROR_DECRYPTED
+    const { key, iv, sealed } = open(passphrase, envelope)
+    return read(cbc(key, iv).decrypt(sealed))
+  } catch {
+    return ERROR_DECRYPTED
+  }
+}
+
+/** From here on the phone's own cipher is quicker than the script's, which begins slowly on each screen. */
+const long = 20_000
+
+/** The same for a reply. A page that didn't come by a safe connection has no cipher of the phone's. */
+export const decipherReply = async (passphrase: string, envelope: string) => {
+  const { subtle } = globalThis.crypto
+  if (envelope.length < long || !subtle) return b64_replace_decrypted(passphrase, envelope)
+  try {
+    const { key, iv, sealed } = open(passphrase, envelope)
+    const own = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])
+    return read(await subtle.decrypt({ name: 'AES-CBC', iv }, own, sealed))
   } catch {
     return ERROR_DECRYPTED
   }

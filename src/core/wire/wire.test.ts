@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
-import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
+import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
 import { count, decoded, encoded, list, maybe, optional, raw, record, text, typed, yes } from './forms'
 import { readReply, reads, requestText, writeReply, writeValues } from './verb'
 
@@ -30,6 +30,14 @@ describe('the envelope', () => {
     for (const bad of ['', 'vide', '%%%', btoa('no joints'), one.slice(0, -8), btoa('AAAA@1@00@2@zz')])
       expect(b64_replace_decrypted(passphrase, bad)).toBe(ERROR_DECRYPTED)
     expect(b64_replace_decrypted('another', one)).toBe(ERROR_DECRYPTED)
+  })
+
+  test('a long reply, which the phone deciphers, reads the same', async () => {
+    for (const text of ['on<@>1174', 'مرحبا é '.repeat(5000)]) {
+      const sent = encrypted_replace_b64(passphrase, text)
+      expect(await decipherReply(passphrase, sent)).toBe(text)
+      expect(await decipherReply('another', sent)).toBe(ERROR_DECRYPTED)
+    }
   })
 })
 
