@@ -68,7 +68,41 @@ const goHome = async (page: Page) => {
   }
 }
 
-for (const screen of Object.keys(visits) as ScreenName[])
+/** What has the keys; nothing when that is the whole page, or what nobody can see or use. */
+const focused = (frame: Frame) =>
+  frame.evaluate(() => {
+    const held = document.activeElement
+    const usable = held?.checkVisibility() && !held.closest(':disabled, [inert]')
+    return usable && held !== document.body ? held?.outerHTML : undefined
+  })
+
+/** Taps the first controls of a screen, one after the other, and gives those that take the focus with them. */
+const tapsThatLoseIt = async (page: Page, frame: Frame) => {
+  // None of them leads away.
+  await page.route('**/*', route =>
+    route.request().isNavigationRequest() ? route.fulfill({ status: 204 }) : route.continue(),
+  )
+  const lost: string[] = []
+  for (let tap = 0; tap < 8; tap++) {
+    const name = await frame.evaluate(async () => {
+      const controls = document.querySelectorAll<HTMLElement>('#AllPage > :not(#top_menuheader_id) button:enabled')
+      const next = [...controls].find(control => control.checkVisibility() && !control.dataset.tapped)
+      if (!next) return
+      next.dataset.tapped = 'y'
+      next.focus()
+      next.click()
+      await new Promise(requestAnimationFrame)
+      for (const dialog of document.querySelectorAll('dialog')) dialog.close()
+      await new Promise(requestAnimationFrame)
+      return next.outerHTML
+    })
+    if (!name) break
+    if (!(await focused(frame))) lost.push(name)
+  }
+  return lost
+}
+
+for (const screen of Object.keys(visits) as ScreenName[]) {
   test(`${screen} is for everybody`, async ({ page, platform }) => {
     const shown = await visit(page, platform, screen)
     for (const frame of shown) expect(await faults(frame)).toEqual([])
@@ -77,3 +111,10 @@ for (const screen of Object.keys(visits) as ScreenName[])
     expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     if (shown.length > 1) await goHome(page)
   })
+
+  test(`${screen} keeps the focus`, async ({ page, platform }) => {
+    const own = (await visit(page, platform, screen)).at(-1) as Frame
+    await expect.poll(() => focused(own)).toBeTruthy()
+    expect(await tapsThatLoseIt(page, own)).toEqual([])
+  })
+}

@@ -332,6 +332,8 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
   await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
+  await expect(tile(page, 'Store')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeFocused()
   await page.clock.runFor(60_000)
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(tile(page, 'Store')).toBeVisible()

@@ -1,6 +1,9 @@
 // What a person sees while a screen gets ready.
 import { currentAccount } from './account'
+import { beginReading } from './focus'
 import { persistent } from './storage/stores'
+import { say } from './ui/spoken'
+import { word } from './ui/words'
 import { optional } from './wire/forms'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement
@@ -18,13 +21,18 @@ export const fonction_pageAjaxLoding = () => {
 }
 
 export const showOverlay = (shown: boolean) => {
-  element('Bodychargepage').hidden = !shown
+  const overlay = element('Bodychargepage')
+  overlay.hidden = !shown
+  if (!shown) return
+  overlay.ariaLabel = word('busy')
+  say(word('busy'), () => !overlay.hidden)
 }
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
 export const showPage = (shown: boolean) => {
   showOverlay(!shown)
   element('AllPage').hidden = !shown
+  if (shown) beginReading(element('AllPage'))
 }
 
 /** Shows the screen's body: "a" in its place, "b" sliding in. The spinner stays until the last picture is there. */
@@ -32,6 +40,7 @@ export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const body = element('AllPage')
   if (mode === 'a') body.classList.remove('AllPage_animation')
   body.hidden = false
+  beginReading(body)
   if (document.readyState === 'complete') return
   const spinner = element('IDajaxpage')
   spinner.hidden = false

@@ -5,6 +5,7 @@ import { Divor_lang } from './constants'
 import { dressBars, keepFieldInSight, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
+import { keepFocus } from './focus'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { caller } from './request/ask'
@@ -116,7 +117,8 @@ export const start = async (name: ScreenName, of: Screen) => {
 
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    render(html`${bar}${instead ?? [returned.line, of.view()]}`, document.getElementById('AllPage') as HTMLElement)
+    const page = document.getElementById('AllPage') as HTMLElement
+    keepFocus(page, () => render(html`${bar}${instead ?? [returned.line, of.view()]}`, page))
     returned.fill?.()
   }
   draw()

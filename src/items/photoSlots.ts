@@ -36,7 +36,7 @@ const photos = (editing: boolean) => (of: Publication) => {
     const address = taken?.[slot - 1]
     return html`
       <button type="button" class="slot" id="div_Foto_${slot}" ?disabled=${!taken}
-        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}" @click=${() => choose(slot)}>
+        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${word(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
   }

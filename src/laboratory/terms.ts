@@ -10,6 +10,7 @@ import { ask } from '../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
+  about,
   avatar,
   busyState,
   card,
@@ -118,7 +119,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   )
 
 const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
-  const { id, value = '' } = dentist
+  const { id, name, value = '' } = dentist
   const entryId = `inputhidden_EDITE_${id}`
   return dentistCard(
     dentist,
@@ -126,14 +127,14 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     html`
       ${terms.entry(entryId, value, refused === entryId && ownWords(tooMuch))}
       <div class="pair">
-        ${outcomeButton(Lang_txt_G[95], () => write(() => ask(terms.verbs.dell, () => ({ id }))), {
+        ${outcomeButton(about(Lang_txt_G[95], name), () => write(() => ask(terms.verbs.dell, () => ({ id }))), {
           id: `Btn_DELL_${id}`,
           stateId: `STATE_Btn_DELL_${id}`,
           kind: 'danger',
           icon: 'trash',
           next: { on: reopen, vide: reopen },
         })}
-        ${outcomeButton(Lang_txt[terms.change] ?? '', async () => change(terms, id, entryId), {
+        ${outcomeButton(about(Lang_txt[terms.change] ?? '', name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
           next: { off: reopen, vide: reopen },
@@ -146,11 +147,11 @@ const open = (terms: Terms, part: 'List' | 'Add') =>
   openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${terms.screen}-${part}`, { in: 'content' })
 
 const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
-  const { id: account, kind } = dentist
+  const { id: account, name, kind } = dentist
   return dentistCard(
     dentist,
     index,
-    outcomeButton(Lang_txt_G[226], () => write(() => ask(terms.verbs.add, () => ({ account, kind }))), {
+    outcomeButton(about(Lang_txt_G[226], name), () => write(() => ask(terms.verbs.add, () => ({ account, kind }))), {
       id: `Btn_ADD_${account}`,
       stateId: `STATE_Btn_ADD_${account}`,
       icon: 'plus',

@@ -9,6 +9,7 @@ import { Function_SupervisorsPermissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
+  about,
   avatar,
   badge,
   busyState,
@@ -66,7 +67,7 @@ const access = (member: Member) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
-    label: html`<strong>${Lang_txt_G[isActive(member) ? 92 : 93]}</strong>`,
+    label: html`<strong>${about(Lang_txt_G[92], member.name)}</strong>`,
     on: isActive(member),
     action: () => {
       const { link, user, state } = member
@@ -80,9 +81,9 @@ const access = (member: Member) =>
     },
   })
 
-const removal = ({ link, user }: Member) =>
+const removal = ({ link, user, name }: Member) =>
   outcomeButton(
-    Lang_txt_G[95],
+    about(Lang_txt_G[95], name),
     () => {
       const values = () => ({ member: { link, user } })
       return change(() => ask(Gistion_Supervisors_DellUser, values, { codes: 'any' }), '1170')

@@ -1,4 +1,5 @@
 // The servers may offer rows for which there is no service yet: all of them say so, and lead back.
+import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { screen } from '../core/screen'
 import { button, emptyState, word } from '../core/ui'
@@ -8,7 +9,7 @@ export default screen({
   tables: 'none',
   view: () =>
     emptyState(
-      word('unavailable'),
+      html`<span role="heading" aria-level="1">${word('unavailable')}</span>`,
       'img/webp/Nothing_360-380.png',
       button(word('back'), goBack, { kind: 'secondary', icon: 'back' }),
     ),

@@ -7,5 +7,5 @@ import { screen } from '../core/screen'
 export default screen({
   window: 'framed',
   tables: 'none',
-  view: () => html`<div class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></div>`,
+  view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></h1>`,
 })

@@ -16,6 +16,7 @@ const frame = (id: string, name: ScreenName) => {
   const element = document.createElement('iframe')
   element.id = id
   element.name = id
+  element.title = document.title
   element.allowFullscreen = true
   element.src = addressOf(name)
   return element
@@ -49,7 +50,6 @@ export default screen({
   view: () => '',
   bind: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
-    document.getElementById('idHomeframe')?.setAttribute('title', document.title)
     persistent.LS_notifications_onoff ||= 'on'
     askToNotify()
     void onNotificationTap((target, action) => openTarget(target, action, 400))

@@ -41,7 +41,10 @@ const goBack = () => {
   setTimeout(GoLastPage, 100)
 }
 
-const testAgain = () => (tests[session.sessionStorage_TestConnection_Type] ?? Function_TestConnexion_IX_General)()
+const testAgain = async () => {
+  await (tests[session.sessionStorage_TestConnection_Type] ?? Function_TestConnexion_IX_General)()
+  setTimeout(testAgain, stay)
+}
 
 export default screen({
   window: 'whole',

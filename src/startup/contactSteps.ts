@@ -13,7 +13,19 @@ import { typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, type Field, field, type IconName, icon, lines, notice, pressed, progress } from '../core/ui'
+import {
+  button,
+  codeInput,
+  type Field,
+  field,
+  type IconName,
+  icon,
+  lines,
+  notice,
+  pressed,
+  progress,
+  waiting,
+} from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
   InstallDivor_CodActivationCompte_mail,
@@ -211,7 +223,7 @@ const entry = (step: Step) => {
     <div id="onoff_${ids.block}" class="confirmation">
       ${step.shownBack ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${typed}</bdi></p>` : nothing}
       <div id="btn_${ids.block}" ?hidden=${state === 'sending'}>${buttons()}</div>
-      <p id="infoajax" role="status" ?hidden=${state !== 'sending' || refusal !== ''}><span class="ring large"></span></p>
+      <p id="infoajax" ?hidden=${state !== 'sending' || refusal !== ''}>${state === 'sending' ? waiting() : nothing}</p>
       ${refusal && notice(lines(refusal), 'red', { id: 'msg_sql' })}
     </div>`
 

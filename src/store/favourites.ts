@@ -6,7 +6,7 @@ import { isZero } from '../core/amounts'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { button, card, iconButton, outcomeButton, price, row } from '../core/ui'
+import { about, button, card, iconButton, outcomeButton, price, row } from '../core/ui'
 import {
   type Favourite,
   Mirvale_list_Stors_listProduitsFavorite,
@@ -45,7 +45,7 @@ const question = (favourite: Favourite) => html`
   <p>${Lang_txt[148]}</p>
   <div class="pair">
     ${button(Lang_txt[147], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
-    ${outcomeButton(Lang_txt[146], () => fonction_dell(favourite), { kind: 'danger', icon: 'trash' })}
+    ${outcomeButton(about(Lang_txt[146], favourite.name), () => fonction_dell(favourite), { kind: 'danger', icon: 'trash' })}
   </div>`
 
 const favouriteCard = (favourite: Favourite) => {

@@ -151,9 +151,9 @@ const views: Views = {
       ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode), { icon: 'check' })}
     </div>`,
 
-  sending: () => html`<p class="sending" role="status">${stateIcon('ajax2')} ${word('busy')}</p>`,
+  sending: () => html`<p class="sending">${stateIcon('ajax2')} ${word('busy')}</p>`,
 
-  placed: () => html`<p class="sending" role="status">${stateIcon('on')} ${word('done')}</p>`,
+  placed: () => html`<p class="sending">${stateIcon('on')} ${word('done')}</p>`,
 }
 
 export const orderFooter = (purchase: Purchase) => {

@@ -9,7 +9,7 @@ import { ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, button, card, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
+import { about, badge, button, card, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
@@ -102,9 +102,9 @@ const mayCancel = ({ state, user }: StoreOrder) =>
   state === '0' &&
   (user === persistent.LS_CompteUser_ID || accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role === 'admin')
 
-const cancel = ({ id }: StoreOrder) =>
+const cancel = ({ id, name }: StoreOrder) =>
   outcomeButton(
-    Lang_txt_G[187],
+    about(Lang_txt_G[187], name),
     async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
     { kind: 'secondary', icon: 'x', next: { on: reopen } },
   )
@@ -143,7 +143,9 @@ const orderCard = (order: StoreOrder) => {
         </button>`,
       isOpen ? details(order) : nothing,
       mayCancel(order) ? cancel(order) : nothing,
-      state === '3' && receives ? button(own.receive, () => function_GoToQR(id), { icon: 'scan' }) : nothing,
+      state === '3' && receives
+        ? button(about(own.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
+        : nothing,
     ],
     { class: 'order' },
   )

@@ -10,7 +10,7 @@ import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, handOver, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { badge, busyState, button, card, emptyState, iconButton, pageHead, photos, stateIcon } from '../core/ui'
+import { badge, busyState, button, card, emptyState, iconButton, pageHead, photos, spoken, stateIcon } from '../core/ui'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
 import { pickedProduct, screenOfOrigin } from './handOver'
@@ -72,7 +72,7 @@ const function_Favorite = async () => {
 const favouriteButton = () => {
   if (favourite === 'ready')
     return iconButton('heart', Lang_txt[140], function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
-  if (favourite === 'sending') return html`<span class="round" role="status">${stateIcon('ajax2')}</span>`
+  if (favourite === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -128,7 +128,7 @@ const footer = () => {
 const page = () => html`
   ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })}
   ${facts()} ${askButton()} ${footer()}
-  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${Lang_txt[140]} width="100">` : nothing}`
+  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${spoken(Lang_txt[140])} width="100">` : nothing}`
 
 export default screen({
   window: 'framed',

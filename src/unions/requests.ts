@@ -6,7 +6,7 @@ import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
+import { about, busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
 import { memberTabs, withHandOver } from './ways'
@@ -37,7 +37,7 @@ const request = ({ id, name, city, date }: Request) =>
   card(
     [
       row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      outcomeButton(Lang_txt[271], () => function_active(id), {
+      outcomeButton(about(Lang_txt[271], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',

@@ -10,7 +10,17 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { busyState, button, emptyState, type IconName, icon, noPicture, type StateKind, stateIcon } from '../core/ui'
+import {
+  busyState,
+  button,
+  emptyState,
+  type IconName,
+  icon,
+  noPicture,
+  type StateKind,
+  spoken,
+  stateIcon,
+} from '../core/ui'
 import {
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
@@ -61,7 +71,7 @@ const function_inscription = async ({ id, account }: Union) => {
 
 /** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
 const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p role="status">${joining.text}</p>`
+  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${spoken(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[461]}</p>`
   return button(Lang_txt[458], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,

@@ -1,11 +1,13 @@
 // News and unions, side by side, for the accounts that can join.
+import { html } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { tabBar } from '../core/ui'
 
-export const unionTabs = (active: 'Listactualites' | 'Syndicats') =>
-  tabBar(
+export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
+  <h1 class="unseen">${Lang_txt[active === 'Syndicats' ? 456 : 457]}</h1>
+  ${tabBar(
     [
       {
         id: 'idgoto_Listactualites',
@@ -25,4 +27,4 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') =>
       },
     ],
     { id: 'divafiche_MenuStandar', label: Lang_txt[456], hidden: isGuest() },
-  )
+  )}`

@@ -10,7 +10,7 @@ import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
 import { draw, handOver, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
-import { button, icon, progress, word } from '../ui'
+import { button, icon, notice, progress, word } from '../ui'
 import type { Fields, Form, ValuesOf, Written } from '../wire/forms'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
@@ -52,6 +52,8 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   let message = ''
   /** How much of the picture has gone out; undefined when that is no question. */
   let sent: number | undefined
+  /** Why it didn't work. It stays until the person goes on. */
+  let trouble = ''
   let asking = false
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
@@ -63,9 +65,9 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     draw()
   }
 
-  const fail = (text = '') => {
-    say(text)
-    toShell(1000)
+  const fail = (text: string) => {
+    trouble = text || Lang_txt_G[205]
+    draw()
   }
 
   const goHome = () => {
@@ -86,6 +88,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     })
     if (outcome === 'vide') return goHome()
     of.onRecorded?.(`${stored.base}/${stored.name}`)
+    say(word('done'), 1)
     toShell(1000)
   }
 
@@ -99,10 +102,10 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
       answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, part => say(waiting, part))
     } catch (reason) {
       console.warn(reason)
-      return fail(Lang_txt_G[205])
+      return fail('')
     }
     const [status = '', name] = answer.split('@_@')
-    if (name === undefined) return fail(Lang_txt_G[205])
+    if (name === undefined) return fail('')
     if (!status.includes('on')) return fail(name)
     return record({ name, base })
   }
@@ -119,6 +122,8 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     await send(picture)
   }
 
+  const title = () => word(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
+
   return screen({
     window: 'whole',
     section: of.section,
@@ -132,17 +137,18 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
         ]
       : [],
     view: () => html`
+      <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
         <span class="photo_capture_mark">${icon(of.from === 'camera' ? 'camera' : 'images', 56)}</span>
         ${
-          asking
-            ? [
-                button(word(of.from === 'camera' ? 'takePhoto' : 'choosePhoto'), pick, {
-                  icon: of.from === 'camera' ? 'camera' : 'images',
-                }),
-                button(word('back'), () => toShell(0), { kind: 'quiet' }),
-              ]
-            : html`
+          trouble
+            ? [notice(trouble, 'red'), button(word('back'), () => toShell(0), { kind: 'secondary' })]
+            : asking
+              ? [
+                  button(title(), pick, { icon: of.from === 'camera' ? 'camera' : 'images' }),
+                  button(word('back'), () => toShell(0), { kind: 'quiet' }),
+                ]
+              : html`
                 <p id="IDajaxpageMSG" role="status">${message}</p>
                 ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
         }

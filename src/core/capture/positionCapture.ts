@@ -61,6 +61,7 @@ export const positionCapture = (of: PositionCapture) => {
     checks: of.checks,
     backKey: of.backKey,
     view: () => html`
+      <h1 class="unseen">${Lang_txt_G[182]}</h1>
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
         <div class="field_box" ?hidden=${kept}>

@@ -4,7 +4,7 @@ import './qrScanner.css'
 import { scanQR } from '../device/qr'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw, type Screen, screen } from '../screen'
-import { iconButton, notice, type Picture } from '../ui'
+import { iconButton, notice, type Picture, spoken, word } from '../ui'
 
 const words = {
   fr: {
@@ -19,6 +19,14 @@ const words = {
     hint: 'Place the QR code in the frame',
     noCamera: 'The camera doesn’t answer. Allow the app to use it, then come back here.',
   },
+}
+
+/** What the pictures in the frame's place mean. */
+const meanings: Partial<Record<Picture, Parameters<typeof word>[0]>> = {
+  'img/webp/ajax.webp': 'busy',
+  'img/webp/imgscan_check.png': 'done',
+  'img/webp/imgscan_last.webp': 'refused',
+  'img/webp/imgscan_inconu.webp': 'refused',
 }
 
 interface Scan {
@@ -60,12 +68,15 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
     window: 'whole',
     backKey: leave,
     // Not every phone has a back key.
-    view: () => html`
+    view: () => {
+      const meaning = meanings[frame]
+      return html`
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave)}
         <img src=${frame} alt="" width="360" height="240">
-        ${message ? notice(message, 'red') : html`<p ?hidden=${frame !== ready}>${ownWords(words).hint}</p>`}
-      </div>`,
+        ${message ? notice(message, 'red') : html`<h1>${meaning ? spoken(word(meaning)) : ownWords(words).hint}</h1>`}
+      </div>`
+    },
     load: async () => {
       try {
         stop = await scanQR(text => {

@@ -42,7 +42,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
 
   return {
     /** Turns while an answer is on its way; it belongs into the page head. */
-    mark: () => html`<span id="idbtnMSG" role="status">${searching ? stateIcon('ajax2') : nothing}</span>`,
+    mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const results = () => {
         if (!found) return searching ? busyState() : emptyState(ownWords(hint))

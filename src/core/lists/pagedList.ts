@@ -5,7 +5,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
 import { draw } from '../screen'
-import { busyState } from '../ui'
+import { busyState, waiting } from '../ui'
 import { type Form, list } from '../wire/forms'
 import { keepList, keptList, type ListOwner } from './listCache'
 import { longList } from './longList'
@@ -80,7 +80,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<
       if (!rows) return busyState()
       return html`
         ${rows.length ? longList(rows, card, { from, onEnd: loadNext }) : empty}
-        <div class="list_end" role="status">${state === 'busy' ? html`<span class="ring large"></span>` : nothing}</div>`
+        <div class="list_end">${state === 'busy' ? waiting() : nothing}</div>`
     },
   }
 }

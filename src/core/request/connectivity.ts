@@ -20,10 +20,21 @@ const test = async (servers: readonly string[], family: Family): Promise<Result>
   }
 }
 
-const tell = (result: Result, type: string, codes: { server: string; database: string }) => {
+/** Opens the status screen, or opens it anew; one that tests again stays while there is nothing else to tell. */
+const tell = (
+  result: Result,
+  type: string,
+  codes: { server: string; database: string },
+  where: 'here' | 'window' = 'here',
+) => {
+  const told = session.sessionStorage_CODEERROR
   session.sessionStorage_TestConnection = result === 'on' ? 'on' : 'off'
   session.sessionStorage_CODEERROR = result === 'on' ? '1100' : codes[result]
   session.sessionStorage_TestConnection_Type = result === 'on' ? '' : type
+  const again = window.location.search === '?PageEvents_ConnectionServer'
+  if (!again || session.sessionStorage_CODEERROR !== told) {
+    openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
+  }
 }
 
 export const forgetTest = () => {
@@ -41,7 +52,6 @@ export const openNoConnection = () => {
 export const Function_TestConnexion_IX_General = async () => {
   if ((await Function_checkConnection1()) === 'off') return openNoConnection()
   tell(await test(installServers(), 'RD'), 'General', { server: '1111', database: '1112' })
-  openScreen('PageEvents_ConnectionServer', { after: 100 })
 }
 
 /** Asks a server of the person's country. */
@@ -53,6 +63,5 @@ export const Function_TestConnexion_IX_Pays = async (mode: WindowMode = 'n') => 
   }
   const framed = mode !== 'n'
   const result = await test(countryServers(), framed ? 'RD2' : 'RD')
-  tell(result, framed ? 'Pays_parent' : 'Pays', { server: '1108', database: '1109' })
-  openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
+  tell(result, framed ? 'Pays_parent' : 'Pays', { server: '1108', database: '1109' }, where)
 }

@@ -3,6 +3,9 @@ import { icon } from './icon'
 import type { IconName } from './icons'
 import { showState } from './state'
 
+/** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
+export const about = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
+
 interface Button {
   id?: string
   kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
@@ -63,7 +66,7 @@ export const outcomeButton = (
   }
   return html`
     <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
-      ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing} role="status"></span>
+      ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
 

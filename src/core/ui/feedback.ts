@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../amounts'
 import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
+import { spoken } from './spoken'
 import { word } from './words'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
@@ -58,8 +59,8 @@ export const failedState = (text: unknown, retry?: () => void) =>
     'alert',
   )
 
-export const busyState = (text: unknown = word('busy')) =>
-  html`<div class="still" role="status"><span class="ring large"></span><p>${text}</p></div>`
+export const busyState = (text = word('busy')) =>
+  html`<div class="still"><span class="ring large"></span><p>${spoken(text)}</p></div>`
 
 /** A price in its currency; with a discount, the old price struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`

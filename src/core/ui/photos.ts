@@ -2,6 +2,7 @@
 import { html, nothing, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { icon } from './icon'
+import { waiting } from './state'
 import { word } from './words'
 
 /** The upload server keeps a reduced picture beside the full one. */
@@ -21,10 +22,10 @@ export const enlarge = (address: string, name: string) => {
       (clientY / window.innerHeight) * area.scrollHeight - clientY,
     )
   }
-  const arrived = () => viewer.querySelector('.ring')?.remove()
+  const arrived = () => viewer.querySelector('.viewer_wait')?.remove()
   render(
     html`
-      <span class="ring large"></span>
+      <p class="viewer_wait">${waiting()}</p>
       <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
         <img src=${fullPicture(address)} alt=${name} @load=${arrived}>
       </button>

@@ -4,7 +4,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
+import { about, avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
 import {
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -80,14 +80,15 @@ const function_active = async (id: string) =>
 
 const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
   const { id, name, phone, reason, day, time } = of
-  const confirm = () => (of.confirmable ? outcomeButton(Lang_txt[215], () => function_active(id), { next }) : nothing)
-  const remove = () => outcomeButton(Lang_txt[216], () => function_dell(id), { kind: 'danger', next })
+  const confirm = () =>
+    of.confirmable ? outcomeButton(about(Lang_txt[215], name), () => function_active(id), { next }) : nothing
+  const remove = () => outcomeButton(about(Lang_txt[216], name), () => function_dell(id), { kind: 'danger', next })
   return card(
     html`
       ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
-        ${of.deletable ? iconButton('x', Lang_txt_G[95], () => function_dellaske(id)) : nothing}
+        ${of.deletable ? iconButton('x', `${Lang_txt_G[95]} : ${name}`, () => function_dellaske(id)) : nothing}
         ${doomed === id ? remove() : confirm()}
       </div>`,
     { id: `afichePro_${id}`, class: of.highlighted ? 'part_entry marked_entry' : 'part_entry' },
@@ -117,8 +118,8 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
       ${row({ lead: avatar(author), title: author, text: date })}
       <p>${words}</p>
       <div class="part_actions">
-        ${outcomeButton(Lang_txt_G[95], act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
-        ${approved ? nothing : outcomeButton(Lang_txt[271], act(LIST_comments_active, id), { icon: 'check', next })}
+        ${outcomeButton(about(Lang_txt_G[95], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
+        ${approved ? nothing : outcomeButton(about(Lang_txt[271], author), act(LIST_comments_active, id), { icon: 'check', next })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

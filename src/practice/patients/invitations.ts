@@ -11,6 +11,7 @@ import { ask } from '../../core/request/ask'
 import { draw, screen } from '../../core/screen'
 import { session } from '../../core/storage/stores'
 import {
+  about,
   busyState,
   button,
   card,
@@ -122,7 +123,11 @@ const list = () => {
     invitationCard(
       of,
       { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(Lang_txt_G[95], () => function_dell(of.id), { kind: 'secondary', icon: 'trash', next }),
+      outcomeButton(about(Lang_txt_G[95], of.name), () => function_dell(of.id), {
+        kind: 'secondary',
+        icon: 'trash',
+        next,
+      }),
     ),
   )}</div>`
 }

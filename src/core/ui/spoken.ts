@@ -1,0 +1,30 @@
+// What happens is said to whoever can't see it, by a region that stands on every page: a browser reads only what changes
+// in a region that was there before. The shell's own outlasts the screens inside it.
+import { type AttributePart, type ChildPart, Directive, directive } from 'lit-html/directive.js'
+
+/** Says a text, unless it is gone again at once. */
+export const say = (text: string, shows = () => true) => {
+  setTimeout(() => {
+    if (shows()) window.parent.document.getElementById('spoken')?.replaceChildren(text)
+  }, 200)
+}
+
+class Spoken extends Directive {
+  private text = ''
+
+  render(text: string) {
+    return text
+  }
+
+  override update(part: ChildPart | AttributePart, [text]: [string]) {
+    if (text !== this.text) {
+      const shows = () => this.text === text && ('element' in part ? part.element : part.parentNode).isConnected
+      say(text, shows)
+    }
+    this.text = text
+    return text
+  }
+}
+
+/** A text, or the name of a picture, that is said when it appears. */
+export const spoken = directive(Spoken)
