@@ -219,6 +219,8 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
   )
   const link = places.find(item => item.account === account?.id)
   if (!account || !link) throw new Error(`Person ${person} has no account of the kind ${kind}.`)
+  // An app that is still open would hear that its account has changed.
+  await page.goto('/img/icon.svg')
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
   user.sessions = [{ token: of.user ? `session${person}` : 'session', device: '*', link: link.id, heard: 0 }]

@@ -12,6 +12,23 @@ test('a notification shows a product to staff without the store, but no way to b
   await expect(app.getByRole('button', { name: /Cart|order|request/i })).toHaveCount(0)
 })
 
+test('staff of a shop sees all that it sells, and changes only its own', async ({ page, platform }) => {
+  const { products } = platform.world.suppliers
+  const [first, second] = products.filter(({ account, state }) => account === '5' && state === 'y')
+  Object.assign(first!, { user: '204' })
+  const session = { PAGE_TempValue: `VENDEUR<@@>${first!.id}` }
+  await signIn(page, platform, { kind: 'fournisseur', permissions: 'vide', language: 'en', session })
+  await open(page, 'HomeAplication_fournisseur_p1-myarticle_y')
+  const app = content(page)
+  await expect(app.getByText(first!.title)).toBeVisible()
+  await app.getByText(second!.title).click()
+  await expect(app.getByRole('button', { name: 'Delete' })).toBeVisible()
+  await open(page, 'HomeAplication_fournisseur_p1-myarticle_y')
+  await app.getByText(first!.title).click()
+  await expect(app.getByRole('heading', { name: first!.title })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Delete' })).toHaveCount(0)
+})
+
 test('whoever may not see something is told so, and stays', async ({ page, platform }) => {
   await signIn(page, platform, { ...staff, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
