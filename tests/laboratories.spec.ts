@@ -63,7 +63,11 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await expect(photos).toHaveCount(22)
 
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-  await expect(page.getByRole('button', { name: 'Back' })).toBeVisible()
+  await page.route('**/upload/**', route => route.fulfill({ body: 'off@_@Too dark' }), { times: 1 })
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.getByRole('alert')).toHaveText('Too dark')
+  await page.getByRole('button', { name: 'Back' }).click()
+  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(photos.first()).toHaveAttribute('src', /\/upload\/.+_RESIZE\.jpg$/)
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(23)

@@ -35,9 +35,13 @@ test('a server that stays down is tested until it answers', async ({ page, platf
   await open(page, 'Compte_User')
   await expect(page.getByText('Code: 1108')).toBeVisible()
   expect(platform.log.filter(name => name === 'CompteUser_list')).toHaveLength(5)
-  await page.clock.runFor(2500)
-  await expect.poll(() => platform.log.filter(name => name === 'checkConnection').length).toBe(2)
-  await expect(page.getByText('Code: 1108')).toBeVisible()
+  // Whoever reads the page goes on reading.
+  await page.evaluate(() => document.body.classList.add('being_read'))
+  for (const tests of [2, 3]) {
+    await page.clock.runFor(2500)
+    await expect.poll(() => platform.log.filter(name => name === 'checkConnection').length).toBe(tests)
+  }
+  await expect(page.locator('.being_read').getByText('Code: 1108')).toBeVisible()
   platform.state.trouble = undefined
   await page.clock.runFor(2500)
   await page.clock.runFor(1000)

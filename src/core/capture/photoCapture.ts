@@ -1,7 +1,6 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
 import { html } from 'lit-html'
 import './photoCapture.css'
-import { onBackKeyDown2 } from '../back'
 import { picksAfterTap, takePicture } from '../device/camera'
 import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
 import { upload } from '../device/upload'
@@ -10,7 +9,7 @@ import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
 import { draw, handOver, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
-import { button, icon, notice, progress, word } from '../ui'
+import { button, icon, notice, progress, spoken, word } from '../ui'
 import type { Fields, Form, ValuesOf, Written } from '../wire/forms'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
@@ -128,7 +127,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     window: 'whole',
     section: of.section,
     tables: 'both',
-    backKey: onBackKeyDown2,
+    backKey: () => trouble && toShell(0),
     checks: of.handOver
       ? [
           handOver([of.handOver.kind], () =>
@@ -149,7 +148,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
                   button(word('back'), () => toShell(0), { kind: 'quiet' }),
                 ]
               : html`
-                <p id="IDajaxpageMSG" role="status">${message}</p>
+                <p id="IDajaxpageMSG">${spoken(message)}</p>
                 ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
         }
       </div>`,
