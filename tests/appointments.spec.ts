@@ -180,9 +180,10 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
   const sure = app.getByRole('button', { name: 'Confirm the deletion' })
 
   await card(second?.name).getByRole('button', { name: 'delete' }).click()
-  await expect(sure).toBeVisible()
+  await sure.focus()
   await page.clock.runFor(3000)
   await expect(sure).toBeHidden()
+  await page.keyboard.press('Enter')
 
   answerChanges(platform, '1132')
   await card(first?.name).getByRole('button', { name: 'Confirm this appointment' }).click()
@@ -213,7 +214,9 @@ test('comments are approved and deleted, one at a time', async ({ page, platform
   await expect(app.getByText('<b>Merci</b>')).toBeVisible()
   platform.log.length = 0
   await app.getByRole('button', { name: 'Accept' }).first().click()
-  await app.getByRole('button', { name: 'Accept' }).last().click()
+  const other = app.getByRole('button', { name: 'Accept' }).last()
+  await expect(other).toHaveCSS('opacity', '0.5')
+  await other.press('Enter')
   await done(page)
   await expect(badge).toHaveText('1')
   expect(platform.log.filter(verb => verb === 'LIST_comments_active')).toHaveLength(1)

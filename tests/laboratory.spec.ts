@@ -74,17 +74,20 @@ test('the back key leads from a product to the menu', async ({ page, platform })
   await expect(content(page).getByRole('button', { name: 'Facette' })).toBeVisible()
 })
 
-test('a second product goes into the same class, however quick the taps', async ({ page, platform }) => {
+test('a product that is added opens, and another tap adds no second one on the way', async ({ page, platform }) => {
   const { laboratory } = platform.world
   const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await begin(page, platform, { session: handOver }, `${main}_Menu-AddProduit`)
   await app.getByRole('button', { name: 'Add, Inlay' }).click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
-  await app.getByRole('button', { name: 'Add, Onlay' }).click()
-  await expect
-    .poll(() => laboratory.products.filter(product => product.class === '2').map(({ name }) => name))
-    .toEqual(['Facette', 'Inlay', 'Onlay'])
+  await app.getByRole('button', { name: 'Add, Onlay' }).press('Enter')
+  await page.clock.runFor(200)
+  await expect(app.getByLabel('Selling price')).toBeVisible()
+  expect(laboratory.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual([
+    'Facette',
+    'Inlay',
+  ])
 })
 
 for (const guest of [false, true])

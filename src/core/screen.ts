@@ -14,6 +14,7 @@ import type { News } from './request/putBack'
 import { listen, returned, type Typed } from './request/typed'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
+import { guardTaps } from './ui/taps'
 import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
@@ -79,6 +80,7 @@ const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
   standsHere(name, of)
+  guardTaps()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section

@@ -26,19 +26,14 @@ interface Offered {
 /** Read once: the value that was handed over changes with each product that is added. */
 let into: PickedClass
 let products: Offered[] | undefined
-/** One product at a time. */
-let adding = false
 
 const fresh = { price: '0', discount: '0', description: '' }
 
 const function_go_addproduits = async (product: Offered) => {
-  if (adding) return
-  adding = true
   const { outcome, id } = await ask(lab_list_ClassProduits_aficheproduits_addOK, () => ({
     product: { ...fresh, class: into.id, name: product.name, offered: product.id },
     client: chosenClient(),
   }))
-  adding = false
   product.added = id
   return outcome
 }

@@ -76,15 +76,7 @@ const tables = {
 
 let dentists: { id: string; name: string; kind: string; city: string; icon: string; value?: string }[] | undefined
 
-/** One write at a time. When there was nothing to write to, the screen is loaded anew before the next. */
-let writing = false
-const write = async (request: () => Promise<{ outcome: Written }>) => {
-  if (writing) return
-  writing = true
-  const { outcome } = await request()
-  writing = outcome === 'vide'
-  return outcome
-}
+const write = async (request: Promise<{ outcome: Written }>) => (await request).outcome
 
 /** The entry that can't be sent. */
 let refused = ''
@@ -95,7 +87,7 @@ const change = ({ verbs, accepts }: Terms, id: string, entryId: string) => {
   refused = accepts(value) ? '' : entryId
   draw()
   if (refused) return
-  return write(() =>
+  return write(
     ask(verbs.edit, () => {
       if (accepts(entry.value)) value = entry.value
       return { id, value }
@@ -127,7 +119,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     html`
       ${terms.entry(entryId, value, refused === entryId && ownWords(tooMuch))}
       <div class="pair">
-        ${outcomeButton(about(Lang_txt_G[95], name), () => write(() => ask(terms.verbs.dell, () => ({ id }))), {
+        ${outcomeButton(about(Lang_txt_G[95], name), () => write(ask(terms.verbs.dell, () => ({ id }))), {
           id: `Btn_DELL_${id}`,
           stateId: `STATE_Btn_DELL_${id}`,
           kind: 'danger',
@@ -151,7 +143,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
   return dentistCard(
     dentist,
     index,
-    outcomeButton(about(Lang_txt_G[226], name), () => write(() => ask(terms.verbs.add, () => ({ account, kind }))), {
+    outcomeButton(about(Lang_txt_G[226], name), () => write(ask(terms.verbs.add, () => ({ account, kind }))), {
       id: `Btn_ADD_${account}`,
       stateId: `STATE_Btn_ADD_${account}`,
       icon: 'plus',

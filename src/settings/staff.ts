@@ -1,5 +1,6 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
 import { accountPicture, currentAccount } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
@@ -41,20 +42,10 @@ let members: Member[] | undefined
 const opened = new Set<string>()
 let invite: ReturnType<typeof invitation> | undefined
 
-/** One change at a time, whoever it is about. */
-let changing = false
 const change = async (request: () => Promise<{ code: string }>, done: string): Promise<Outcome | undefined> => {
-  if (changing) return
-  changing = true
   const { code } = await request()
-  if (code === done) {
-    changing = false
-    return 'on'
-  }
-  if (code === '1132') {
-    changing = false
-    return 'off'
-  }
+  if (code === done) return 'on'
+  if (code === '1132') return 'off'
   // Somebody who is gone by now: the list is loaded anew.
   if (code === '1148') reopen(500)
   else Logout_compte('y')
@@ -150,7 +141,7 @@ const list = () => html`
   )}
   ${heading(Lang_txt_G[94])}
   <div id="id_ListeAdminCOPMTEGENERAL">
-    ${members ? (members.length ? members.map(memberCard) : emptyState(Lang_txt_G[86])) : busyState()}
+    ${members ? (members.length ? repeat(members, ({ link }) => link, memberCard) : emptyState(Lang_txt_G[86])) : busyState()}
   </div>`
 
 const startInvitation = () => {

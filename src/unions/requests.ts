@@ -15,15 +15,10 @@ type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][num
 
 let requests: Request[] | undefined
 
-/** One at a time; the list comes anew after each. */
-let accepting = false
-
 /** The platform no longer knows the request. */
 const gone = '1164'
 
 const function_active = async (id: string) => {
-  if (accepting) return
-  accepting = true
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: ['1174', gone],
     codeFallBack: 'shell',

@@ -217,4 +217,6 @@ export type SessionKey =
   | 'Temp_pageafiche'
   | 'SS_AddNewPost_NbimgUp'
   | 'AutoLoding_difoClassProduits'
+  /** Where the last tap was, in the whole window. */
+  | 'finger'
   | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'

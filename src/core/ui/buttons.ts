@@ -23,6 +23,9 @@ export const button = (
     ${name && icon(name, 20)} <span>${label}</span>
   </button>`
 
+/** One change at a time on a screen: where it leads to would cut the others off. They show that they wait. */
+const changes = () => document.querySelector('[aria-busy="true"]') !== null
+
 /** How an action ended, in the words of the state icons. */
 export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
 
@@ -43,8 +46,8 @@ export const outcomeButton = (
   { id, stateId, next, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
 ) => {
   const run = async ({ currentTarget }: Event) => {
+    if (changes()) return
     const control = currentTarget as HTMLButtonElement
-    if (control.ariaBusy === 'true') return
     const slot = control.querySelector('.state') as HTMLElement
     // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
     const light = kind === 'primary' || kind === 'danger'
@@ -65,7 +68,7 @@ export const outcomeButton = (
     }
   }
   return html`
-    <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
+    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
       ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
@@ -87,8 +90,8 @@ interface OutcomeSwitch {
 /** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
 export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, action, onDone }: OutcomeSwitch) => {
   const run = async ({ currentTarget }: Event) => {
+    if (changes()) return
     const control = currentTarget as HTMLElement
-    if (control.ariaBusy === 'true') return
     const slot = control.querySelector('.state') as HTMLElement
     control.ariaBusy = 'true'
     showState(slot, 'ajax')
@@ -105,7 +108,7 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, 
     }, 500)
   }
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome_switch" role="switch" aria-checked=${on} ?hidden=${hidden} @click=${run}>
+    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${on} ?hidden=${hidden} @click=${run}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
         <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${on ? 'action__on_crcl' : 'action__off_crcl'}"></i>

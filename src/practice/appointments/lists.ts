@@ -1,5 +1,6 @@
 // Three lists of the appointment service: who asks for an appointment, what patients say, and which browsers are in.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
@@ -89,7 +90,10 @@ const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
       ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${of.deletable ? iconButton('x', `${Lang_txt_G[95]} : ${name}`, () => function_dellaske(id)) : nothing}
-        ${doomed === id ? remove() : confirm()}
+        ${
+          // Two buttons: the focus on one never ends up on the other.
+          keyed(doomed === id, doomed === id ? remove() : confirm())
+        }
       </div>`,
     { id: `afichePro_${id}`, class: of.highlighted ? 'part_entry marked_entry' : 'part_entry' },
   )
@@ -104,13 +108,8 @@ export const appointmentswaiting = listScreen({
 
 // ---- What patients say ----
 
-/** One comment at a time. */
-let acting = false
-const act = (verb: typeof LIST_comments_active, id: string) => async () => {
-  if (acting) return
-  acting = true
-  return (await change(verb, () => ({ id, account: account() }))).outcome
-}
+const act = (verb: typeof LIST_comments_active, id: string) => async () =>
+  (await change(verb, () => ({ id, account: account() }))).outcome
 
 const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
   card(

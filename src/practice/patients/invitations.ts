@@ -69,15 +69,10 @@ const function_addnew = async () =>
     }),
   )
 
-/** One invitation at a time. */
-let deleting = false
-const function_dell = async (id: string) => {
-  if (deleting) return
-  deleting = true
-  return outcomeOf(
+const function_dell = async (id: string) =>
+  outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell', logged: false }),
   )
-}
 
 const form = () => html`
   ${card(

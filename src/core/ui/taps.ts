@@ -1,0 +1,131 @@
+// No tap does what it wasn't meant for. A button that comes to lie where another one lay, or where the finger still is,
+// takes no tap for a moment. One that stood still takes every tap, and so does one that appears where nothing was.
+import { session } from '../storage/stores'
+
+interface Standing {
+  control: Element
+  /** What it says, however the sums in it change. */
+  words: string
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+type Point = Pick<Standing, 'x' | 'y'>
+
+/** How long a person takes to see what has changed, and to think again. */
+const moment = 600
+
+/** These lead around the app from the same place on every screen; nothing is lost by a tap too many. */
+const ways = 'nav *, .page_head > .round'
+
+let standing: Standing[] = []
+let scrolled = false
+
+const covers = (of: Standing, { x, y }: Point) =>
+  Math.abs(of.x - x) < of.width / 2 && Math.abs(of.y - y) < of.height / 2
+
+/** A screen that slides in has its place already. */
+const slide = () => {
+  const page = document.getElementById('AllPage')
+  return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
+}
+
+const measure = (control: Element, shift = 0): Standing => {
+  const { left, top, width, height } = control.getBoundingClientRect()
+  const words = `${control.ariaLabel ?? ''}${control.textContent}`.replace(/[\d\s.,]+/g, '')
+  return { control, words, x: left + width / 2 - shift, y: top + height / 2, width, height }
+}
+
+/** Where the last tap was, seen from this document. The screen that it opened has to know it too. */
+const finger = (): Point => {
+  const [x = Number.NaN, y = Number.NaN] = session.finger.split(' ').map(Number)
+  const frame = window.frameElement?.getBoundingClientRect()
+  return { x: x - (frame?.left ?? 0), y: y - (frame?.top ?? 0) }
+}
+
+/** It comes in as its moment passes, so that everybody sees why it doesn't answer. */
+const hold = (control: Element) => {
+  const id = control === document.activeElement ? 'held with focus' : 'held'
+  control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: moment, id })
+}
+
+const held = (how: string) =>
+  document
+    .getAnimations()
+    .filter(({ id }) => id.startsWith(how))
+    .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
+
+const look = () => {
+  const shift = slide()
+  const before = standing
+  standing = [...document.querySelectorAll('button:enabled, a')]
+    // What the browser leaves out of a long list must not be laid out for this.
+    .filter(control => control.checkVisibility({ contentVisibilityAuto: true }))
+    .map(control => measure(control, shift))
+    .filter(({ y }) => y > 0 && y < window.innerHeight)
+  if (scrolled) {
+    scrolled = false
+    return
+  }
+  const tapped = finger()
+  for (const one of standing) {
+    const was = before.find(({ control }) => control === one.control)
+    const same = was?.words === one.words
+    if ((same && covers(was, one)) || one.control.matches(ways)) continue
+    const another = before.some(other => (other !== was || !same) && covers(other, one))
+    // Nobody expected a dialog, and it lies over everything.
+    if (another || covers(one, tapped) || one.control.closest('dialog')) hold(one.control)
+  }
+}
+
+/** What the tap would have met if nothing were held: it must not fall through to what lies below. */
+const aimedAt = ({ x, y }: Point, waiting: HTMLElement[]) => {
+  for (const { style } of waiting) style.setProperty('pointer-events', 'auto', 'important')
+  const met = document.elementFromPoint(x, y)
+  for (const { style } of waiting) style.removeProperty('pointer-events')
+  return met
+}
+
+const onClick = (event: MouseEvent) => {
+  if (!event.isTrusted) return
+  const target = event.target as Element
+  // Enter taps where the focus is. Who has led it to a new button means that one.
+  const byKey = !event.detail
+  const waiting = held(byKey ? 'held with focus' : 'held')
+  const aim = waiting.length && !byKey ? aimedAt(event, waiting) : target
+  if (waiting.some(control => control.contains(aim))) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    return
+  }
+  const { x, y } = byKey ? measure(target) : event
+  const frame = window.frameElement?.getBoundingClientRect()
+  session.finger = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)}`
+}
+
+export const guardTaps = () => {
+  window.addEventListener('click', onClick, true)
+  const onScroll = () => {
+    scrolled = true
+  }
+  // What a person scrolls, they look at.
+  window.addEventListener('scroll', onScroll, { capture: true, passive: true })
+  for (const type of ['scrollend', 'resize']) {
+    window.addEventListener(
+      type,
+      () => {
+        scrolled = true
+        look()
+      },
+      true,
+    )
+  }
+  new MutationObserver(look).observe(document.body, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributeFilter: ['hidden', 'disabled', 'class', 'aria-label'],
+  })
+}

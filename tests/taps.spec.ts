@@ -1,0 +1,75 @@
+// A tap does what it was meant for, however the screen changes under the finger.
+import type { Page } from '@playwright/test'
+import { commands } from '../server/commands'
+import { content, expect, open, signIn, test } from './app'
+
+/** How fast moments pass. They don't wait for a busy machine. */
+const pace = async (page: Page, playbackRate: number) => {
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Animation.enable')
+  await phone.send('Animation.setPlaybackRate', { playbackRate })
+}
+
+test('a button that comes to lie under the finger takes no tap for a moment', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  appointments.bookings = []
+  for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
+  const confirmed = () => appointments.bookings.filter(({ confirmed }) => confirmed).length
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await open(page, 'HomeAplication_p5-appointmentswaiting')
+  const cards = content(page).locator('.card')
+  await expect(cards).toHaveCount(2)
+
+  // The finger stays where it is, and taps on as soon as the next patient has moved up.
+  const { x, y, width } = (await cards.first().getByRole('button', { name: 'Confirm this' }).boundingBox())!
+  const tap = () => page.touchscreen.tap(x + width / 2, y + 20)
+  await pace(page, 0.01)
+  await tap()
+  await expect(cards).toHaveCount(1)
+  await tap()
+  await tap()
+  expect(confirmed()).toBe(1)
+
+  // Who waits until it stands still isn't held up.
+  await pace(page, 1)
+  await cards.getByRole('button', { name: 'Confirm this' }).click()
+  await expect.poll(confirmed).toBe(2)
+})
+
+test('"+" stays under the finger while the sum grows, and takes every tap', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 360, height: 740 })
+  const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p2_produit')
+  const more = content(page).getByRole('button', { name: 'More' })
+  await more.click()
+  const { x, y } = (await more.boundingBox())!
+  for (let tap = 0; tap < 130; tap++) await page.touchscreen.tap(x + 22, y + 22)
+  await expect(content(page).getByRole('status', { name: '' }).filter({ hasText: '132' })).toBeVisible()
+})
+
+test('a number that is switched on comes into sight, and an ad waits until it is written', async ({
+  page,
+  platform,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
+  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p7-JobeStageArticle_add')
+  const app = content(page)
+  const next = app.getByRole('button', { name: 'Next' })
+  await app.getByLabel('description').fill('Six weeks in our laboratory')
+  await expect(next).toBeEnabled()
+
+  await app.getByRole('switch', { name: 'whatsapp' }).tap()
+  const number = app.getByRole('textbox', { name: 'whatsapp' })
+  const room = async () => {
+    const [field, foot] = await Promise.all([number.boundingBox(), app.locator('.foot').boundingBox()])
+    return (foot?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
+  }
+  await expect.poll(room).toBeGreaterThanOrEqual(0)
+  await expect(next).toBeDisabled()
+  await expect(app.locator('.foot')).toContainText('Enter the number')
+  await number.fill('0612345678')
+  await expect(next).toBeEnabled()
+})
