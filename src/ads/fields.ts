@@ -13,9 +13,21 @@ import { cityList, none } from '../core/wire/install'
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
 
 const reach = {
-  fr: { nobody: 'Sans numéro, personne ne peut vous répondre.', called: 'On vous appellera au' },
-  ar: { nobody: 'بدون رقم لا يستطيع أحد الرد عليك.', called: 'سيتم الاتصال بك على الرقم' },
-  en: { nobody: 'Without a number nobody can answer you.', called: 'People will call you on' },
+  fr: {
+    nobody: 'Sans numéro, personne ne peut vous répondre.',
+    called: 'On vous appellera au',
+    empty: 'Saisissez le numéro que vous avez activé.',
+  },
+  ar: {
+    nobody: 'بدون رقم لا يستطيع أحد الرد عليك.',
+    called: 'سيتم الاتصال بك على الرقم',
+    empty: 'أدخل الرقم الذي فعّلته.',
+  },
+  en: {
+    nobody: 'Without a number nobody can answer you.',
+    called: 'People will call you on',
+    empty: 'Enter the number that you switched on.',
+  },
 }
 
 export const contactFields = () => {
@@ -61,10 +73,10 @@ export const contactFields = () => {
 
   /** What the two switches don't show. */
   const unseen = () => {
+    if (phone.on || whatsapp.on) return nothing
     const { nobody, called } = ownWords(reach)
     const sent = values()
-    if (!sent.phone && !sent.whatsapp) return notice(nobody, 'orange')
-    return phone.on || whatsapp.on ? nothing : notice(html`${called} <bdi>${sent.phone}</bdi>`)
+    return sent.phone ? notice(html`${called} <bdi>${sent.phone}</bdi>`) : notice(nobody, 'orange')
   }
 
   return {
@@ -83,6 +95,8 @@ export const contactFields = () => {
         unseen(),
       ]),
     values,
+    missing: () =>
+      [phone, whatsapp].some(({ on, number }) => on && !Number(number)) ? ownWords(reach).empty : undefined,
   }
 }
 

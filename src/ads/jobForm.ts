@@ -53,6 +53,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
       session.temp2_page = ''
     },
     ready: () => text.length >= 3,
+    missing: contact.missing,
     add: () => {
       session.temp0_page = 'DifoAnnonnce'
       session.temp1_page = written.write({ title, style, city: city.value() })

@@ -43,6 +43,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       city.fill(own)
     },
     ready: () => title.length >= 3 && !refused,
+    missing: contact.missing,
     add: async () =>
       accepted()
         ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }))

@@ -81,7 +81,8 @@ const words = (editing: boolean) => (of: Publication) => {
     },
     view: () => {
       const label = Lang_txt_G[editing ? 212 : 10]
-      const ready = loaded && changed && form.ready()
+      const missing = loaded ? form.missing?.() : undefined
+      const ready = loaded && changed && form.ready() && !missing
       return html`
         ${pageHead(Lang_txt[editing ? 99 : 80], {
           subtitle: editing ? `N° ${id}` : '1/2',
@@ -95,6 +96,7 @@ const words = (editing: boolean) => (of: Publication) => {
             ? nothing
             : foot([
                 refused ? notice(ownWords(refusal), 'red') : nothing,
+                missing ? notice(missing, 'orange') : nothing,
                 button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
                 outcomeButton(label, send, {
                   id: 'idSaveGo',

@@ -98,6 +98,8 @@ export interface ItemForm<Own> {
   view: () => unknown
   /** Whether enough stands there to go on. */
   ready: () => boolean
+  /** What keeps the form from going on although enough stands there. */
+  missing?: () => string | undefined
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
   /** They send what the form holds; without an outcome it was refused before it was sent. */

@@ -79,7 +79,7 @@ export const field = (of: Field) => {
 interface Select {
   id: string
   label: unknown
-  options: { value: string; label: string }[]
+  options: { value: string; label: string; lang?: string }[]
   value?: string
   onChange?: (value: string) => void
   icon?: IconName
@@ -104,7 +104,7 @@ export const select = (of: Select) => {
           aria-describedby=${hint || error ? `${id}_note` : nothing}
           @change=${({ target }: Event) => onChange?.((target as HTMLSelectElement).value)}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
-          ${options.map(option => html`<option dir="auto" value=${option.value} .selected=${chosen(option.value)}>${option.label}</option>`)}
+          ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${chosen(option.value)}>${option.label}</option>`)}
         </select>
         ${icon('chevron-down', 20)}
       </div>
@@ -120,9 +120,27 @@ interface Check {
   disabled?: boolean
 }
 
-const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => html`
-  <input id=${id} type="checkbox" role=${role} ?disabled=${disabled} .checked=${onChange ? live(checked) : checked}
-    @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).checked)}>`
+const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
+
+/** What a switch opens comes into sight, above what stays at the bottom of the screen. */
+const showOpened = (before: Element[]) => {
+  const opened = shownFields().find(field => !before.includes(field))
+  if (!opened) return
+  const foot = document.querySelector<HTMLElement>('.foot')
+  document.documentElement.style.scrollPaddingBottom = `${12 + (foot?.offsetHeight ?? 0)}px`
+  opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+}
+
+const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {
+  const change = ({ target }: Event) => {
+    const before = shownFields()
+    requestAnimationFrame(() => showOpened(before))
+    onChange?.((target as HTMLInputElement).checked)
+  }
+  return html`
+    <input id=${id} type="checkbox" role=${role} ?disabled=${disabled} .checked=${onChange ? live(checked) : checked}
+      @change=${change}>`
+}
 
 /** A box to tick; links in its label keep their own taps. */
 export const checkbox = (of: Check) =>
@@ -140,7 +158,7 @@ interface Segments<Value extends string> {
   id?: string
   /** What is chosen here, for someone who can't see it. */
   label?: string
-  options: { value: Value; label: unknown; id?: string }[]
+  options: { value: Value; label: unknown; id?: string; lang?: string }[]
   value: Value | undefined
   onChange: (value: Value) => void
 }
@@ -153,7 +171,7 @@ export const segments = <Value extends string>({ id, label, options, value, onCh
         <label>
           <input type="radio" id=${option.id ?? nothing} name=${id ?? options.map(({ value }) => value).join()} value=${option.value}
             .checked=${live(option.value === value)} @change=${() => onChange(option.value)}>
-          <span>${option.label}</span>
+          <span lang=${option.lang ?? nothing}>${option.label}</span>
         </label>`,
     )}
   </div>`
