@@ -102,11 +102,20 @@ const tapsThatLoseIt = async (page: Page, frame: Frame) => {
   return lost
 }
 
+/** Many people read with letters twice as large. */
+const widthOfLargeLetters = (frame: Frame) =>
+  frame.evaluate(() => {
+    document.documentElement.style.fontSize = '200%'
+    return document.documentElement.scrollWidth
+  })
+
 for (const screen of Object.keys(visits) as ScreenName[]) {
   test(`${screen} is for everybody`, async ({ page, platform }) => {
     const shown = await visit(page, platform, screen)
     for (const frame of shown) expect(await faults(frame)).toEqual([])
     expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
+    await page.setViewportSize({ width: 360, height: 740 })
+    for (const frame of shown) expect(await widthOfLargeLetters(frame)).toBe(360)
     const isForm = (await shown.at(-1)?.locator(textFields).count()) !== 0
     expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     if (shown.length > 1) await goHome(page)

@@ -1,5 +1,6 @@
 // A laboratory's photos: its own page, where it adds and deletes them, and the one that practices look at.
 import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -62,14 +63,13 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   own.remove(photo)
 }
 
-const ownPhoto = (photo: Photo, index: number) =>
-  picture(
-    photo,
-    index,
-    iconButton('trash', `${Lang_txt_G[95]} ${index + 1}`, ({ currentTarget }) =>
-      remove(photo, currentTarget as HTMLElement),
-    ),
+/** The next photo has a button of its own, not the one that deleted this. */
+const ownPhoto = (photo: Photo, index: number) => {
+  const trash = iconButton('trash', `${Lang_txt_G[95]} ${index + 1}`, ({ currentTarget }) =>
+    remove(photo, currentTarget as HTMLElement),
   )
+  return html`${keyed(photo.id, picture(photo, index, trash))}`
+}
 
 /** The camera and the library each have a screen of their own. */
 const adding = [

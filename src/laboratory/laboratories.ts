@@ -22,6 +22,7 @@ import {
   emptyState,
   icon,
   notice,
+  oldPrice,
   pageHead,
   row,
   select,
@@ -161,7 +162,7 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) 
   if (shown === 'asked') return button(Lang_txt[432], request, { kind: 'secondary', icon: 'message' })
   const money = (value: string) => inCurrency(isGuest() ? '**' : value)
   const { now, full } = shown
-  return html`<span class="price">${full ? html`<s>${money(full)}</s>` : ''}<strong>${money(now)}</strong></span>`
+  return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${money(now)}</strong></span>`
 }
 
 const offer = (of: Catalogue) =>

@@ -43,9 +43,11 @@ const times = (
       ({ half, text, id }) => html`
         <div class="work_half">
           <span>${Lang_txt[text]} ${note(half)}</span>
-          ${content(half, 'from', `${id}_min_days_${day + 1}`)}
-          <span class="work_dash" aria-hidden="true">–</span>
-          ${content(half, 'to', `${id}_ila_days_${day + 1}`)}
+          <div class="work_times">
+            ${content(half, 'from', `${id}_min_days_${day + 1}`)}
+            <span aria-hidden="true">–</span>
+            ${content(half, 'to', `${id}_ila_days_${day + 1}`)}
+          </div>
         </div>`,
     )}
   </section>`

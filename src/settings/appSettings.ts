@@ -33,14 +33,16 @@ const languages = () => {
   const offered = persistent.LS_ListLANGE === none.languages ? [] : languageList.read(persistent.LS_ListLANGE)
   if (!offered.length) return nothing
   const own = offered.find(({ key }) => key === current)
-  const others = offered.filter(({ key }) => key !== current).map(({ key: value, label }) => ({ value, label }))
+  const others = offered
+    .filter(({ key }) => key !== current)
+    .map(({ key: value, label }) => ({ value, label, lang: value }))
   return card(
     select({
       id: 'idselectlang',
       label: Lang_txt_G[128],
       icon: 'globe',
       value: current,
-      options: [{ value: current, label: own?.label ?? Function_Lang_List(current) }, ...others],
+      options: [{ value: current, label: own?.label ?? Function_Lang_List(current), lang: current }, ...others],
       onChange: speak,
     }),
     { id: 'idAfiche_lang' },

@@ -92,6 +92,13 @@ const directorMenu = () => html`
     })}
   </nav>`
 
+/** The header takes the room that its words need, however large a person has them. */
+const makeRoom = () => {
+  const parts = [...document.querySelectorAll<HTMLElement>('.shell_menu > *')]
+  const height = Math.max(64, ...parts.map(({ offsetHeight }) => offsetHeight + 10))
+  window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
+}
+
 /** The product's web site counts who uses the app, and takes the values as they are stored. */
 const countVisit = () => {
   const { kind, name } = currentAccount()
@@ -112,6 +119,7 @@ export default screen({
   },
   bind: () => {
     if (!session.PAGE_GENERALTYPE) reopen(500)
+    new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
     // The person's screen comes first.
     setTimeout(() => {
       countVisit()

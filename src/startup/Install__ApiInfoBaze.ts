@@ -199,7 +199,7 @@ const next = () =>
 const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(1)
 
 const languageChoice = (offered: NonNullable<typeof languages>) => {
-  const options = offered.map(({ key, label }) => ({ value: key, label }))
+  const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
   const id = 'idselectlang'
   const label = Lang_txt_G[6]
   return options.length > 4
@@ -284,11 +284,11 @@ export default screen({
       ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
       ${languages && languageChoice(languages)}
       ${account ? [countries && place(countries), consent(draw)] : nothing}
-      ${foot(
+      ${
         account
-          ? button(Lang_txt_G[172], pressed(next), { id: 'idNext', hidden: !(complete && consented()) })
-          : guestChoice(),
-      )}`
+          ? foot(button(Lang_txt_G[172], pressed(next), { id: 'idNext', hidden: !(complete && consented()) }))
+          : guestChoice()
+      }`
   },
   bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
 })

@@ -62,10 +62,13 @@ export const failedState = (text: unknown, retry?: () => void) =>
 export const busyState = (text = word('busy')) =>
   html`<div class="still"><span class="ring large"></span><p>${spoken(text)}</p></div>`
 
+/** What something cost before. */
+export const oldPrice = (amount: string) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
+
 /** A price in its currency; with a discount, the old price struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(discount) ? nothing : html`<s>${inCurrency(full, currency)}</s>`}
+    ${isZero(discount) ? nothing : oldPrice(inCurrency(full, currency))}
     <strong>${inCurrency(netPrice(full, discount), currency)}</strong>
   </span>`
 

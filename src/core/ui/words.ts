@@ -20,6 +20,7 @@ const words = {
     noPhoto: 'Sans photo',
     warning: 'Attention',
     settingsChange: 'Changement de paramètres',
+    insteadOf: 'au lieu de',
   },
   ar: {
     back: 'رجوع',
@@ -39,6 +40,7 @@ const words = {
     noPhoto: 'بدون صورة',
     warning: 'تنبيه',
     settingsChange: 'تغيير في الإعدادات',
+    insteadOf: 'بدلا من',
   },
   en: {
     back: 'Back',
@@ -58,6 +60,7 @@ const words = {
     noPhoto: 'No photo',
     warning: 'warning',
     settingsChange: 'Change in settings',
+    insteadOf: 'instead of',
   },
 }
 

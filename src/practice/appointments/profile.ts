@@ -115,7 +115,7 @@ const years = (stored: string) => {
 const languageBox = (of: PracticeProfile, code: (typeof practiceLanguages)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
-    label: Function_Lang_List(code),
+    label: html`<span lang=${{ sp: 'es', amz: 'ber' }[code as string] ?? code}>${Function_Lang_List(code)}</span>`,
     checked: of.languages.includes(code),
     onChange: checked => {
       of.languages = checked ? [...of.languages, code] : of.languages.filter(other => other !== code)
