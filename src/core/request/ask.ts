@@ -238,6 +238,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     const reaction = otherCodes[otherCode]
     if (reaction) {
       reaction()
+      if (verb.writes) session.news = 'failed'
       return never
     }
     fail(`code ${answer.code}`)

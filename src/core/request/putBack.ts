@@ -6,6 +6,7 @@ import { reopen } from '../navigation'
 import { draw } from '../screen'
 import { session } from '../storage/stores'
 import { button, notice, tell } from '../ui'
+import { spoken } from '../ui/spoken'
 import { caller } from './ask'
 import { Function_console } from './console'
 import { controls, forgetTyped, keyOf, returned, type Typed } from './typed'
@@ -42,7 +43,7 @@ const clear = () => {
 
 const line = () => {
   const own = ownWords(words)
-  return notice(html`${own.typed} ${button(own.clear, clear, { kind: 'quiet' })}`, 'teal', { id: 'unsent' })
+  return notice(html`${spoken(own.typed)} ${button(own.clear, clear, { kind: 'quiet' })}`, 'teal', { id: 'unsent' })
 }
 
 /** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */
