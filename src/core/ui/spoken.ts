@@ -2,10 +2,14 @@
 // in a region that was there before. The shell's own outlasts the screens inside it.
 import { type AttributePart, type ChildPart, Directive, directive } from 'lit-html/directive.js'
 
-/** Says a text, unless it is gone again at once. */
+/** Says a text, unless it is gone again at once. Nobody comes across it later. */
 export const say = (text: string, shows = () => true) => {
   setTimeout(() => {
-    if (shows()) window.parent.document.getElementById('spoken')?.replaceChildren(text)
+    const region = window.parent.document.getElementById('spoken')
+    if (!region || !shows()) return
+    const said = new Text(text)
+    region.replaceChildren(said)
+    setTimeout(() => said.remove(), 5000)
   }, 200)
 }
 
