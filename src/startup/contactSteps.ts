@@ -9,7 +9,7 @@ import { dataNotice } from '../core/legal'
 import { isLeaving, openScreen, reopen } from '../core/navigation'
 import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
-import { typedIsSaved } from '../core/request/typed'
+import { forgetTyped, typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -185,6 +185,8 @@ const entry = (step: Step) => {
     const { code, sentCode, wait } = await step.send(contact)
     if (!step.accepted.includes(code)) {
       const later = code === step.blockedForNow
+      // A number is typed anew, an address is mended.
+      if (step.shownBack) forgetTyped()
       refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[27], sentCode] : [])].join('\n')
       reopen(later ? 5000 : 2000)
       return draw()
