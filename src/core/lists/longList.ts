@@ -2,9 +2,8 @@
 //
 //   longList(orders, orderCard, { shows: ({ id }) => id === opened })
 import { html, nothing } from 'lit-html'
-import { AsyncDirective, directive } from 'lit-html/async-directive.js'
+import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
-import { ref } from 'lit-html/directives/ref.js'
 import './longList.css'
 
 type Card<Row> = (row: Row, index: number) => unknown
@@ -24,19 +23,21 @@ interface Options<Row> {
 const together = 10
 
 class LongList extends AsyncDirective {
+  private place?: ChildPart
   private rows: readonly unknown[] = []
   private card: Card<unknown> = () => nothing
   private options: Options<unknown> = {}
   /** The rows that are drawn, the last one not among them. */
   private first = 0
   private last = 0
-  private readonly edges: { begin?: Element; end?: Element } = {}
 
   private readonly observer = new IntersectionObserver(
     entries => {
-      const near = (edge?: Element) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
-      if (near(this.edges.end)) this.goDown()
-      if (near(this.edges.begin)) this.goUp()
+      const [top, bottom] = this.edges()
+      const near = (edge?: Element | null) =>
+        entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
+      if (near(bottom)) this.goDown()
+      if (near(top)) this.goUp()
     },
     { rootMargin: '400px' },
   )
@@ -50,40 +51,50 @@ class LongList extends AsyncDirective {
   /** What stands in sight stays where it is. */
   private goUp() {
     const page = document.documentElement
+    page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
     this.first = Math.max(0, this.first - together)
     this.setValue(this.draw())
     window.scrollBy(0, page.scrollHeight - scrollHeight)
   }
 
-  /** An edge that stays in sight is no news to the observer, though more may fit in front of it. */
-  private lookAgain() {
-    this.observer.disconnect()
-    for (const edge of Object.values(this.edges)) if (edge?.isConnected) this.observer.observe(edge)
+  /** The first and the last row, as far as more may follow there. */
+  private edges() {
+    const { startNode, endNode, parentNode } = this.place ?? {}
+    const top = (startNode as Comment | null)?.nextElementSibling
+    const end = endNode
+      ? (endNode as Comment).previousElementSibling
+      : (parentNode as Element | undefined)?.lastElementChild
+    const bottom = end?.matches('.list_part') ? end.lastElementChild : end
+    return [this.first > 0 && top, (this.last < this.rows.length || this.options.onEnd) && bottom].map(
+      edge => edge || undefined,
+    )
   }
 
-  private readonly begin = (edge?: Element) => {
-    this.edges.begin = edge
-  }
-  private readonly end = (edge?: Element) => {
-    this.edges.end = edge
+  /** A row that stays in sight is no news to the observer, though more may fit beside it. */
+  private lookAgain() {
+    this.observer.disconnect()
+    for (const edge of this.edges()) if (edge) this.observer.observe(edge)
   }
 
   private draw() {
     const { rows, card, first } = this
-    const { shows, flat, onEnd } = this.options
+    const { shows, flat } = this.options
     const drawn = rows.slice(first, this.last).map((row, at) => {
       const index = first + at
       return guard([row, index, shows?.(row)], () => card(row, index))
     })
-    const parts = Array.from({ length: Math.ceil(drawn.length / together) }, (_, at) =>
-      drawn.slice(at * together, (at + 1) * together),
-    )
     queueMicrotask(() => this.lookAgain())
-    return html`
-      ${first > 0 ? html`<div class="list_edge before" ${ref(this.begin)}></div>` : nothing}
-      ${flat ? drawn : parts.map(part => html`<div class="list_part">${part}</div>`)}
-      ${this.last < rows.length || onEnd ? html`<div class="list_edge" ${ref(this.end)}></div>` : nothing}`
+    if (flat) return drawn
+    return Array.from(
+      { length: Math.ceil(drawn.length / together) },
+      (_, at) => html`<div class="list_part">${drawn.slice(at * together, (at + 1) * together)}</div>`,
+    )
+  }
+
+  override update(place: ChildPart, [rows, card, options]: Parameters<this['render']>) {
+    this.place = place
+    return this.render(rows, card, options)
   }
 
   render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {

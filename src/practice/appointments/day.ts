@@ -2,6 +2,7 @@
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
+import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
@@ -45,13 +46,24 @@ const slotRow = ({ Ly_list, Lw_list }: Day, { time, booking }: Slot) => {
     </li>`
 }
 
-const period = (of: Day, heading: string | undefined, slots: Slot[], next: Slot | undefined) =>
+const now = () => html`<li class="day_now" aria-current="time">${clock()}</li>`
+
+/** What has passed stands there when the person scrolls up to it. */
+const lastPassed = 5
+
+const period = (of: Day, heading: string | undefined, slots: Slot[], next?: Slot, passed = 0) =>
   heading === undefined
     ? nothing
     : html`
       <section class="day_period">
         <h2>${heading}</h2>
-        <ul>${slots.map(slot => [slot === next ? html`<li class="day_now" aria-current="time">${clock()}</li>` : nothing, slotRow(of, slot)])}</ul>
+        <ul>
+          ${longList(slots, slot => [slot === next ? now() : nothing, slotRow(of, slot)], {
+            flat: true,
+            from: Math.max(0, Math.min(passed, slots.length) - lastPassed),
+            shows: slot => slot === next && clock(),
+          })}
+        </ul>
       </section>`
 
 /** Where the administrator changes that there are no appointments. */
@@ -68,8 +80,13 @@ const wayOn = (code: string) => {
 const content = (of: Day) => {
   if (of.code === '1186') return emptyState(Lang_txt[238], 'img/webp/HOLIDAY.png')
   if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
-  const next = nextSlot([...of.s_list, ...of.m_list])
-  return [period(of, of.s_period, of.s_list, next), period(of, of.m_period, of.m_list, next)]
+  const slots = [...of.s_list, ...of.m_list]
+  const next = nextSlot(slots)
+  const passed = next ? slots.indexOf(next) : 0
+  return [
+    period(of, of.s_period, of.s_list, next, passed),
+    period(of, of.m_period, of.m_list, next, passed - of.s_list.length),
+  ]
 }
 
 const dateBox = () => {
