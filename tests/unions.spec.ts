@@ -32,8 +32,9 @@ test('a union sees how far its announcements are, on every page and when it come
   const asked = () => platform.log.filter(verb => verb.endsWith('=SYNDICATS_Anonncelist')).length
   const before = asked()
   await app.getByRole('button', { name: 'News & Announcements' }).click()
-  await expect(showsAll).toPass()
+  await expect(heads.first()).toHaveText(headOf.n)
   expect(asked()).toBe(before)
+  await expect(showsAll).toPass()
   await expect(app.getByRole('button', { name: 'Not available yet' })).toBeDisabled()
 })
 
