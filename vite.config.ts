@@ -50,9 +50,26 @@ const readerAlone: Plugin = {
   },
 }
 
+/** The phone's bridge brings services for requests and cookies along. Whoever doesn't name them doesn't load them. */
+const ownServicesAlone: Plugin = {
+  name: 'own-services-alone',
+  apply: 'build',
+  transform: {
+    filter: { id: /@capacitor\/core\/dist\/index\.js/ },
+    handler: code => code.replaceAll('= registerPlugin(', '= /*#__PURE__*/ registerPlugin('),
+  },
+}
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [pictures(), paintOnce, plainImports, readerAlone, command === 'serve' && mode !== 'test' && platform()],
+  plugins: [
+    pictures(),
+    paintOnce,
+    plainImports,
+    readerAlone,
+    ownServicesAlone,
+    command === 'serve' && mode !== 'test' && platform(),
+  ],
   define: { __RELEASE__: release },
   build: {
     target: 'es2022',
@@ -64,7 +81,11 @@ export default defineConfig(({ command, mode }) => ({
     rolldownOptions: {
       checks: { pluginTimings: false },
       // What every screen starts with comes in one piece.
-      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      output: {
+        codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
+        // The table of screens names each of them.
+        chunkFileNames: 'assets/[hash].js',
+      },
     },
   },
   // A slow machine is no fault.

@@ -74,16 +74,17 @@ test('what was typed outlives a new drawing; a wrong code does not', async ({ pa
 
 const popup = (page: Page, kind: string, slot: string) =>
   page.evaluate(
-    async ([module, kind, slot]) => {
-      const { fonction_AficheMsgPopUP, openDialog } = await import(module as string)
-      const shown = fonction_AficheMsgPopUP(kind)
+    async ([folder, kind, slot]) => {
+      const { fonction_AficheMsgPopUP, openDialog } = await import(`${folder}index.ts`)
+      const { adPopup } = await import(`${folder}adPopup.ts`)
+      const shown = kind?.startsWith('txte') ? adPopup('txte') : fonction_AficheMsgPopUP(kind)
       if (!shown) return
       openDialog(shown)
       const text = document.getElementById(slot as string) as HTMLElement
       text.textContent = 'Fermé le 5'
       return { id: shown.id, onTop: text.contains(document.elementFromPoint(195, text.getBoundingClientRect().y + 5)) }
     },
-    ['/src/core/ui/index.ts', kind, slot],
+    ['/src/core/ui/', kind, slot],
   )
 
 test('a popup covers the screen and takes its text by the given id', async ({ page }) => {

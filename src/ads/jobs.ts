@@ -1,6 +1,6 @@
 // Job ads: somebody looks for work or for people. Their words are the picture; photos are a choice.
 import { html, nothing } from 'lit-html'
-import { photos } from '../core/ui'
+import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'

@@ -10,7 +10,8 @@ import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { amountField, card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import { card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import { amountField } from '../core/ui/amountField'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,

@@ -5,7 +5,8 @@ import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { fonction_AficheMsgPopUP, openDialog } from '../core/ui'
+import { openDialog } from '../core/ui'
+import { type AdKind, adPopup } from '../core/ui/adPopup'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { openAnnounced } from './localNotifications'
@@ -40,7 +41,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   openAnnounced(screen, handOver.join('<___>'))
 }
 
-const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => void> = {
+const contents: Record<AdKind, (ad: Ad, part: (id: string) => HTMLElement) => void> = {
   txte: ({ option }, part) => {
     part('pub_txt_1').textContent = option.content
   },
@@ -58,16 +59,16 @@ const contents: Record<string, (ad: Ad, part: (id: string) => HTMLElement) => vo
 
 const display = (ad: Ad) => {
   const { type, title, option, action } = ad
-  const popup = fonction_AficheMsgPopUP(`${type}pub_parent_txte`, {
+  const popup = adPopup(type as AdKind, {
     action: () => void fonction_btn_action_pub(popup, ad),
     close: () => fonction_btn_close_pub(popup),
-  }) as HTMLDialogElement
+  })
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')
   const bar = part('pub_timeafichecolse_closeORaction')
   part('pub_titel').textContent = title
   part('btn_action_pub').textContent = Lang_txt_G[163]
-  contents[type]?.(ad, part)
+  contents[type as AdKind](ad, part)
 
   let seconds = Number(option.seconds)
   const tell = () => {

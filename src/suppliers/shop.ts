@@ -23,13 +23,13 @@ import {
   iconButton,
   lines,
   pageHead,
-  photos,
   pressed,
   segments,
   select,
   shelf,
   stars,
 } from '../core/ui'
+import { photos } from '../core/ui/photos'
 import {
   allSections,
   noShop,

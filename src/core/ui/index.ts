@@ -1,5 +1,4 @@
 // Everything that screens are made of. `npm run dev` shows it all at /samples.html.
-export { amountField } from './amountField'
 export * from './bars'
 export * from './buttons'
 export * from './dialog'
@@ -8,7 +7,6 @@ export * from './form'
 export { art, icon, type Picture, type Tone } from './icon'
 export type { IconName } from './icons'
 export * from './layout'
-export * from './photos'
 export * from './popup'
 export { pressed } from './press'
 export { say, spoken } from './spoken'

@@ -18,27 +18,6 @@ const message = (id: string, bar: unknown, pictures: unknown) => html`
 const title = (text: string) => html`<h2 class="popup_title">${text}</h2>`
 const settingsChange = (id: string) => message(id, title(word('settingsChange')), picture('ajax.webp'))
 
-interface AdTaps {
-  action?: () => void
-  close?: () => void
-}
-
-const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: AdTaps) => html`
-  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel">
-    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
-    <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
-      <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
-      <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
-        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
-      </button>
-    </div>
-    <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
-    <div class="popup_card">
-      <h2 id="${kind}pub_titel" class="popup_title"></h2>
-      ${content}
-    </div>
-  </dialog>`
-
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
@@ -57,23 +36,13 @@ const popups = {
       html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
       nothing,
     ),
-  txtepub_parent_txte: (taps: AdTaps) => ad('txte', html`<p id="txtepub_txt_1" class="popup_body"></p>`, taps),
-  imgpub_parent_txte: (taps: AdTaps) => ad('img', html`<img id="imgpub_txt_1" width="352" alt="">`, taps),
-  youtubepub_parent_txte: (taps: AdTaps) =>
-    ad(
-      'youtube',
-      html`<a id="youtubepub_txt_2" target="_blank" rel="noopener"><img id="youtubepub_txt_1" width="352" alt=""></a>`,
-      taps,
-    ),
 }
 
-export type PopupKind = keyof typeof popups
-
 /** The popup of a kind, for `openDialog`; an unknown kind gives nothing. */
-export const fonction_AficheMsgPopUP = (kind: string, taps: AdTaps = {}): HTMLDialogElement | undefined => {
+export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
   const drawn = document.createDocumentFragment()
-  render(popups[kind as PopupKind](taps), drawn)
+  render(popups[kind as keyof typeof popups](), drawn)
   return drawn.firstElementChild as HTMLDialogElement
 }
 

@@ -1,8 +1,10 @@
 // Every control in every state, for the people who work on the app. It is no part of the built app.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
+import { adPopup } from './adPopup'
 import { icons } from './icons'
 import * as ui from './index'
+import { photos } from './photos'
 
 const texts = {
   fr: {
@@ -71,8 +73,7 @@ const after = (outcome: ui.Outcome) => async () => {
   return outcome
 }
 
-const popup = (kind: ui.PopupKind, fill: Record<string, string>) => {
-  const shown = ui.fonction_AficheMsgPopUP(kind)
+const popup = (shown: HTMLDialogElement | undefined, fill: Record<string, string>) => {
   if (!shown) return
   ui.openDialog(shown)
   for (const [id, text] of Object.entries(fill)) {
@@ -235,8 +236,8 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
   ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5), html`<p>${ui.stars(4)}</p>`])}
 
-  ${ui.photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
-  ${ui.photos({ name: text.title, pictures: [] })}
+  ${photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
+  ${photos({ name: text.title, pictures: [] })}
   ${ui.shelf([
     html`<button type="button">${ui.goods({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
     html`<button type="button">${ui.goods({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
@@ -251,13 +252,13 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
 
   ${ui.button('tell', () => ui.tell('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => popup('tmp1', { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => popup('tmp3', { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => popup('tmp4', { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('tmp1', () => popup(ui.fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => popup(ui.fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => popup(ui.fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
   ${ui.button(
     'txtepub_parent_txte',
     () =>
-      popup('txtepub_parent_txte', {
+      popup(adPopup('txte'), {
         txtepub_titel: text.title,
         txtepub_txt_1: text.long,
         txtebtn_action_pub: text.go,

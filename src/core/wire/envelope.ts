@@ -1,8 +1,8 @@
 // What travels is enciphered with a passphrase in the form that OpenSSL writes: a fresh salt for each text,
 // key and vector derived from both by one round of MD5, AES-256 in CBC mode.
 import { cbc } from '@noble/ciphers/aes.js'
+import { bytesToHex, concatBytes, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
 import { md5 } from '@noble/hashes/legacy.js'
-import { bytesToHex, concatBytes, hexToBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 
 export const ERROR_DECRYPTED = 'ERROR_DECRYPTED'
 

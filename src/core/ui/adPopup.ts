@@ -1,0 +1,38 @@
+// The popup of an advertisement. Its slots are filled by their ids, always as text.
+import { html, render } from 'lit-html'
+import { word } from './words'
+
+interface AdTaps {
+  action?: () => void
+  close?: () => void
+}
+
+const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: AdTaps) => html`
+  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel">
+    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
+    <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
+      <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
+      <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
+        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
+      </button>
+    </div>
+    <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
+    <div class="popup_card">
+      <h2 id="${kind}pub_titel" class="popup_title"></h2>
+      ${content}
+    </div>
+  </dialog>`
+
+const contents = {
+  txte: html`<p id="txtepub_txt_1" class="popup_body"></p>`,
+  img: html`<img id="imgpub_txt_1" width="352" alt="">`,
+  youtube: html`<a id="youtubepub_txt_2" target="_blank" rel="noopener"><img id="youtubepub_txt_1" width="352" alt=""></a>`,
+}
+
+export type AdKind = keyof typeof contents
+
+export const adPopup = (kind: AdKind, taps: AdTaps = {}) => {
+  const drawn = document.createDocumentFragment()
+  render(ad(kind, contents[kind], taps), drawn)
+  return drawn.firstElementChild as HTMLDialogElement
+}
