@@ -45,12 +45,15 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('combobox').selectOption('1014')
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
-  await app.getByRole('button', { name: 'Add to cart' }).click()
   // Whoever thinks again about ordering at once finds the same choice.
   await app.getByRole('button', { name: 'Send the request' }).click()
+  await app.getByRole('button', { name: 'pay cash' }).click()
+  await expect(app.getByText('XL 2 × 84 DH = 168 DH pay cash')).toBeVisible()
   await app.getByRole('button', { name: 'Cancel' }).click()
   await expect(app.getByRole('button', { name: 'Send the request' })).toBeVisible()
   await expect(app.getByRole('combobox')).toHaveValue('1014')
+  await expect(app.getByText('168 DH')).toBeVisible()
+  await app.getByRole('button', { name: 'Add to cart' }).click()
   await app.getByRole('button', { name: 'Waiting cart 1' }).click()
 
   await expect(app.getByText('2 × 84 DH')).toBeVisible()
@@ -102,14 +105,15 @@ test('an order that certainly wasn’t placed is sent again by itself', async ({
   expect(ordersOf(platform, '103')).toHaveLength(1)
 })
 
-test('a refused order leaves everything as it was, and says so', async ({ page, platform }) => {
+test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {
   const more = inCart('104,3,vide')
   const app = await begin(page, platform, { session: product('104'), more }, `${hub}_produit`)
   await app.getByRole('button', { name: 'More' }).click()
-  platform.world.store.products.find(({ id }) => id === '104')!.stock = 1
+  const masks = platform.world.store.products.find(({ id }) => id === '104')!
+  Object.assign(masks, { stock: 1, price: masks.price + 5 })
   await orderAndPay(app)
-  await expect(app.getByRole('alert')).toContainText('The order wasn’t accepted')
-  await expect(app.getByText(/79\.80?\sDH/)).toBeVisible()
+  await expect(app.getByRole('alert')).toContainText('It is now 44.9 DH. Still available: 1.')
+  await expect(app.getByText('89.8 DH')).toBeVisible()
   expect(ordersOf(platform, '104')).toEqual([])
   expect(await kept(page, 'STORS_PanierNBR')).toEqual(['1'])
 })
@@ -155,6 +159,10 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
     await route.fulfill({ response })
   })
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await expect(app.getByText('Surgical masks')).toHaveCount(0)
+  await expect(app.getByText(/197\.90?\sDH/)).toHaveCount(0)
+  await expect(app.getByRole('button', { name: 'Nitrile gloves' })).not.toHaveCount(0)
+  expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012'])
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   release()
   await expect(app.getByText('The cart is empty')).toBeVisible()

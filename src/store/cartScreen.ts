@@ -19,10 +19,10 @@ let totals: { count: string; total: string } | undefined
 
 const function_AutoLoding = async () => {
   totals = undefined
-  if (!cartLines().length) {
-    lines = []
-    return draw()
-  }
+  const isEmpty = !cartLines().length
+  if (isEmpty) lines = []
+  draw()
+  if (isEmpty) return
   let sent = ''
   const reply = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
     sent = persistent.STORS_Panier

@@ -30,10 +30,12 @@ export type Origin = keyof typeof origins
 export const screenOfOrigin = (letter: string) =>
   Object.hasOwn(origins, letter) ? origins[letter as Origin] : origins.H
 
+export const handedProduct = () => pickedProduct.read(session.PAGE_TempValue)
+
 /** The page in hand shows the same choice when it opens again. */
-export const keepChoice = (quantity: string, option: string) => {
-  const picked = pickedProduct.read(session.PAGE_TempValue)
-  session.PAGE_TempValue = pickedProduct.write({ ...picked, kind: 'STORS', quantity, option })
+export const keepChoice = (quantity: number, option = '') => {
+  const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
+  session.PAGE_TempValue = pickedProduct.write(picked)
 }
 
 export const openProduct = (item: StoreItem, origin: Origin, { quantity = '1', option = '' } = {}) => {

@@ -5,6 +5,7 @@ import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import {
+  badge,
   button,
   foot,
   type IconName,
@@ -34,14 +35,28 @@ const words = {
     option: 'Option',
     less: 'Moins',
     more: 'Plus',
-    refused: 'La commande n’a pas été acceptée. Vérifiez la quantité et le mode de paiement.',
+    refused: 'La commande n’a pas été acceptée.',
+    price: 'Le prix a changé. Il est maintenant de',
+    stock: 'Quantité encore disponible :',
+    check: 'Vérifiez la quantité et le mode de paiement.',
   },
-  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر', refused: 'لم يتم قبول الطلب. تحقق من الكمية وطريقة الدفع.' },
+  ar: {
+    option: 'الخيار',
+    less: 'أقل',
+    more: 'أكثر',
+    refused: 'لم يتم قبول الطلب.',
+    price: 'تغيّر السعر وأصبح',
+    stock: 'الكمية المتبقية:',
+    check: 'تحقق من الكمية وطريقة الدفع.',
+  },
   en: {
     option: 'Option',
     less: 'Less',
     more: 'More',
-    refused: 'The order wasn’t accepted. Check the quantity and the payment method.',
+    refused: 'The order wasn’t accepted.',
+    price: 'The price has changed. It is now',
+    stock: 'Still available:',
+    check: 'Check the quantity and the payment method.',
   },
 }
 
@@ -57,18 +72,21 @@ const add = async ({ id, option, quantity }: Purchase) => {
     openScreen('HomeAplication_p2_Panier', { after: 400 })
     return untilNextScreen()
   }
-  keepChoice(String(quantity), option?.id ?? '')
   draw()
   return 'on' as const
 }
 
 const change = (purchase: Purchase, next: Partial<Purchase>) => {
-  Object.assign(purchase, next)
+  const { quantity, option } = Object.assign(purchase, next)
+  keepChoice(quantity, option?.id)
   draw()
 }
 
+const onePrice = ({ net, option }: Pick<Purchase, 'net' | 'option'>) => unitPrice(net, option)
+const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purchase))
+
 const choice = (purchase: Purchase) => {
-  const { net, stock, options, option, quantity } = purchase
+  const { stock, options, option, quantity } = purchase
   const own = ownWords(words)
   return html`
     <div class="choice">
@@ -88,8 +106,20 @@ const choice = (purchase: Purchase) => {
         <output>${quantity}</output>
         ${iconButton('plus', own.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
       </div>
-      <strong class="sum">${inCurrency(quantity * Number(unitPrice(net, option)))}</strong>
+      <strong class="sum">${inCurrency(totalOf(purchase))}</strong>
     </div>`
+}
+
+/** What has changed since the person decided. */
+const refusal = (seen: Purchase, { net, options, stock }: Purchase) => {
+  const own = ownWords(words)
+  const option = options.find(({ id }) => id === seen.option?.id)
+  const price = onePrice({ net, option })
+  const news = [
+    ...(price === onePrice(seen) ? [] : [`${own.price} ${inCurrency(price)}.`]),
+    ...(stock < seen.quantity ? [`${own.stock} ${stock}.`] : []),
+  ]
+  return notice([own.refused, ...(news.length ? news : [own.check])].join(' '), 'red')
 }
 
 const buttons = (purchase: Purchase) => html`
@@ -113,10 +143,16 @@ export const closeOrder = () => (state.is === 'choosing' || state.is === 'confir
 
 const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
 
-type Views = { [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase) => unknown }
+type LoadAgain = () => Promise<unknown>
+type Views = {
+  [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase, loadAgain: LoadAgain) => unknown
+}
 
 const views: Views = {
-  ready: ({ refused }, purchase) => [refused ? notice(ownWords(words).refused, 'red') : nothing, buttons(purchase)],
+  ready: ({ refused }, purchase) => [
+    refused ? refusal(refused, purchase) : nothing,
+    purchase.stock > 0 ? buttons(purchase) : nothing,
+  ],
 
   lookingUp: (_, purchase) => [nothing, buttons(purchase)],
 
@@ -137,9 +173,11 @@ const views: Views = {
     </div>
     ${cancel('quiet')}`,
 
-  confirming: ({ mode, credit }, purchase) => html`
+  confirming: ({ mode, credit }, purchase, loadAgain) => html`
     <p class="asked">
-      ${purchase.quantity} × ${inCurrency(unitPrice(purchase.net, purchase.option))} (${Lang_txt[modeTexts[mode][0]]})
+      ${purchase.option ? badge(purchase.option.label) : nothing}
+      ${purchase.quantity} × ${inCurrency(onePrice(purchase))} = <strong>${inCurrency(totalOf(purchase))}</strong><br>
+      ${Lang_txt[modeTexts[mode][0]]}
     </p>
     ${
       credit
@@ -148,7 +186,7 @@ const views: Views = {
     }
     <div class="pair">
       ${cancel('secondary')}
-      ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode), { icon: 'check' })}
+      ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode, loadAgain), { icon: 'check' })}
     </div>`,
 
   sending: () => html`<p class="sending">${stateIcon('ajax2')} ${word('busy')}</p>`,
@@ -156,7 +194,8 @@ const views: Views = {
   placed: () => html`<p class="sending">${stateIcon('on')} ${word('done')}</p>`,
 }
 
-export const orderFooter = (purchase: Purchase) => {
-  const view = views[state.is] as (state: State, purchase: Purchase) => unknown
-  return foot(html`<div class="order_footer">${view(state, purchase)}</div>`, { id: 'footer_comande' })
+export const orderFooter = (purchase: Purchase, loadAgain: LoadAgain) => {
+  if (state.is === 'ready' && !state.refused && purchase.stock <= 0) return nothing
+  const view = views[state.is] as (state: State, purchase: Purchase, loadAgain: LoadAgain) => unknown
+  return foot(html`<div class="order_footer">${view(state, purchase, loadAgain)}</div>`, { id: 'footer_comande' })
 }

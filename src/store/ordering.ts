@@ -28,7 +28,8 @@ export interface Purchase {
 }
 
 export type State =
-  | { is: 'ready'; refused?: boolean }
+  /** `refused` holds what the person had seen when the store refused their order. */
+  | { is: 'ready'; refused?: Purchase }
   | { is: 'lookingUp' }
   | { is: 'lookupRefused'; why: string }
   /** `credit` tells how much of it is used, in percent. */
@@ -79,7 +80,12 @@ export const function_Selcle_ModPayment = (of: Extract<State, { is: 'choosing' }
     ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
     : become({ ...of, unavailable: mode })
 
-export const function_STORSCommandProduits = async ({ id, net, option, quantity }: Purchase, mode: PaymentMode) => {
+export const function_STORSCommandProduits = async (
+  purchase: Purchase,
+  mode: PaymentMode,
+  loadAgain: () => Promise<unknown>,
+) => {
+  const { id, net, option, quantity } = purchase
   become({ is: 'sending' })
   const order = {
     id,
@@ -95,7 +101,10 @@ export const function_STORSCommandProduits = async ({ id, net, option, quantity 
       openScreen(history)
     },
   })
-  if (outcome !== 'on') return become({ is: 'ready', refused: true })
+  if (outcome !== 'on') {
+    await loadAgain()
+    return become({ is: 'ready', refused: purchase })
+  }
   removeFromCart({ product: id, option: order.option.id })
   become({ is: 'placed' })
   openScreen(history, { after: 1500 })

@@ -9,19 +9,18 @@ import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, handOver, screen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { badge, busyState, button, card, emptyState, iconButton, pageHead, spoken, stateIcon } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
-import { pickedProduct, screenOfOrigin } from './handOver'
+import { handedProduct, screenOfOrigin } from './handOver'
 import { inquiry, send } from './inquiry'
 import { closeOrder, orderFooter } from './orderFooter'
 import { canOrder, type Purchase } from './ordering'
 import { shownPrice } from './shelf'
 import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
 
-const handed = pickedProduct.read(session.PAGE_TempValue)
+const handed = handedProduct()
 
 /** What the list knew, until the store tells more. */
 let product = { ...handed, description: '' }
@@ -32,22 +31,24 @@ let loaded = false
 let purchase: Purchase
 
 const startPurchase = (options: Purchase['options'] = []) => {
+  const { quantity, option } = handedProduct()
   purchase = {
     id: handed.id,
     net: netPrice(product.price, product.discount),
     stock: Number(product.stock) || 0,
     options,
-    option: options.find(({ id }) => id === handed.option) ?? options[0],
-    quantity: Number(handed.quantity) || 1,
+    option: options.find(({ id }) => id === option) ?? options[0],
+    quantity: Number(quantity) || 1,
   }
 }
 startPurchase()
 
 const function_AutoLoding = async () => {
-  const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option: handed.option }))
+  const { option } = handedProduct()
+  const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option }))
   loaded = true
   if (!reply.product) return
-  product = { ...product, ...reply.product, id: handed.id, option: handed.option }
+  product = { ...product, ...reply.product, id: handed.id, option }
   morePhotos = reply.photos
   video = reply.video
   startPurchase(reply.options)
@@ -121,9 +122,9 @@ const askButton = () => {
 }
 
 const footer = () => {
-  if (!loaded || purchase.stock <= 0) return nothing
-  if (isGuest()) return guestFoot()
-  return mayBuy() && canOrder() ? orderFooter(purchase) : nothing
+  if (!loaded) return nothing
+  if (isGuest()) return purchase.stock > 0 ? guestFoot() : nothing
+  return mayBuy() && canOrder() ? orderFooter(purchase, function_AutoLoding) : nothing
 }
 
 const page = () => html`
