@@ -115,12 +115,14 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
 
 // ---- The terminal ----
 
-/** Tells an author how the review ended; a tap opens the item. */
+/** Tells an author how the review ended, and for which of their accounts; a tap opens the item. */
 const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y') => {
+  const own = world.links.filter(({ user }) => user === item.user)
   item.state = state
   if (state === 'y') of.onPublish?.(item, world)
   notifyUser(world, item.user, {
     title: `${state === 'y' ? '✓' : '✗'} ${item.title}`,
+    text: own.length > 1 ? world.accounts.find(({ id }) => id === item.account)?.name : '',
     target: `${of.ownPage(world, item)}.html`,
     action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
   })

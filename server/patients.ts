@@ -134,7 +134,9 @@ const most = 30
 
 answer(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
   const asked = name.trim().toLowerCase()
-  const found = patientsOf(context).filter(patient => patient.user && patient.name.toLowerCase().includes(asked))
+  const found = patientsOf(context).filter(
+    patient => patient.user && `${patient.name} ${patient.phone}`.toLowerCase().includes(asked),
+  )
   return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
 })
 

@@ -294,6 +294,25 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
   expect(invitation?.user).toBe('50')
 })
 
+test('whoever has accounts enters the space of a practice too, and is left alone while typing its code', async ({
+  page,
+  platform,
+}) => {
+  const invitation = platform.world.patients.find(({ user }) => !user)!
+  await emptyHome(page)
+  await begin(page, platform)
+  await account(page, 'Cabinet Atlas').waitFor()
+  const signIns = () => platform.log.filter(verb => verb.endsWith('CompteUser_Login')).length
+  await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(0, 1))
+  const before = signIns()
+  await page.clock.runFor(15_000)
+  expect(signIns()).toBe(before)
+  await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(1))
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  expect(await entered(page)).toMatchObject({ summary: 'nullNew<_>Patient<_>patientdentiste' })
+  expect(invitation.user).toBe('1')
+})
+
 test('a person joins an account by the invitation that they scan, though the phone’s own reader fails', async ({
   page,
   platform,

@@ -29,10 +29,31 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
   expect(decodeURIComponent(opened[2] ?? '')).toContain('CERAMO-CERAMIQUE:Onlay')
 
+  // A laboratory of another city stays within reach.
+  await screen.getByLabel('City').selectOption('Rabat')
+  await expect(screen.getByLabel('Laboratories')).toContainText('Laboratoire Agdal')
+  await page.reload()
+  await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()
+  await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
+  await expect.poll(() => opened[3]).toBe(opened[2])
+
   // What has to be asked for isn't told without a network either.
   await loseNetwork(page)
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
+})
+
+test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
+  platform.world.laboratory.specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
+  const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
+  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: chosen })
+  await open(page, 'HomeAplication_p1')
+  const veneer = { hasText: 'Facette' }
+  await expect(content(page).locator('.row', veneer)).toContainText('475 DH')
+  await loseNetwork(page)
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.locator('.row', veneer)).toContainText('475 DH')
+  await expect(page.locator('.row', veneer)).not.toContainText('950')
 })
 
 test('staff see of the laboratories what they may', async ({ page, platform }) => {
@@ -61,6 +82,7 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await expect(photos).toHaveCount(23)
   await content(page).getByRole('button', { name: /1$/ }).first().click()
   await expect(photos).toHaveCount(22)
+  await expect(content(page).locator('.gallery_photo [aria-busy]')).toHaveCount(0)
 
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await page.route('**/upload/**', route => route.fulfill({ body: 'off@_@Too dark' }), { times: 1 })

@@ -67,7 +67,10 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
-test('an invitation is deleted; one that exists, or is gone, is no news', async ({ page, platform }) => {
+test('an invitation is deleted; one that exists, or is gone, is no news, and who has joined is found', async ({
+  page,
+  platform,
+}) => {
   const app = await begin(page, platform, '-fichepatient_plus', 'PAGE_list')
   await page.clock.pauseAt(Date.now() + 5000)
   const card = (phone: string) => app.locator('.card').filter({ hasText: phone })
@@ -94,6 +97,15 @@ test('an invitation is deleted; one that exists, or is gone, is no news', async 
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(first!.phone)).toContainText(first!.code)
+
+  const joined = platform.world.patients.find(({ account }) => account)!
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await app.getByLabel('phone number').fill(joined.phone)
+  await app.getByLabel('Secret Code').pressSequentially('1111')
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
+  await page.clock.runFor(1500)
+  await expect(card(joined.phone)).toContainText(joined.name)
 })
 
 test('all patients come page by page, and are still there when the person comes back', async ({ page, platform }) => {

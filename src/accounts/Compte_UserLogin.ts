@@ -63,13 +63,15 @@ const tellNothing = () => {
   showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
 }
 
-const offer = ({ ADDAdminUser }: SignIn, patient: boolean) => {
+const offer = ({ ADDAdminUser }: SignIn) => {
   const own = accounts.filter(({ role }) => role === 'admin').length
   const most = Number(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
   const full = own > 0 && !(own < most)
   const form = !full && hasForm() && function_chowconfig1().length > 0
   const any = full || form
-  offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient: any && patient }
+  // Patients may have several practices, and practices are patients elsewhere.
+  const patient = (any || accounts.length > 0) && !isGuest()
+  offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
   if (!any && !accounts.length) tellNothing()
 }
 
@@ -99,7 +101,7 @@ const welcomeNewcomer = (reply: SignIn) => {
   const kind = moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
   const name = kindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
-  offer(reply, true)
+  offer(reply)
 }
 
 const refusals = ['1146', '1148', '1150', '1151']
@@ -152,7 +154,7 @@ const function_AutoLoding = async (silent = false) => {
   if (code === '1147') return welcomeNewcomer(reply)
   if (code === '1181') outdated = true
   if (!accounts.length) refreshing = false
-  offer(reply, false)
+  offer(reply)
 }
 
 let refreshing = true
@@ -234,7 +236,16 @@ const otherWays = () => html`
         )
       : nothing
   }
-  ${offers.patient ? patientCode(patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient })) : nothing}`
+  ${
+    offers.patient
+      ? patientCode({
+          begin: () => {
+            refreshing = false
+          },
+          enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+        })
+      : nothing
+  }`
 
 const choices = () => {
   if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))

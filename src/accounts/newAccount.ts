@@ -200,7 +200,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       button(
         Lang_txt_G[154],
         pressed(() => submit(kind)),
-        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
+        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.trim().length < 3 },
       ),
     )}`
 

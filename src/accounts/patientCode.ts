@@ -15,8 +15,14 @@ let code = ''
 let checking = false
 let refusal = ''
 
-/** `enter` gets what opens the patient's space. */
-const function_VerificationCODPatientdentiste = async (enter: (patient: string) => void) => {
+interface Steps {
+  /** At the first digit. */
+  begin: () => void
+  /** Gets what opens the patient's space. */
+  enter: (patient: string) => void
+}
+
+const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) => {
   checking = true
   draw()
   const { code: answer, patient } = await ask(
@@ -36,9 +42,10 @@ const function_VerificationCODPatientdentiste = async (enter: (patient: string) 
   reopen(1000)
 }
 
-export const patientCode = (enter: (patient: string) => void) => {
+export const patientCode = ({ begin, enter }: Steps) => {
   if (refusal) return notice(refusal, 'red')
   const type = (typed: string) => {
+    begin()
     code = typed
     draw()
   }

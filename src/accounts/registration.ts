@@ -42,8 +42,8 @@ export const registration = ({ asked, contacts, show }: Registration) => {
 
   const isAsked = (name: keyof Asked) => asked[name] === '2'
   const given = {
-    perinom: () => values.perinom.length >= 3,
-    name: () => values.name.length >= 3,
+    perinom: () => values.perinom.trim().length >= 3,
+    name: () => values.name.trim().length >= 3,
     datenaissance: () => Boolean(values.day && values.month && values.year),
     sex: () => values.sex !== '',
   }

@@ -52,7 +52,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
       session.temp1_page = ''
       session.temp2_page = ''
     },
-    ready: () => text.length >= 3,
+    ready: () => text.trim().length >= 3,
     missing: contact.missing,
     add: () => {
       session.temp0_page = 'DifoAnnonnce'

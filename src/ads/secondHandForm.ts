@@ -1,24 +1,23 @@
 // What a person writes about something for sale.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { card, field } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
+import { isBegun, titleError } from '../items/titles'
 import { autoTimeDell } from './ad'
 import { cityField, contactFields, typed } from './fields'
-
-const tooShort = { fr: 'Quatre caractères au moins.', ar: 'أربعة أحرف على الأقل.', en: 'Four characters at least.' }
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let text = ''
   let figure = ''
   /** The title looked long enough, and wasn't. */
-  let refused = false
+  let refused = ''
   const contact = contactFields()
   const city = cityField()
 
@@ -30,7 +29,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
     ...contact.values(),
   })
   const accepted = () => {
-    refused = title.length <= 3
+    refused = titleError(title)
     if (refused) draw()
     return !refused
   }
@@ -43,7 +42,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       contact.fill(own)
       city.fill(own)
     },
-    ready: () => title.length >= 3 && !refused,
+    ready: () => isBegun(title) && !refused,
     missing: contact.missing,
     add: async () =>
       accepted()
@@ -57,10 +56,10 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
           id: 'txt_i3',
           label: Lang_txt[82],
           value: title,
-          error: refused && ownWords(tooShort),
+          error: refused,
           onInput: () => {
             title = typed('txt_i3', 65)
-            refused = false
+            refused = ''
           },
         }),
         field({

@@ -65,10 +65,15 @@ export const openFromHere = (name: ScreenName, options?: Parameters<typeof openS
   openScreen(name, options)
 }
 
+/** How that closes which lies on top, if anything does. */
+export const topCloses = () => {
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  return dialog ? () => dismiss(dialog) : here.closes?.()
+}
+
 /** Closes what lies on top, as its own button would; false when nothing does. */
 export const closeTop = () => {
-  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  const close = dialog ? () => dismiss(dialog) : here.closes?.()
+  const close = topCloses()
   close?.()
   return close !== undefined
 }

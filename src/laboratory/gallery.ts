@@ -60,6 +60,8 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   control.ariaBusy = 'true'
   await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }))
   deleting = false
+  // The next photo takes over its place, and its button.
+  control.ariaBusy = null
   own.remove(photo)
 }
 

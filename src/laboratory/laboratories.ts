@@ -63,26 +63,32 @@ const selector = () => chosen()?.id ?? (['', 'n'].includes(persistent.HOSTLAB_ME
 
 const shownOne = () => chosen() ?? reply?.first
 
-const detailsOf = (id?: string) => reply?.laboratories.find(laboratory => laboratory.id === id)
+/** The one that is shown. One of another city is known from the list that it was chosen from. */
+let details: Laboratory | undefined
 
 const addressOf = ({ city, district }: Laboratory) => `${city} ( ${district} )`
 
-/** What the person isn't told here can't be read without a network either. */
+/** Without a network the person reads what they read here: no price that isn't told, and else what they pay themselves. */
 const known = (of: Catalogue) =>
-  of.products.map(product =>
-    typeof offeredPrice(product, of, seesPrices) === 'string' ? { ...product, price: '', discount: '' } : product,
-  )
+  of.products.map(product => {
+    const shown = offeredPrice(product, of, seesPrices)
+    if (typeof shown === 'string') return { ...product, price: '', discount: '' }
+    return shown.full ? product : { ...product, price: shown.now, discount: '0' }
+  })
 
 /** The no-connection screen reads these when the network is gone, and the laboratory's own pages its card. */
 const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
-  persistent.BacUp_listOfline_DataRETURNlabo = laboratories.write(all)
-  persistent.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   const shown = shownOne()
+  const seen = [...all, ...laboratories.read(persistent.BacUp_listOfline_DataRETURNlabo)]
+  details = seen.find(({ id }) => id === shown?.id)
+  persistent.BacUp_listOfline_DataRETURNlabo = laboratories.write(
+    details && !all.includes(details) ? [...all, details] : all,
+  )
+  persistent.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   if (all.length === 0 || !shown) return
   persistent[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
   persistent[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
-  const details = detailsOf(shown.id)
   if (!details) return
   const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
@@ -149,7 +155,7 @@ const stars = '*'.repeat(23)
 
 /** Asks for a price by WhatsApp, or by phone. */
 const fonction_DemanderDevi = (name: string, className: string) => () => {
-  const { phone = '', whatsapp = '' } = detailsOf(shownOne()?.id) ?? {}
+  const { phone = '', whatsapp = '' } = details ?? {}
   const message = `${Lang_txt[433]}\n${stars}\n${className}:${name}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
@@ -176,7 +182,6 @@ const oneLaboratory = (of: Catalogue) => {
   const all = of.laboratories
   if (all.length === 0) return none()
   const shown = shownOne()
-  const details = detailsOf(shown?.id)
   const others = all.filter(({ id }) => id !== shown?.id)
   return [
     select({

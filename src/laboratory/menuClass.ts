@@ -11,7 +11,7 @@ import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratory'
 import { displaySwitch } from './displaySwitch'
 import { pickedProduct } from './handOver'
-import { classArt, displayMark } from './words'
+import { classArt, displayMark, hiddenBadge } from './words'
 
 interface Allowed {
   /** To show the class to dentists, or hide it. */
@@ -30,7 +30,7 @@ const productRow = (className: string, product: MenuProduct, edits: boolean) =>
     id: `aficheproduits_${product.id}`,
     lead: displayMark(product.shown),
     title: product.name,
-    text: html`${Lang_txt[37]} ${product.price} ${Number(product.discount) ? badge(`${Lang_txt[45]} ${product.discount}`, 'red') : nothing}`,
+    text: html`${Lang_txt[37]} ${product.price} ${Number(product.discount) ? badge(`${Lang_txt[45]} ${product.discount}`, 'red') : nothing} ${hiddenBadge(product.shown)}`,
     trail: html`
       <strong class="net_price">${inCurrency(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,

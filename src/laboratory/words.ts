@@ -1,6 +1,7 @@
 // Words and pictures that several of the laboratory's screens show.
+import { html, nothing } from 'lit-html'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { art, dot } from '../core/ui'
+import { art, badge, dot } from '../core/ui'
 
 /** How dentists see prices. */
 export const priceModes = (): Record<string, string> => ({ 0: Lang_txt[435], 1: Lang_txt[436], 2: Lang_txt[437] })
@@ -13,6 +14,10 @@ const visibility = {
 
 /** Tells whether dentists see something, to whom may not change it here. */
 export const displayMark = (shown: boolean) => dot(shown, ownWords(visibility)[shown ? 'shown' : 'hidden'])
+
+/** New products are hidden, and a dot alone tells that to nobody. */
+export const hiddenBadge = (shown: boolean) =>
+  shown ? nothing : html`<span aria-hidden="true">${badge(ownWords(visibility).hidden, 'grey')}</span>`
 
 const pictured = [
   'CERAMO-CERAMIQUE',

@@ -115,11 +115,17 @@ const refusal = (seen: Purchase, { net, options, stock }: Purchase) => {
   const own = ownWords(words)
   const option = options.find(({ id }) => id === seen.option?.id)
   const price = onePrice({ net, option })
-  const news = [
-    ...(price === onePrice(seen) ? [] : [`${own.price} ${inCurrency(price)}.`]),
-    ...(stock < seen.quantity ? [`${own.stock} ${stock}.`] : []),
-  ]
-  return notice([own.refused, ...(news.length ? news : [own.check])].join(' '), 'red')
+  const hasNewPrice = price !== onePrice(seen)
+  const hasFewer = stock < seen.quantity
+  return notice(
+    [
+      own.refused,
+      hasNewPrice ? html` ${own.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
+      hasFewer ? ` ${own.stock} ${stock}.` : nothing,
+      hasNewPrice || hasFewer ? nothing : ` ${own.check}`,
+    ],
+    'red',
+  )
 }
 
 const buttons = (purchase: Purchase) => html`

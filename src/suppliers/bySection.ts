@@ -12,6 +12,7 @@ import { busyState, button, card, emptyState, field, foot, outcomeButton, pageHe
 import { record } from '../core/wire/forms'
 import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
 import { around } from '../items/around'
+import { isBegun, titleError } from '../items/titles'
 import { openRole } from '../items/ways'
 import { supplierScreen } from './entry'
 import { ownShelf } from './ownShelf'
@@ -27,7 +28,7 @@ let sections: Section[] = []
 let adding = false
 let name = ''
 /** The name looked long enough, and wasn't. */
-let refused = false
+let refused = ''
 
 const load = async () => {
   const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
@@ -68,7 +69,7 @@ const home = (rows: ProductRow[]) => html`
     </div>`)}`
 
 const addSection = async () => {
-  refused = name.length <= 3
+  refused = titleError(name)
   draw()
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))
@@ -87,9 +88,11 @@ const sectionList = () => html`
       id: 'txt_i0',
       label: Lang_txt[186],
       value: name,
+      hint: isBegun(name) ? Lang_txt[187] : titleError(name),
+      error: refused,
       onInput: () => {
         name = filter_txt1('txt_i0').slice(0, 25)
-        refused = false
+        refused = ''
         draw()
       },
     }),
@@ -97,7 +100,7 @@ const sectionList = () => html`
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: name.length < 3 || refused,
+      disabled: !isBegun(name) || refused !== '',
       next: {},
     }),
   ])}

@@ -13,6 +13,7 @@ import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { productVerbs, type Section } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
+import { isBegun, titleError } from '../items/titles'
 import type { OwnProduct } from './products'
 import { finalPrice, sectionOptions } from './words'
 
@@ -32,12 +33,12 @@ export const form = (): ItemForm<OwnProduct> => {
   /** The final price shows from the start, and then as long as something is off. */
   let opened = false
   /** The title looked long enough, and wasn't. */
-  let refused = false
+  let refused = ''
 
   const product = () => ({ title, description: text, price: price || '0', discount: discount || '0', section })
 
   const accepted = () => {
-    refused = title.length <= 3
+    refused = titleError(title)
     if (refused) draw()
     return !refused
   }
@@ -72,7 +73,7 @@ export const form = (): ItemForm<OwnProduct> => {
       sections = own.sections
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
     },
-    ready: () => title.length >= 3 && !refused,
+    ready: () => isBegun(title) && !refused,
     add: async () => (accepted() ? ask(productVerbs.Article_add, () => ({ product: product() })) : undefined),
     edit: async id =>
       accepted() ? ask(productVerbs.myarticle_EditTxt, () => ({ id, product: product() })) : undefined,
@@ -84,9 +85,10 @@ export const form = (): ItemForm<OwnProduct> => {
               id: 'txt_i3',
               label: Lang_txt[editing ? 82 : 172],
               value: title,
+              error: refused,
               onInput: () => {
                 title = filter_txt1('txt_i3').slice(0, longestTitle)
-                refused = false
+                refused = ''
               },
             }),
             select({

@@ -130,7 +130,7 @@ const reduction = ({ price, discount }: Product) => {
 }
 
 const productPage = (of: string | Product) => html`
-  ${pageHead(`N° ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: goBack })}
+  ${pageHead(`N° : ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? busyState() : product(of)}`
 
 // ---- The shelf ----

@@ -41,6 +41,11 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
   }
 
   return {
+    /** Begins with what is already known. */
+    start: (known: string) => {
+      name = known
+      return function_recherche()
+    },
     /** Turns while an answer is on its way; it belongs into the page head. */
     mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {

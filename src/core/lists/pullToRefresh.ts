@@ -1,5 +1,6 @@
 // Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
 import './pullToRefresh.css'
+import { topCloses } from '../back'
 import { reopen } from '../navigation'
 import { forgetList } from './listCache'
 
@@ -14,7 +15,8 @@ export const pullToRefresh = () => {
 
   document.documentElement.classList.add('pulls')
   window.addEventListener('touchstart', ({ touches }) => {
-    start = window.scrollY <= 0 && touches.length === 1 ? touches[0]?.clientY : undefined
+    // What lies on top is dragged for itself.
+    start = window.scrollY <= 0 && touches.length === 1 && !topCloses() ? touches[0]?.clientY : undefined
     pulled = 0
   })
   window.addEventListener(

@@ -23,20 +23,23 @@ export const decoded = (text: string) => {
   }
 }
 
+/** What is missing is written as nothing, never as a word for it. */
+const orNothing = (value: unknown) => String(value ?? '')
+
 /** A text of its own. Separator words in it are broken. */
-export const text: Form<string> = { read: text => text, write: value => typed(String(value)) }
+export const text: Form<string> = { read: text => text, write: value => typed(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
 export const raw: Form<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
-export const encoded: Form<string> = { read: decoded, write: encodeURIComponent }
+export const encoded: Form<string> = { read: decoded, write: value => encodeURIComponent(orNothing(value)) }
 
 /** "y" or "n". */
 export const yes: Form<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
 /** A count; whatever is no number reads as 0. */
-export const count: Form<number> = { read: text => Number(text) || 0, write: String }
+export const count: Form<number> = { read: text => Number(text) || 0, write: orNothing }
 
 /** A text for which "vide" stands when there is none. */
 export const optional: Form<string> = {

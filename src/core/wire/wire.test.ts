@@ -49,6 +49,8 @@ test('forms read what is missing, empty or broken without throwing', () => {
   ])
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
+  const missing = undefined as never
+  expect([text, encoded, count, optional].map(form => form.write(missing))).toEqual(['', '', '', 'vide'])
   expect([decoded('50% off'), decoded('a%20b'), encoded.read(encoded.write('é <@>'))]).toEqual([
     '50% off',
     'a b',

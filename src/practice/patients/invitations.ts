@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
-import { reopen } from '../../core/navigation'
+import { openScreen, reopen } from '../../core/navigation'
 import { national } from '../../core/phoneNumbers'
 import { ask } from '../../core/request/ask'
 import { draw, screen } from '../../core/screen'
@@ -57,6 +57,13 @@ const next = (() => {
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
+/** Whoever has joined already stands among the patients, not among the invitations. */
+const showKnown = () => {
+  if (!invitations || invitations.some(of => national(of.phone) === phone)) return next.erorr()
+  session.PAGE_TempValue = `PATIENT<@@>${phone}`
+  openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
+}
+
 /** A number that is already invited, or an invitation that is gone, is an error of its own. */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => (code === '1174' ? outcome : 'erorr')
 
@@ -105,7 +112,13 @@ const form = () => html`
   )}
   ${
     phone.length === phoneLength && code.length === codeLength
-      ? foot(outcomeButton(Lang_txt_G[225], function_addnew, { id: 'idbtnCLICK', icon: 'user-plus', next }))
+      ? foot(
+          outcomeButton(Lang_txt_G[225], function_addnew, {
+            id: 'idbtnCLICK',
+            icon: 'user-plus',
+            next: { ...next, erorr: showKnown },
+          }),
+        )
       : nothing
   }`
 

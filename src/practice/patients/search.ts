@@ -5,6 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
+import { session } from '../../core/storage/stores'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
 import { fromHome, invitationCard, patientTabs } from './service'
@@ -22,6 +23,10 @@ const patients = nameSearch({
 export default screen({
   window: 'framed',
   checks: [fromHome],
+  load: () => {
+    const phone = /^PATIENT<@@>(\d+)$/.exec(session.PAGE_TempValue)?.[1]
+    if (phone) return patients.start(phone)
+  },
   view: () => html`
     ${patientTabs('recherche')}
     ${pageHead(Lang_txt[454], { back: goBack, actions: patients.mark() })}
