@@ -8,7 +8,7 @@ import {
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
 import { commands } from './commands'
-import { dateOf, daysAgo, newId } from './people'
+import { dateOf, daysAgo, isCalled, newId } from './people'
 import { aMoment, answer, aWhile, type Context } from './platform'
 import { portrait } from './portraits'
 import { practices } from './rights'
@@ -133,9 +133,8 @@ answer(
 const most = 30
 
 answer(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
-  const asked = name.trim().toLowerCase()
   const found = patientsOf(context).filter(
-    patient => patient.user && `${patient.name} ${patient.phone}`.toLowerCase().includes(asked),
+    patient => patient.user && isCalled(`${patient.name} ${patient.phone}`, name),
   )
   return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
 })

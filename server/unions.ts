@@ -21,7 +21,7 @@ import { documentAddress } from './documents'
 import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, newId, seedPeople } from './people'
+import { type Account, isCalled, newId, seedPeople } from './people'
 import { aMoment, answer, denied, done, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
@@ -226,13 +226,10 @@ answer(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
   })),
 }))
 
-/** However a name is written, and whichever part of it somebody remembers. */
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim()
-
 answer(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => {
   const found = membersOf(world, asker)
     .map(member => ({ ...member, ...personOf(world, member.user) }))
-    .filter(({ name }) => plain(name).includes(plain(text)))
+    .filter(({ name }) => isCalled(name, text))
   return {
     members: found.map(member => ({
       ...member,

@@ -132,6 +132,10 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('09:00')).toHaveText(/09:00\s*Contrôle annuel\s*<b>Yasmine<\/b>\s*0661203410\s*confirmed date/)
   await expect(slot('11:00')).toContainText('waiting')
   await expect(slot('10:00')).toHaveText('10:00')
+  // Confirmed and waiting ones stand in two lists, and in one day.
+  const own = platform.world.appointments.bookings.filter(({ account }) => account === '1')
+  const inOrder = own.sort((one, other) => one.time.localeCompare(other.time)).map(({ name }) => name)
+  await expect(app.locator('.slot_patient strong')).toHaveText(inOrder)
   await expect(app.getByText('2025-3-4')).toBeAttached()
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()

@@ -1,6 +1,6 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { consent, expect, keep, kept, open, stands, test } from './app'
+import { consent, expect, installed, keep, kept, open, stands, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
@@ -162,6 +162,26 @@ test('a guest looks around without accepting anything; a former guest is offered
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
+})
+
+test('a new number that needs no code is not proved by the one before', async ({ page, platform }) => {
+  await openStep(page, 'Install_Telephonne', {
+    ...installed('en'),
+    LS_install_StarFin: 'Star',
+    LS_country: 'Tunisie,+216,8,20123456',
+    LS_InfoCodeActivation: 'y<@@>n<@@>n<@@>n<@@>n<@@>5<@@>n',
+    LS_InfoCodeActivation_ETPcount: '2',
+    LS_ActivationTelephonne_NumeroPhonne: '20111111',
+    LS_ActivationTelephonne_StatePhonne: 'ON',
+    Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
+  })
+  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await stands(page, 'Compte_User')
+  expect(await kept(page, 'LS_ActivationTelephonne_NumeroPhonne', 'LS_ActivationTelephonne_StatePhonne')).toEqual([
+    '20123456',
+    'OFF',
+  ])
 })
 
 test('a refused number or code says why, and the person tries again', async ({ page, platform }) => {

@@ -83,6 +83,25 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   await other.context().close()
 })
 
+test('an open invitation asks nothing while nobody sees it', async ({ page, platform }) => {
+  await page.clock.install()
+  const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
+  await app.getByRole('button', { name: 'Add a new manager' }).click()
+  await expect(app.getByAltText('QR')).toBeVisible()
+  const asked = () => platform.log.filter(verb => verb.endsWith('AddUserbyQR')).length
+  const hide = (hidden: boolean) =>
+    app.locator('body').evaluate((_, hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  await hide(true)
+  const before = asked()
+  await page.clock.runFor(60_000)
+  expect(asked()).toBe(before)
+  await hide(false)
+  await expect.poll(asked).toBe(before + 1)
+})
+
 test('a suspended colleague is out at once, and back as soon as they may; a removed one is gone', async ({
   page,
   platform,

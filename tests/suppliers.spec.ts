@@ -1,4 +1,5 @@
 // Suppliers keep their shops, and practices look through them.
+import type { Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, open, signIn, stands, test } from './app'
@@ -66,6 +67,8 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   platform,
 }) => {
   const opened = await outside(page)
+  const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
+  supplier.phones = ['0522000001', '0661000002']
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p8')
   const app = content(page)
@@ -79,9 +82,30 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await expect(product).toBeHidden()
   await app.getByRole('button', { name: 'WhatsApp' }).click()
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('*Porte-empreintes perforés - ')
+  expect(opened.join()).toContain('wa.me/+212661000002')
 
   await page.keyboard.press('Escape')
   await expect(product).toBeInViewport()
+
+  // It doesn't come this time, and nobody waits for it.
+  let attempts = 0
+  const last = new Promise<Route>(resolve => {
+    void page.route('**/Apps.php?*', route => {
+      attempts++
+      return attempts < 5 ? route.abort() : resolve(route)
+    })
+  })
+  await product.click()
+  const request = await last
+  await app.getByRole('button', { name: 'Back' }).first().click()
+  await expect(product).toBeInViewport()
+  await page.unroute('**/Apps.php?*')
+  await request.abort()
+  await product.click()
+  await expect(app.getByRole('heading', { name: 'N° : ' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  expect(platform.log.filter(verb => verb.includes('checkConnection'))).toEqual([])
+
   await app.getByRole('radio', { name: 'Offers' }).check()
   await expect(app.getByRole('heading', { name: 'Offers and discounts' })).toBeVisible()
   await expect(app.locator('s').first()).toBeVisible()

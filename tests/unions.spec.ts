@@ -85,7 +85,7 @@ test('a search shows the answer to what stands there now', async ({ page, platfo
   })
   await field.fill('ka')
   await field.fill('kar')
-  await field.fill('nadia')
+  await field.fill('berrada, nadia')
   await expect.poll(() => answers.length).toBe(2)
   answers[1]?.()
   await expect(names).toHaveText(['Nadia Berrada'])

@@ -7,10 +7,14 @@ import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
 import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
+import type { Value } from '../core/wire/forms'
 
-let known = counts.read('')
+type Counts = Value<typeof counts>
 
-const figure = (id: string, count: string) => html`<strong id=${id} class="figure">${count || '0'}</strong>`
+let known: Counts | undefined
+
+const figure = (id: string, of: keyof Counts) =>
+  html`<strong id=${id} class="figure">${known ? known[of] || '0' : '…'}</strong>`
 
 const kinds = [
   'fournisseur',
@@ -26,28 +30,28 @@ const accounts = () =>
     row({
       lead: `photo/typeboutique/${kind}.webp` as Picture,
       title: langCC[kind],
-      trail: figure(`txt_v_2_${at + 1}`, known[kind]),
+      trail: figure(`txt_v_2_${at + 1}`, kind),
     }),
   )
 
 /** Somebody waits for these: any but none catches the eye. */
-const waiting = (lead: IconName, title: string, id: string, count: string) =>
-  row({ lead, tone: Number(count) ? 'orange' : 'grey', title, trail: figure(id, count) })
+const waiting = (lead: IconName, title: string, id: string, of: keyof Counts) =>
+  row({ lead, tone: Number(known?.[of]) ? 'orange' : 'grey', title, trail: figure(id, of) })
 
 export default screen({
   window: 'framed',
   load: async () => {
     showOverlay(true)
     const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
-    known = reply.counts ?? known
+    known = reply.counts ?? counts.read('')
     showOverlay(false)
   },
   view: () => html`
     ${pageHead(Lang_txt[245], { id: 'txt_p_0' })}
-    ${hero(html`<p id="txt_p_1">${Lang_txt[246]}</p>${figure('txt_v_1', known.users)}`)}
+    ${hero(html`<p id="txt_p_1">${Lang_txt[246]}</p>${figure('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[247]}</h2>`, accounts()], { class: 'account_kinds' })}
     ${card([
-      waiting('user-check', Lang_txt[250], 'txt_v_5', known.activations),
-      waiting('megaphone', Lang_txt[251], 'txt_v_6', known.ads),
+      waiting('user-check', Lang_txt[250], 'txt_v_5', 'activations'),
+      waiting('megaphone', Lang_txt[251], 'txt_v_6', 'ads'),
     ])}`,
 })

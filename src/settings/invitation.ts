@@ -25,6 +25,11 @@ const unknown = '1168'
 /** The codes that a poll can end with; a server that failed to write is asked again. */
 const settled = { codes: ({ code }: { code: string }) => code !== '1132', logged: false }
 
+/** Nobody waits for an answer while the app lies in the background. */
+const inSight = async () => {
+  if (document.hidden) await new Promise(shown => document.addEventListener('visibilitychange', shown, { once: true }))
+}
+
 export const invitation = () => {
   let picture = ''
   let outcome: 'on' | 'off' | undefined
@@ -35,7 +40,7 @@ export const invitation = () => {
     if (reply.code === waiting) {
       persistent.LS_Gistion_CompteGeneral_QR = reply.invitation
       picture = await drawQR(encrypted_replace_b64(release.passphrases.qr, reply.invitation))
-      setTimeout(Function_Gistion_AddUserbyQR, 10_000)
+      setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
     } else if (reply.code === joined || reply.code === unknown) {
       persistent.LS_Gistion_CompteGeneral_QR = ''
       outcome = reply.code === joined ? 'on' : 'off'

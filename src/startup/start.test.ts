@@ -124,9 +124,11 @@ test('resets write defaults over their keys and leave the rest', () => {
   persistent.LSL_CG_lang = 'ar'
   persistent.LS_PageGo_Home = 'HomeAplication'
   persistent.STORS_Panier = 'x'
+  persistent.LS_notifications_onoff = 'on'
   session.Lastpage_HomeAplication = 'HomeAplication_plus'
   vide_Storage_Temp2()
   expect([persistent.STORS_Panier, session.Lastpage_HomeAplication, persistent.PUBPOPUP_isrun]).toEqual(['', '', 'n'])
+  expect(persistent.LS_notifications_onoff, 'after leaving an account').toBe('on')
   persistent.LSL_CG_stylesheet = 'black'
   releaseGuest()
   expect(persistent.LS_ActivationMail_Mail).toBe('vide')

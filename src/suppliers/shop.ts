@@ -86,9 +86,12 @@ const fonction_gotoProduits = async (id: string) => {
   open = id
   draw()
   window.scrollTo(0, 0)
-  const { code, product } = await ask(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), { codes })
+  // Whoever has closed it meanwhile stays on the shelf, whatever comes.
+  const isAwaited = () => open === id
+  const values = () => ({ shop: shop.id, id })
+  const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, before: isAwaited })
+  if (!isAwaited()) return
   if (code === noShop) return leave(200)
-  if (open !== id) return
   open = product
   draw()
   if (!product) window.scrollTo(0, scrolled)

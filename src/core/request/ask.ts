@@ -128,7 +128,7 @@ export interface AskOptions<Answer = unknown> {
   fallBack?: FallBack
   /** The same when it was the reply's state or code that failed the last attempt. */
   codeFallBack?: FallBack
-  /** Runs before each attempt; false gives the request up in silence. */
+  /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
   before?: () => boolean | undefined
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
@@ -248,6 +248,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     unsure()
     return never
   }
+  if (!verb.writes && options.before?.() === false) return never
   const next = options.fallBack ?? fallBack
   if (verb.writes && next !== 'silence') session.news = 'failed'
   fallBacks[next]()
