@@ -46,6 +46,9 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   expect(ask(verbs.myarticle_EditTxt, { id, ad: text })).toEqual(outcome('off'))
   expect([own('n'), seen()]).toEqual([1, undefined])
   commands.run(platform, 'publish', [id])
+  // Its author works in other accounts too.
+  const told = { title: '✓ Lampe', text: 'Laboratoire du Centre' }
+  expect(platform.world.shell.notifications.at(-1)).toMatchObject(told)
   expect(seen()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
   expect(ask(verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
 

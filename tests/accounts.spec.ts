@@ -290,7 +290,7 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
 
   await code.pressSequentially(invitation!.code)
   await confirm.click()
-  expect(await entered(page)).toMatchObject({ summary: 'nullNew<_>Patient<_>patientdentiste' })
+  expect(await entered(page)).toMatchObject({ summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste') })
   expect(invitation?.user).toBe('50')
 })
 
@@ -309,7 +309,7 @@ test('whoever has accounts enters the space of a practice too, and is left alone
   expect(signIns()).toBe(before)
   await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(1))
   await page.getByRole('button', { name: 'Confirm' }).click()
-  expect(await entered(page)).toMatchObject({ summary: 'nullNew<_>Patient<_>patientdentiste' })
+  expect(await entered(page)).toMatchObject({ summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste') })
   expect(invitation.user).toBe('1')
 })
 

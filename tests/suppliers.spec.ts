@@ -99,8 +99,8 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   const request = await last
   await app.getByRole('button', { name: 'Back' }).first().click()
   await expect(product).toBeInViewport()
-  await page.unroute('**/Apps.php?*')
   await request.abort()
+  await page.unroute('**/Apps.php?*')
   await product.click()
   await expect(app.getByRole('heading', { name: 'N° : ' })).toBeVisible()
   await page.keyboard.press('Escape')
