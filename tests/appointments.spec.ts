@@ -134,8 +134,9 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('10:00')).toHaveText('10:00')
   // Confirmed and waiting ones stand in two lists, and in one day.
   const own = platform.world.appointments.bookings.filter(({ account }) => account === '1')
-  const inOrder = own.sort((one, other) => one.time.localeCompare(other.time)).map(({ name }) => name)
-  await expect(app.locator('.slot_patient strong')).toHaveText(inOrder)
+  const times = [...new Set(own.map(({ time }) => time))].sort()
+  const names = times.map(time => own.find(one => one.time === time)!.name)
+  await expect(app.locator('.slot_patient strong')).toHaveText(names)
   await expect(app.getByText('2025-3-4')).toBeAttached()
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()

@@ -3,7 +3,6 @@ import { html } from 'lit-html'
 import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import { ask } from '../core/request/ask'
-import { showOverlay } from '../core/reveal'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
 import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
@@ -41,10 +40,8 @@ const waiting = (lead: IconName, title: string, id: string, of: keyof Counts) =>
 export default screen({
   window: 'framed',
   load: async () => {
-    showOverlay(true)
     const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
     known = reply.counts ?? counts.read('')
-    showOverlay(false)
   },
   view: () => html`
     ${pageHead(Lang_txt[245], { id: 'txt_p_0' })}
