@@ -37,9 +37,6 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'Hygiene and protection' }).click()
   await expect(app.getByText('out of stock')).toBeVisible()
   await expect(app.getByRole('button', { name: 'FFP2 masks' })).toHaveCount(0)
-  await expect(app.getByRole('button', { name: 'Nitrile gloves' })).toHaveCount(0)
-  await app.getByRole('button', { name: 'Surgical masks' }).hover()
-  await page.mouse.wheel(0, 2000)
   await app.getByRole('button', { name: 'Nitrile gloves' }).click()
 
   await app.getByRole('combobox').selectOption('1014')

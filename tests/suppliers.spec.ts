@@ -48,7 +48,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
 
   // Besides its first photo a product can have four.
   await stands(page, `${home}-addFoto`)
-  await expect(app.getByRole('button', { name: 'photo' })).toHaveCount(4)
+  await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(4)
   await app.getByRole('button', { name: 'image by default' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))

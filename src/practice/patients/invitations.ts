@@ -8,6 +8,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { openScreen, reopen } from '../../core/navigation'
 import { national } from '../../core/phoneNumbers'
 import { ask } from '../../core/request/ask'
+import { forgetTyped } from '../../core/request/typed'
 import { draw, screen } from '../../core/screen'
 import { session } from '../../core/storage/stores'
 import {
@@ -59,6 +60,7 @@ const next = (() => {
 
 /** Whoever has joined already stands among the patients, not among the invitations. */
 const showKnown = () => {
+  forgetTyped()
   if (!invitations || invitations.some(of => national(of.phone) === phone)) return next.erorr()
   session.PAGE_TempValue = `PATIENT<@@>${phone}`
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
