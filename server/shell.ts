@@ -7,8 +7,6 @@ import {
   ADS,
   ADSCountClick,
   type Audience,
-  adPage,
-  adPopup,
   Gistion_Config_home,
   GOPAGEPUB,
   laboratoryOptions,
@@ -18,6 +16,8 @@ import {
   notificationList,
   notificationRecord,
   POINTSFIDELIO,
+  pageAdvertisement,
+  popupAdvertisement,
   practiceCard,
   profileFields,
   storeOptions,
@@ -83,7 +83,7 @@ interface Notification {
   action: string
 }
 
-interface Ad {
+interface Advertisement {
   id: string
   audience: Audience
   city: string
@@ -97,7 +97,7 @@ export const seedShell = () => ({
   /** Where an account's home differs, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
-  ads: [] as Ad[],
+  advertisements: [] as Advertisement[],
   pages: {} as Record<string, { title: string; message: string }>,
   /** By the person's id. */
   loyalty: {
@@ -144,16 +144,16 @@ answer(Gistion_Config_home, everybody, (_, { world, asker: { account, link } }) 
 
 // ---- Announcements ----
 
-const adsFor = ({ shell }: World, { user }: Asker, audience: string) =>
-  shell.ads.filter(ad => ad.audience === audience && (audience === 't' || ad.city === user?.city))
+const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) =>
+  shell.advertisements.filter(ad => ad.audience === audience && (audience === 't' || ad.city === user?.city))
 
 const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /** What tells a phone that there is something new: the key of each kind changes with it. */
 export const keysFor = (world: World, asker: Asker) => ({
   notification: lastOf(world.shell.notifications.filter(({ user }) => user === asker.user?.id)),
-  everybody: lastOf(adsFor(world, asker, 't')),
-  city: lastOf(adsFor(world, asker, 'v')),
+  everybody: lastOf(advertisementsFor(world, asker, 't')),
+  city: lastOf(advertisementsFor(world, asker, 'v')),
 })
 
 /** Lets a person's phone show a notification. The target is a screen, with what it is opened for, or "statubar". */
@@ -178,7 +178,7 @@ answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
 
 /** The newest one that the phone has not shown yet. */
 answer(ADS, everybody, ({ audience, seen }, { world, asker }) => {
-  const own = adsFor(world, asker, audience)
+  const own = advertisementsFor(world, asker, audience)
   const ad = own.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
@@ -187,7 +187,7 @@ answer(
   ADSCountClick,
   everybody,
   ({ id }, { world }) => {
-    const ad = world.shell.ads.find(ad => ad.id === id)
+    const ad = world.shell.advertisements.find(ad => ad.id === id)
     if (!ad) return { code: '1155' }
     ad.clicks++
     return {}
@@ -225,24 +225,24 @@ commands.add('notify', '[screen] text – shows everybody a notification; a tap 
 /** Adds an advertisement for everybody, or for a city. */
 export const advertise = (
   world: World,
-  kind: Ad['kind'],
+  kind: Advertisement['kind'],
   data: (id: string) => string,
   audience: Audience = 't',
   city = '',
 ) => {
   const id = newId(world)
-  world.shell.ads.push({ id, audience, city, kind, data: data(id), clicks: 0 })
+  world.shell.advertisements.push({ id, audience, city, kind, data: data(id), clicks: 0 })
   return id
 }
 
-const sampleAds: Record<string, (world: World, title: string) => void> = {
+const samples: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
     advertise(world, 'notification', from =>
       notificationRecord.write({ from, title, text: 'MirVale', target: 'Gistion_page_Guide.html', action: 'vide' }),
     ),
   popup: (world, title) =>
     advertise(world, 'popup', id =>
-      adPopup.write({
+      popupAdvertisement.write({
         id,
         title,
         type: 'txte',
@@ -254,13 +254,13 @@ const sampleAds: Record<string, (world: World, title: string) => void> = {
   page: (world, title) =>
     advertise(world, 'gotopagepub', id => {
       world.shell.pages[id] = { title, message: title }
-      return adPage.write({ id, title, page: id })
+      return pageAdvertisement.write({ id, title, page: id })
     }),
 }
 
 commands.add('ad', 'notification | popup | page [text] – shows everybody an advertisement', ({ world }, words) => {
   const [kind = '', ...text] = words
-  const show = Object.hasOwn(sampleAds, kind) ? sampleAds[kind] : undefined
+  const show = Object.hasOwn(samples, kind) ? samples[kind] : undefined
   if (!show) return 'Which kind: notification, popup or page?'
   show(world, text.join(' ') || 'Salon dentaire de Casablanca')
   return 'On its way.'

@@ -9,11 +9,11 @@ import { seedLaboratories } from './laboratories'
 import { seedLaboratory } from './laboratory'
 import { seedPatients } from './patients'
 import { seedPeople } from './people'
-import { seedServices } from './services'
 import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
 import { seedSuppliers } from './suppliers'
+import { seedTrades } from './trades'
 import { seedUnions } from './unions'
 // They answer from what the others know.
 import './director'
@@ -39,7 +39,7 @@ const freshWorld = () => ({
   patients: seedPatients(),
   store: seedStore(),
   ads: seedAds(),
-  services: seedServices(),
+  trades: seedTrades(),
   unions: seedUnions(),
 })
 

@@ -65,7 +65,7 @@ export const screens = {
   HomeAplication_plus: () => import('./shell/hub'),
   HomeAplication_p0: () => import('./shell/fallbackHome'),
   HomeAplication_p10: () => import('./shell/loyalty'),
-  HomeAplication_pagepub: () => import('./shell/adPage'),
+  HomeAplication_pagepub: () => import('./shell/advertisedPage'),
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogue'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
@@ -182,8 +182,8 @@ export const screens = {
   HomeAplication_p6: () => import('./unions/news'),
   'HomeAplication_p6-Syndicats_list': () => import('./unions/unionList'),
   // Helping trades
-  HomeAplication_p3: () => import('./services/trades'),
-  'HomeAplication_p3-BricolageService': () => import('./services/helpers'),
+  HomeAplication_p3: () => import('./trades/trades'),
+  'HomeAplication_p3-BricolageService': () => import('./trades/helpers'),
   // Director
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
   HomeAplication_directeur_general_p2: directorList('users'),

@@ -80,7 +80,7 @@ test('a number is called and kept among the contacts, and the mark is true', asy
   }
   const phone = await onPhone(page, { Contacts: { createContact } })
   const opened = await outside(page)
-  const [person] = platform.world.services.people
+  const [person] = platform.world.trades.people
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p3')
   const app = content(page)

@@ -3,7 +3,7 @@ import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
-import { adPopup, POINTSFIDELIO } from '../src/core/wire/shell'
+import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
 import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
@@ -273,11 +273,11 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   // One that the app can't show must not keep the next ones away.
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
-    advertise(platform.world, 'popup', id => adPopup.write({ ...popup, id, title: kind, type: kind }))
+    advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
     platform.changed()
     await expect
       .poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS'))
-      .toEqual([expect.stringContaining(platform.world.shell.ads.at(-1)?.id ?? '')])
+      .toEqual([expect.stringContaining(platform.world.shell.advertisements.at(-1)?.id ?? '')])
   }
   await page.clock.pauseAt(Date.now() + 5000)
   type(platform, 'ad popup New chairs')
@@ -294,7 +294,7 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   await page.keyboard.press('Enter')
   await stands(page, 'Gistion_page_Guide')
   await expect(shown).toBeHidden()
-  expect(platform.world.shell.ads.at(-1)?.clicks).toBe(1)
+  expect(platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
 })
 
 test('no advertisement takes a person away from what they write', async ({ page, platform }) => {
@@ -308,7 +308,7 @@ test('no advertisement takes a person away from what they write', async ({ page,
 
   const option = { seconds: '1', content: 'Until Friday', fullScreen: '' }
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'vide' }
-  advertise(platform.world, 'popup', id => adPopup.write({ ...popup, id }))
+  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
   await expect(page.getByRole('dialog')).toBeHidden()

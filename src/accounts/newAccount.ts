@@ -17,7 +17,7 @@ import {
   CompteUser_NewCOPMTEGENERAL,
   moreOptions,
 } from '../core/wire/accounts'
-import { typed, type Value } from '../core/wire/forms'
+import { type Value, withoutSeparators } from '../core/wire/forms'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 
 interface New {
@@ -75,7 +75,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     role: 'admin',
     accountToken: token,
     linkToken: token,
-    summary: ['nullNew', typed(name), kind].join('<_>'),
+    summary: ['nullNew', withoutSeparators(name), kind].join('<_>'),
   })
   return openHome()
 }

@@ -11,7 +11,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_dentiste, granted, refused } from '../core/rights'
 import { screen } from '../core/screen'
-import { shell } from '../core/shellServices'
+import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
   avatar,

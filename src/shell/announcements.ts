@@ -4,11 +4,11 @@ import { openFromHere } from '../core/back'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { isFree } from '../core/request/typed'
-import { shell } from '../core/shellServices'
+import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
-import { ADS, type Audience, adPage, NOTIFICATION } from '../core/wire/shell'
-import { adIsShown } from './adPopup'
+import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
+import { advertisementIsShown } from './advertisement'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
@@ -35,17 +35,19 @@ const openPage = (page: string) => {
 
 export const GET_ADS = async (audience: Audience) => {
   const { latest, seen } = keys[audience]
-  const seenAds = () => {
+  const alreadySeen = () => {
     const known = ids.read(persistent[seen])
     if (known.length <= remembered) return known
     persistent[seen] = ''
     return []
   }
-  const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: seenAds() }), { before: () => !adIsShown() })
+  const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: alreadySeen() }), {
+    before: () => !advertisementIsShown(),
+  })
   session[latest] = key
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
   if (!optional.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') setTimeout(openPage, 500, adPage.read(data).page)
+  if (kind === 'gotopagepub') setTimeout(openPage, 500, pageAdvertisement.read(data).page)
 }

@@ -11,7 +11,7 @@ import { b64_replace_decrypted } from '../core/wire/envelope'
 import { optional } from '../core/wire/forms'
 import { announcement } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
-import { adIsShown } from './adPopup'
+import { advertisementIsShown } from './advertisement'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
 
 interface Message {
@@ -36,7 +36,7 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   const token = [link, account, user, appWide].find(({ member, key }) => news[member] !== persistent[key])
   if (token) return token.changed('z')
 
-  if (adIsShown() || isGuest()) return
+  if (advertisementIsShown() || isGuest()) return
   if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
     if (persistent.LS_notifications_onoff === 'on') void GET_NOTIFICATION()
   } else if (news.everybody !== session.LS_CompteUser_ADStous) void GET_ADS('t')

@@ -8,9 +8,9 @@ import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { type ScreenName, screenOf } from '../core/wire/screenNames'
-import { resumeAd } from './adPopup'
+import { resumeAdvertisement } from './advertisement'
+import { openToScreens } from './forScreens'
 import { openTarget, replayTap } from './localNotifications'
-import { openServices } from './services'
 
 const frame = (id: string, name: ScreenName) => {
   const element = document.createElement('iframe')
@@ -54,7 +54,7 @@ export default screen({
     askToNotify()
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
-    openServices()
-    resumeAd()
+    openToScreens()
+    resumeAdvertisement()
   },
 })

@@ -1,6 +1,6 @@
 // A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
 import { isGuest } from '../core/account'
-import { shell } from '../core/shellServices'
+import { shell } from '../core/shell'
 import type { Value } from '../core/wire/forms'
 import type { storeOptions } from '../core/wire/shell'
 

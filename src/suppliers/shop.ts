@@ -11,7 +11,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { shell } from '../core/shellServices'
+import { shell } from '../core/shell'
 import {
   avatar,
   busyState,

@@ -8,12 +8,12 @@ import ads from './ads'
 import director from './director'
 import laboratory from './laboratory'
 import practice from './practice'
-import services from './services'
 import settings from './settings'
 import shell from './shell'
 import startup from './startup'
 import store from './store'
 import suppliers from './suppliers'
+import trades from './trades'
 import unions from './unions'
 import type { Look, Visits } from './visit'
 
@@ -28,7 +28,7 @@ export const visits: Visits = {
   ...suppliers,
   ...ads,
   ...unions,
-  ...services,
+  ...trades,
   ...director,
 }
 

@@ -12,7 +12,7 @@ export type Fields = Record<string, Form<any>>
 export type ValuesOf<F extends Fields> = { [Name in keyof F]: Value<F[Name]> }
 
 /** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */
-export const typed = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
+export const withoutSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
 /** A decoded text; one that can't be decoded shows as it was received. */
 export const decoded = (text: string) => {
@@ -27,7 +27,7 @@ export const decoded = (text: string) => {
 const orNothing = (value: unknown) => String(value ?? '')
 
 /** A text of its own. Separator words in it are broken. */
-export const text: Form<string> = { read: text => text, write: value => typed(orNothing(value)) }
+export const text: Form<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
 export const raw: Form<string> = { read: text => text, write: value => value }

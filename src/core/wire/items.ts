@@ -1,5 +1,5 @@
 // What everything that people publish has in common on the wire: ads, and suppliers' products.
-import { type Form, maybe, text, typed, written } from './forms'
+import { type Form, maybe, text, withoutSeparators, written } from './forms'
 import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
@@ -14,7 +14,7 @@ export const slots = (separator: string, count: number): Form<string[]> => ({
     const parts = joined.split(separator)
     return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
   },
-  write: addresses => Array.from({ length: count }, (_, at) => typed(addresses[at] ?? '')).join(separator),
+  write: addresses => Array.from({ length: count }, (_, at) => withoutSeparators(addresses[at] ?? '')).join(separator),
 })
 
 /** The pictures behind the first one, as a record has them. */

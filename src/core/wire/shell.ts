@@ -92,13 +92,13 @@ const popup = {
   /** "vide", or "url" or "data" with what it opens. */
   action: raw,
 }
-export const adPopup = record('<_>', popup)
+export const popupAdvertisement = record('<_>', popup)
 
 /** A popup as the shell gets it: the advertisement, and for whom it was asked for. */
 export const popupRecord = record('<_>', { ...popup, audience: text })
 
 /** A page of its own: the advertisement, its title, and the page. */
-export const adPage = record('<_>', 'id', 'title', 'page')
+export const pageAdvertisement = record('<_>', 'id', 'title', 'page')
 
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'

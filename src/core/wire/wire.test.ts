@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
 import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { count, decoded, encoded, list, maybe, optional, raw, record, text, typed, yes } from './forms'
+import { count, decoded, encoded, list, maybe, optional, raw, record, text, withoutSeparators, yes } from './forms'
 import { readReply, reads, requestText, writeReply, writeValues } from './verb'
 
 describe('the envelope', () => {
@@ -60,8 +60,8 @@ test('forms read what is missing, empty or broken without throwing', () => {
 
 test('typed text cannot shift the fields behind it', () => {
   for (const separator of ['<@>', '<@@>', '<_>', '<__>', '<___>', '<_-_>', '@_@', '@__@', '@___@'])
-    expect(typed(`a${separator}b`).split(separator)).toHaveLength(1)
-  expect(typed('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
+    expect(withoutSeparators(`a${separator}b`).split(separator)).toHaveLength(1)
+  expect(withoutSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
 test('a verb writes its request and reads its reply', () => {

@@ -11,7 +11,7 @@ import { button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'
 import { account } from './handOver'
-import { partScreen } from './service'
+import { partScreen } from './part'
 import { clock, dayValue, nextSlot } from './time'
 
 let day: Day | undefined

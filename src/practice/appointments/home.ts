@@ -27,7 +27,7 @@ import {
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'
 import type { ReplyOf } from '../../core/wire/verb'
-import { type Part, parts } from './service'
+import { type Part, parts } from './part'
 
 /** These are the administrator's. */
 const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']

@@ -19,7 +19,7 @@ import {
 import type { Fields, Form, Value } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
-import { change, fetchPart, type Part, partScreen } from './service'
+import { change, fetchPart, type Part, partScreen } from './part'
 
 interface List<Row> {
   part: Part

@@ -29,7 +29,7 @@ import {
 import type { Fields } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
-import { change, fetchPart, partScreen } from './service'
+import { change, fetchPart, partScreen } from './part'
 
 const words = {
   fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À', mail: 'Cette adresse e-mail est incomplète.' },

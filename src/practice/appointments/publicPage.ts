@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import { openScreen, untilNextScreen } from '../../core/navigation'
 import { button, card, pressed } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
-import { fetchPart, partScreen } from './service'
+import { fetchPart, partScreen } from './part'
 
 let address: string | undefined
 

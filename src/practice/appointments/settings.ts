@@ -6,7 +6,7 @@ import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { account } from './handOver'
-import { change, fetchPart, partScreen } from './service'
+import { change, fetchPart, partScreen } from './part'
 
 /** What shows when the service has none yet. */
 const none = {

@@ -6,14 +6,14 @@ import { Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { openDialog } from '../core/ui'
-import { type AdKind, adPopup } from '../core/ui/adPopup'
+import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { openAnnounced } from './localNotifications'
 
-type Ad = Value<typeof popupRecord>
+type Advertisement = Value<typeof popupRecord>
 
-export const adIsShown = () => !['', 'n'].includes(persistent.PUBPOPUP_isrun)
+export const advertisementIsShown = () => !['', 'n'].includes(persistent.PUBPOPUP_isrun)
 
 const release = () => {
   persistent.PUBPOPUP_isrun = 'n'
@@ -29,7 +29,7 @@ const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
   popup.close()
 }
 
-const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Ad) => {
+const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement) => {
   const [word, target = ''] = action.split('<_-_>')
   fonction_btn_close_pub(popup)
   if (word !== 'url' && word !== 'data') return
@@ -41,7 +41,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   openAnnounced(screen, handOver.join('<___>'))
 }
 
-const contents: Record<AdKind, (ad: Ad, part: (id: string) => HTMLElement) => void> = {
+const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string) => HTMLElement) => void> = {
   txte: ({ option }, part) => {
     part('pub_txt_1').textContent = option.content
   },
@@ -57,9 +57,9 @@ const contents: Record<AdKind, (ad: Ad, part: (id: string) => HTMLElement) => vo
   },
 }
 
-const display = (ad: Ad) => {
+const display = (ad: Advertisement) => {
   const { type, title, option, action } = ad
-  const popup = adPopup(type as AdKind, {
+  const popup = advertisement(type as AdvertisementKind, {
     action: () => void fonction_btn_action_pub(popup, ad),
     close: () => fonction_btn_close_pub(popup),
   })
@@ -68,7 +68,7 @@ const display = (ad: Ad) => {
   const bar = part('pub_timeafichecolse_closeORaction')
   part('pub_titel').textContent = title
   part('btn_action_pub').textContent = Lang_txt_G[163]
-  contents[type as AdKind](ad, part)
+  contents[type as AdvertisementKind](ad, part)
 
   let seconds = Number(option.seconds)
   const tell = () => {
@@ -93,14 +93,14 @@ const display = (ad: Ad) => {
 }
 
 /** The advertisement of a record, if the app can show it and let go of it again. */
-const readAd = (record: string) => {
+const readAdvertisement = (record: string) => {
   const ad = popupRecord.read(record)
   return Object.hasOwn(contents, ad.type) && /^\d+$/.test(ad.option.seconds) ? ad : undefined
 }
 
-export const showAd = (record: string) => {
-  const ad = readAd(record)
-  if (!ad || adIsShown()) return
+export const showAdvertisement = (record: string) => {
+  const ad = readAdvertisement(record)
+  if (!ad || advertisementIsShown()) return
   persistent.PUBPOPUP_isrun = 'y'
   persistent.PUBPOPUP_data = record
   persistent.PUBPOPUP_action = ad.action
@@ -108,9 +108,9 @@ export const showAd = (record: string) => {
 }
 
 /** An advertisement that the shell's last end interrupted starts again. */
-export const resumeAd = () => {
-  if (!adIsShown()) return
-  const ad = readAd(persistent.PUBPOPUP_data)
+export const resumeAdvertisement = () => {
+  if (!advertisementIsShown()) return
+  const ad = readAdvertisement(persistent.PUBPOPUP_data)
   if (ad) display(ad)
   else release()
 }

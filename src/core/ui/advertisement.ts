@@ -2,12 +2,12 @@
 import { html, render } from 'lit-html'
 import { word } from './words'
 
-interface AdTaps {
+interface Taps {
   action?: () => void
   close?: () => void
 }
 
-const ad = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: AdTaps) => html`
+const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: Taps) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel">
     <span id="${kind}pub_parent_txte_exist" hidden>y</span>
     <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
@@ -29,10 +29,10 @@ const contents = {
   youtube: html`<a id="youtubepub_txt_2" target="_blank" rel="noopener"><img id="youtubepub_txt_1" width="352" alt=""></a>`,
 }
 
-export type AdKind = keyof typeof contents
+export type AdvertisementKind = keyof typeof contents
 
-export const adPopup = (kind: AdKind, taps: AdTaps = {}) => {
+export const advertisement = (kind: AdvertisementKind, taps: Taps = {}) => {
   const drawn = document.createDocumentFragment()
-  render(ad(kind, contents[kind], taps), drawn)
+  render(popup(kind, contents[kind], taps), drawn)
   return drawn.firstElementChild as HTMLDialogElement
 }

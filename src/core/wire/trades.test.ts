@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { BRICOLAGE_list, BRICOLAGE_list_listPersons } from './services'
+import { BRICOLAGE_list, BRICOLAGE_list_listPersons } from './trades'
 import { readReply } from './verb'
 
 test('trades and their people read as servers write them', () => {

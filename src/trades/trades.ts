@@ -8,7 +8,7 @@ import { granted, permissions } from '../core/rights'
 import { screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, busyState, emptyState, type Picture, pageHead, tile, tiles } from '../core/ui'
-import { BRICOLAGE_list } from '../core/wire/services'
+import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handedKind, pickedTrade } from './handOver'
 

@@ -4,7 +4,7 @@ import { content, expect, open, signIn, stands, test } from './app'
 import { outside } from './phone'
 
 test('a practice finds who repairs its chair, calls, and keeps the number', async ({ page, platform }) => {
-  const { people } = platform.world.services
+  const { people } = platform.world.trades
   const [first] = people as [(typeof people)[0]]
   const others = people.filter(({ city, trade }) => city === '1' && trade === 'plomberie')
   const opened = await outside(page)
@@ -39,13 +39,13 @@ const chairs = 'BRICOLAGE<@@>Fauteuils<_>1-service-fauteuil-dentaire<@@>vide'
 
 for (const guest of [false, true])
   test(`numbers and ratings, as ${guest ? 'a guest' : 'a practice'} sees them`, async ({ page, platform }) => {
-    const { services } = platform.world
-    services.people = [
+    const { trades } = platform.world
+    trades.people = [
       { name: long, phones: ['', '0611111111'], votes: 8 },
       { name: long.slice(1), phones: ['0622222222'], votes: 9 },
       { name: 'Aziz', phones: [], votes: 0 },
       { name: 'Samir', phones: ['0633333333'], votes: 23 },
-    ].map((one, at) => ({ ...services.people[0]!, ...one, id: `${at}` }))
+    ].map((one, at) => ({ ...trades.people[0]!, ...one, id: `${at}` }))
     await signIn(page, platform, { kind: 'dentiste', language: 'en', guest, session: { PAGE_TempValue: chairs } })
     await open(page, 'HomeAplication_p3-BricolageService')
     const app = content(page)
@@ -59,7 +59,7 @@ for (const guest of [false, true])
   })
 
 test('a city without helpers says so, and staff without the right is not asked for', async ({ page, platform }) => {
-  platform.world.services.people = []
+  platform.world.trades.people = []
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication_p3')
   await expect(content(page).getByText('There are currently no services to display')).toBeVisible()

@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them, city by city.
-import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/services'
+import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/trades'
 import { answer } from './platform'
 import { portrait } from './portraits'
 import { professionals } from './rights'
@@ -90,7 +90,7 @@ const seedHelper = (city: string, trade: number, at: number): Omit<Helper, 'id'>
 }
 
 /** Every city of both countries has somebody who repairs a dental chair. */
-export const seedServices = () => {
+export const seedTrades = () => {
   const cities = [...Array.from({ length: 7 }, (_, at) => `${at + 1}`), '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
     pictures.flatMap((_, trade) =>
@@ -110,7 +110,7 @@ answer(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
     id: tradeId(city, picture),
     name: trades[picture]?.[language] ?? trades[picture]?.fr ?? '',
     picture: `photo/bricolage/${picture}.webp`,
-    people: world.services.people.filter(helper => helper.city === city && helper.trade === picture).length,
+    people: world.trades.people.filter(helper => helper.city === city && helper.trade === picture).length,
   }))
   return {
     offered: world.shell.home.BRICOLAGE,
@@ -120,7 +120,7 @@ answer(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
 })
 
 answer(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
-  const people = world.services.people.filter(({ city, trade }) => tradeId(city, trade) === id)
+  const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...helper }) => ({
       ...helper,

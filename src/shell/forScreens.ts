@@ -8,9 +8,9 @@ import { share } from '../core/device/share'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import { international } from '../core/phoneNumbers'
-import type { ShellServices } from '../core/shellServices'
+import type { Shell } from '../core/shell'
 import { tell } from '../core/ui'
-import { showAd } from './adPopup'
+import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 
 const clickToChat = 'https://wa.me/'
@@ -39,7 +39,7 @@ let open = () => {}
 const ready = new Promise<void>(resolve => {
   open = resolve
 })
-export const openServices = () => open()
+export const openToScreens = () => open()
 
 const whenReady =
   <Values extends unknown[]>(run: (...values: Values) => unknown) =>
@@ -56,5 +56,5 @@ Object.assign(window, {
   addcontacts_globalfonction: whenReady(addContact),
   socialsharing_globalfonction: whenReady(shareApp),
   NOTIFICATION_globalfonction: whenReady(showNotifications),
-  PUBPOPUP_globalfonction: whenReady(showAd),
-} satisfies ShellServices)
+  PUBPOPUP_globalfonction: whenReady(showAdvertisement),
+} satisfies Shell)

@@ -1,6 +1,6 @@
 // What only the shell can do for the screens inside it. It waits by itself until it is able to.
 
-export interface ShellServices {
+export interface Shell {
   phonecall_globalfonction(number: string): void
   /** The text travels percent-encoded; it may be empty. */
   whatsapp_globalfonction(number: string, text: string): void
@@ -12,4 +12,4 @@ export interface ShellServices {
 }
 
 /** `shell().phonecall_globalfonction(number)`, from a screen inside the shell. */
-export const shell = () => window.parent as unknown as ShellServices
+export const shell = () => window.parent as unknown as Shell

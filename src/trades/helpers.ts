@@ -1,6 +1,6 @@
 // The people of one trade: how they are rated, where they are, and the way to reach them.
 import { html, nothing } from 'lit-html'
-import './services.css'
+import './trades.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
@@ -9,10 +9,10 @@ import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, handOver, screen, sectionEntry } from '../core/screen'
-import { shell } from '../core/shellServices'
+import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
-import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/services'
+import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/trades'
 import { handedKind, pickedTrade } from './handOver'
 
 const words = {
