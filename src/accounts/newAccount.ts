@@ -1,9 +1,9 @@
 // A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
+import { national } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
-import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
 import { showPage } from '../core/reveal'

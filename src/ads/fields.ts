@@ -1,9 +1,9 @@
 // The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { digitsOf, filter_txt1 } from '../core/filters'
+import { digitsOf, filter_txt1 } from '../core/formats/filters'
+import { international, national } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { international, national } from '../core/phoneNumbers'
 import { persistent } from '../core/storage/stores'
 import { card, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'

@@ -1,6 +1,6 @@
 // Second-hand ads: something for sale, with a price.
 import { html } from 'lit-html'
-import { inCurrency, isZero } from '../core/amounts'
+import { inCurrency, isZero } from '../core/formats/amounts'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'

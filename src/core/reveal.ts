@@ -1,7 +1,7 @@
 // What a person sees while a screen gets ready.
 import { currentAccount } from './account'
-import { beginReading } from './focus'
 import { persistent } from './storage/stores'
+import { beginReading } from './ui/focus'
 import { say } from './ui/spoken'
 import { word } from './ui/words'
 import { optional } from './wire/forms'

@@ -8,10 +8,10 @@ import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { draw, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { suspended } from '../core/suspended'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import type { FirstPage, Kind, Publication } from './publication'
+import { suspended } from './suspended'
 import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {

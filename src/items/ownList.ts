@@ -6,12 +6,12 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { suspended } from '../core/suspended'
 import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
+import { suspended } from './suspended'
 import { nameOf, openRole, section } from './ways'
 
 /** How something gets into each of the lists. */

@@ -1,6 +1,6 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
-import { inCurrency, netPrice } from '../core/amounts'
+import { inCurrency, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'

@@ -1,5 +1,5 @@
 // What a dentist sees in place of a price: the laboratory decides it for all, for some, or takes something off.
-import { amount, netPrice } from '../core/amounts'
+import { amount, netPrice } from '../core/formats/amounts'
 import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
 
 type Terms = Pick<Catalogue, 'mode' | 'privilege' | 'offer'>

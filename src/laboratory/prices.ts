@@ -1,5 +1,5 @@
 // Amounts as they stand in the fields of a form.
-import { netPrice } from '../core/amounts'
+import { netPrice } from '../core/formats/amounts'
 
 /** What the form shows while a person types: a discount that reaches the price is no discount. */
 export const clc_prixvent = (price: string, typed: string) => {

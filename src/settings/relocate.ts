@@ -1,9 +1,9 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import { national } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { national } from '../core/phoneNumbers'
 import { Logout_compte } from '../core/request/changes'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'

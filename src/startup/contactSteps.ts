@@ -3,11 +3,10 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { validateEmail } from '../core/filters'
+import { validateEmail } from '../core/formats/filters'
+import { national } from '../core/formats/phoneNumbers'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { dataNotice } from '../core/legal'
 import { isLeaving, openScreen, reopen } from '../core/navigation'
-import { national } from '../core/phoneNumbers'
 import { ask } from '../core/request/ask'
 import { forgetTyped, typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
@@ -26,6 +25,7 @@ import {
   progress,
   waiting,
 } from '../core/ui'
+import { dataNotice } from '../core/ui/legal'
 import { md5Hex } from '../core/wire/envelope'
 import {
   InstallDivor_CodActivationCompte_mail,

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
-import { inCurrency, isZero } from '../core/amounts'
+import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'

@@ -1,7 +1,7 @@
 // The store's entrance: what is on offer, and the classes of everything that it sells.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { isZero } from '../core/amounts'
+import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'

@@ -1,6 +1,6 @@
 // What stands below a product: each state of an order has its own view, and shows alone.
 import { html, nothing } from 'lit-html'
-import { inCurrency } from '../core/amounts'
+import { inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'

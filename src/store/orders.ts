@@ -1,6 +1,6 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
-import { inCurrency } from '../core/amounts'
+import { inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'

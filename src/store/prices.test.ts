@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { inCurrency, netPrice } from '../core/amounts'
+import { inCurrency, netPrice } from '../core/formats/amounts'
 import { optionLabel, unitPrice } from './prices'
 
 test.each([

@@ -1,5 +1,5 @@
 // What one piece costs, with its discount and its option.
-import { amount, inCurrency } from '../core/amounts'
+import { amount, inCurrency } from '../core/formats/amounts'
 import type { ProductOption } from '../core/wire/store'
 
 const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => Number(plus) - Number(minus)

@@ -1,7 +1,7 @@
 // Products as they stand on a shelf: picture, brand, name and price.
 import { html } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { isZero } from '../core/amounts'
+import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, goods, pressed, price } from '../core/ui'

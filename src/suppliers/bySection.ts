@@ -1,7 +1,7 @@
 // The supplier's published products, section by section, and the sections themselves.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { filter_txt1 } from '../core/filters'
+import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { reopen } from '../core/navigation'

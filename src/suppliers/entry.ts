@@ -1,7 +1,7 @@
 // How a supplier's own screens start: they say it when the section is suspended, and it must be the account's.
 import { type Screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { suspended } from '../core/suspended'
+import { suspended } from '../items/suspended'
 
 export const supplierScreen = (of: () => Screen): Screen =>
   persistent.VENDEUR_MENU === 'n'

@@ -1,7 +1,7 @@
 // A supplier's own products: what is written about them, and how they look.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { inCurrency, isZero } from '../core/amounts'
+import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'

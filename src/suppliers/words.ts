@@ -1,7 +1,7 @@
 // What a product costs, and the sections of a shop, as suppliers and their visitors see them.
 import { html, nothing } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { inCurrency, isZero, netPrice } from '../core/amounts'
+import { inCurrency, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
 import { allSections, type Product, type ProductRow, type Section } from '../core/wire/suppliers'

@@ -5,10 +5,10 @@ import { fonction_ProtictionPageTime } from '../../startup/installSteps'
 import { ProtictionPageTime } from '../constants'
 import { readPosition } from '../device/position'
 import { Lang_txt_G } from '../langjs'
-import { dataNotice } from '../legal'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
 import { button } from '../ui'
+import { dataNotice } from '../ui/legal'
 
 interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */

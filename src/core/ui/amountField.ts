@@ -1,5 +1,5 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
-import { amount, isZero, readAmount } from '../amounts'
+import { amount, isZero, readAmount } from '../formats/amounts'
 import { type Field, field } from './form'
 
 /** More digits than this are no price. */

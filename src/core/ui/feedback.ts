@@ -1,6 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { inCurrency, isZero, netPrice } from '../amounts'
+import { inCurrency, isZero, netPrice } from '../formats/amounts'
 import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
 import { spoken } from './spoken'

@@ -1,9 +1,9 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
-import { filter_txt2, filter_txt3, validateEmail } from '../../core/filters'
+import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
+import { national } from '../../core/formats/phoneNumbers'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
-import { national } from '../../core/phoneNumbers'
 import { draw } from '../../core/screen'
 import { session } from '../../core/storage/stores'
 import {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { persistent } from '../storage/stores'
 import { amount, inCurrency, netPrice, readAmount } from './amounts'
-import { persistent } from './storage/stores'
 
 test.each([
   ['149,90', '149.9'],

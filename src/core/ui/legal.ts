@@ -1,10 +1,11 @@
 // The two pages that a person accepts, and what the app says about the data that it takes.
 import { html } from 'lit-html'
 import './legal.css'
-import { GOTO_PrivacyPolicy, GOTO_TermsService } from './constants'
-import { Lang_txt_G } from './langjs'
-import { persistent } from './storage/stores'
-import { card, checkbox } from './ui'
+import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
+import { Lang_txt_G } from '../langjs'
+import { persistent } from '../storage/stores'
+import { checkbox } from './form'
+import { card } from './layout'
 
 const page = (id: string, label: unknown, address: string) =>
   html`<a id=${id} href=${address} target="_blank" rel="noopener">${label}</a>`

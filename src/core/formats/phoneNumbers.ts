@@ -1,5 +1,5 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
-import { currentCountry } from './account'
+import { currentCountry } from '../account'
 import { latinDigits } from './filters'
 
 const country = () => {

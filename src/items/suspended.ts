@@ -1,8 +1,8 @@
 // Stands in place of a section that the platform has switched off for now.
 import { html } from 'lit-html'
-import { Lang_txt_G } from './langjs'
-import { screen } from './screen'
-import { emptyState, type Picture } from './ui'
+import { Lang_txt_G } from '../core/langjs'
+import { screen } from '../core/screen'
+import { emptyState, type Picture } from '../core/ui'
 
 export const suspended = (picture: Picture) =>
   screen({

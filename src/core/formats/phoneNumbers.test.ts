@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { persistent } from '../storage/stores'
 import { international, national } from './phoneNumbers'
-import { persistent } from './storage/stores'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
