@@ -19,7 +19,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { countNewGuess, isLocked } from './deviceUsers'
-import { type Account, dateOf, type Link, newId, type User } from './people'
+import { type Account, newId, newLink, type User } from './people'
 import { type Asker, aMoment, answer, anybody, aWhile, type Context } from './platform'
 import { everybody } from './rights'
 import { cityOf } from './startup'
@@ -224,9 +224,8 @@ answer(CompteUser_sendAUTOLOGINGPRS, everybody, ({ position }, { asker }) => {
 const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const created = dateOf()
-  const link: Link = { id, user, account: id, role: 'admin', open: true, joined: created, token, permissions: 'admin' }
-  world.accounts.push({ ...account, id, token, created })
+  const link = newLink({ id, user, account: id, token })
+  world.accounts.push({ ...account, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
@@ -298,19 +297,10 @@ answer(
     const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
     if (!invitation || isMember) return { code: '1168' }
     invitation.member = id
-    const link = newId(world)
     const account = world.accounts.find(({ id }) => id === invitation.account)
-    world.links.push({
-      id: link,
-      user: id,
-      account: invitation.account,
-      role: 'user',
-      open: true,
-      joined: dateOf(),
-      token: `l${link}`,
-      // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
-      permissions: writePermissions(layoutOf(account?.kind ?? ''), new Set()),
-    })
+    // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
+    const permissions = writePermissions(layoutOf(account?.kind ?? ''), new Set())
+    world.links.push(newLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
     return { code: '1169' }
   },
   { once: aMoment },

@@ -2,7 +2,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import type { Half } from '../src/core/wire/appointments'
-import { type AppointmentAccount, newLoginCode } from './appointments'
+import type { AppointmentAccount } from './appointmentSamples'
+import { newLoginCode } from './appointments'
 import { document, escaped, type Language, languageOf } from './pages'
 import type { Platform } from './platform'
 

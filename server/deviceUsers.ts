@@ -6,7 +6,7 @@ import {
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/forms'
-import { dateOf, newId, type User } from './people'
+import { newId, newUser, type User } from './people'
 import { answer, anybody, aWhile } from './platform'
 import type { World } from './world'
 
@@ -113,29 +113,23 @@ answer(
     const id = newId(world)
     const { newState: state } = world.deviceUsers
     const { day, month, year } = datenaissance
-    world.users.push({
-      id,
-      firstName: perinom,
-      name,
-      birth: [day, month, year],
-      sex,
-      city,
-      district,
-      avatar: '',
-      pin,
-      state,
-      hidden: false,
-      created: dateOf(),
-      entered: 0,
-      seen: 0,
-      token: `u${id}`,
-      sessions: [],
-      devices: [device],
-      phone: proved(phone),
-      mail: proved(mail),
-      defaultLink: '',
-      position,
-    })
+    world.users.push(
+      newUser({
+        id,
+        firstName: perinom,
+        name,
+        birth: [day, month, year],
+        sex,
+        city,
+        district,
+        pin,
+        state,
+        devices: [device],
+        phone: proved(phone),
+        mail: proved(mail),
+        position,
+      }),
+    )
     return { code: '1145', user: { id, ActiveCompte: state } }
   },
   { once: aWhile },

@@ -70,6 +70,41 @@ export interface Link {
   permissions: string
 }
 
+/** Somebody who has just come. */
+export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
+  firstName: '',
+  name: '',
+  birth: ['', '', ''],
+  sex: '',
+  city: '',
+  district: '',
+  avatar: '',
+  pin: '',
+  state: '1',
+  hidden: false,
+  created: dateOf(),
+  entered: 0,
+  seen: 0,
+  token: `u${of.id}`,
+  sessions: [],
+  devices: [],
+  phone: '',
+  mail: '',
+  defaultLink: '',
+  position: '',
+  ...of,
+})
+
+/** Somebody who runs the account, unless stated. */
+export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link>): Link => ({
+  role: 'admin',
+  open: true,
+  joined: dateOf(),
+  token: `l${of.id}`,
+  permissions: 'admin',
+  ...of,
+})
+
 const kinds: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],
@@ -167,7 +202,7 @@ const seedColleague = (
   const created = `${String((at % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(at + 1).padStart(2, '0')}`
   const seen = Date.now() - (at + 1) ** 2 * 4 * minute
-  const user: User = {
+  const user = newUser({
     id,
     firstName,
     name: rest.join(' '),
@@ -177,20 +212,13 @@ const seedColleague = (
     district,
     // Some never chose a picture.
     avatar: at % 7 === 6 ? '' : portrait(sex, at),
-    pin: '',
-    state: '1',
-    hidden: false,
     created,
     entered: seen - 25 * minute,
     seen,
-    token: `u${id}`,
-    sessions: [],
-    devices: [],
     phone,
-    mail: '',
     defaultLink: id,
     position,
-  }
+  })
   const account: Account = {
     id,
     name,
@@ -205,24 +233,12 @@ const seedColleague = (
     district,
     position,
   }
-  return {
-    user,
-    account,
-    link: {
-      id,
-      user: id,
-      account: id,
-      role: 'admin',
-      open: true,
-      joined: created,
-      token: `l${id}`,
-      permissions: 'admin',
-    },
-  }
+  return { user, account, link: newLink({ id, user: id, account: id, joined: created }) }
 }
 
 export const seedPeople = () => {
-  const owner: User = {
+  const created = '01/09/2026'
+  const owner = newUser({
     id: '1',
     firstName: 'Salma',
     name: 'Benali',
@@ -230,21 +246,9 @@ export const seedPeople = () => {
     sex: 'F',
     city: '1',
     district: 'Maârif',
-    avatar: '',
-    pin: '',
-    state: '1',
-    hidden: false,
-    created: '01/09/2026',
-    entered: 0,
-    seen: 0,
-    token: 'u1',
-    sessions: [],
+    created,
     devices: ['*'],
-    phone: '',
-    mail: '',
-    defaultLink: '',
-    position: '',
-  }
+  })
   const accounts = kinds.map(
     ([kind, name], index): Account => ({
       id: `${index + 1}`,
@@ -253,7 +257,7 @@ export const seedPeople = () => {
       icon: '',
       logo: '',
       state: '1',
-      created: '01/09/2026',
+      created,
       token: `c${index + 1}`,
       phones: ['0522000001', '0661000001'],
       city: '1',
@@ -261,28 +265,15 @@ export const seedPeople = () => {
       position: '33.5731,-7.5898',
     }),
   )
-  const links = accounts.map(
-    ({ id }): Link => ({
-      id,
-      user: owner.id,
-      account: id,
-      role: 'admin',
-      open: true,
-      joined: '01/09/2026',
-      token: `l${id}`,
-      permissions: 'admin',
-    }),
-  )
+  const links = accounts.map(({ id }) => newLink({ id, user: owner.id, account: id, joined: created }))
   const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
   const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
   const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)
-  const helpers = staff.map(([user, account, permissions, open = true], at): Link => {
-    const id = `${301 + at}`
-    const joined = dateOf(20 - 6 * at)
-    return { id, user, account, role: 'user', open, joined, token: `l${id}`, permissions }
-  })
+  const helpers = staff.map(([user, account, permissions, open = true], at) =>
+    newLink({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateOf(20 - 6 * at), permissions }),
+  )
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, visited, ...others.map(({ account }) => account)],
