@@ -1,5 +1,5 @@
 // Suppliers keep their shops, and practices look through them.
-import type { Route } from '@playwright/test'
+import type { FrameLocator, Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, open, signIn, stands, test } from './app'
@@ -7,6 +7,17 @@ import { givePhoto, outside } from './phone'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
+
+const pullDown = (app: FrameLocator) =>
+  app.locator('body').evaluate(target => {
+    window.scrollTo(0, 0)
+    const touches = [100, 300].map(clientY => new Touch({ identifier: 1, target, clientX: 100, clientY }))
+    const send = (type: string, ...touches: Touch[]) =>
+      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
+    send('touchstart', touches[0]!)
+    send('touchmove', touches[1]!)
+    send('touchend')
+  })
 
 test('a supplier makes a section, puts a product in it, and sends it to review', async ({ page, platform }) => {
   await signIn(page, platform, { kind, language: 'en' })
@@ -84,8 +95,17 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('*Porte-empreintes perforés - ')
   expect(opened.join()).toContain('wa.me/+212661000002')
 
+  // Pulled down, a large photo is moved, and the shelf loaded anew.
+  const lists = () => platform.log.filter(verb => verb.endsWith('VENDEUR_boutique_listarticle')).length
+  const before = lists()
+  await app.getByRole('button', { name: 'Enlarge' }).first().click()
+  await pullDown(app)
+  await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await page.keyboard.press('Escape')
   await expect(product).toBeInViewport()
+  expect(lists()).toBe(before)
+  await pullDown(app)
+  await expect.poll(lists).toBe(before + 1)
 
   // It doesn't come this time, and nobody waits for it.
   let attempts = 0
