@@ -184,7 +184,7 @@ test('staff who lost the right to a screen signs in again and finds what is left
   await expect(app.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)
   await page.clock.resume()
-  await expect(app.getByRole('button')).toHaveText(['Store', 'Loyalty points'])
+  await expect(app.locator('#hub').getByRole('button')).toHaveText(['Store', 'Loyalty points'])
 })
 
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
