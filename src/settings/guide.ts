@@ -87,22 +87,28 @@ const section = (name: GuideSection, own: GuideEntry[]) => {
     ${card(own.map(question), { class: 'guide_section' })}`
 }
 
+const entriesFor = (kind: string) =>
+  ask(Guide, () => ({
+    kind,
+    language: persistent.LSL_CG_lang,
+    ...(Object.fromEntries(guideSections.map(name => [name, has(sections[name])])) as Record<GuideSection, boolean>),
+  }))
+
+const isEmpty = (of: Record<GuideSection, GuideEntry[]>) => guideSections.every(name => !of[name].length)
+
 export default settingsScreen({
   tables: 'both',
   load: async () => {
-    entries = await ask(Guide, () => ({
-      // Guests look around in an account, but its staff and its orders aren't theirs.
-      kind: isGuest() ? 'vide' : currentAccount().kind,
-      language: persistent.LSL_CG_lang,
-      ...(Object.fromEntries(guideSections.map(name => [name, has(sections[name])])) as Record<GuideSection, boolean>),
-    }))
+    // Guests look around in an account, but its staff and its orders aren't theirs.
+    if (isGuest()) entries = await entriesFor('vide')
+    // Not every server tells them apart.
+    if (!entries || isEmpty(entries)) entries = await entriesFor(currentAccount().kind)
   },
   view: () => {
     const known = entries
     if (!known) return [settingsHead(Lang_txt_G[223]), busyState()]
-    const none = guideSections.every(name => !known[name].length)
     return html`
       ${settingsHead(Lang_txt_G[223])}
-      ${none ? emptyState(Lang_txt_G[224]) : guideSections.map(name => section(name, known[name]))}`
+      ${isEmpty(known) ? emptyState(Lang_txt_G[224]) : guideSections.map(name => section(name, known[name]))}`
   },
 })
