@@ -1,8 +1,7 @@
 // The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
 import { randomInt } from 'node:crypto'
+import { cityList, countryList, languageList } from '../src/core/wire/choices'
 import {
-  cityList,
-  countryList,
   InstallDivor_CodActivationCompte_mail,
   InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
   InstallDivor_CodActivationCompte_QR,
@@ -10,7 +9,6 @@ import {
   InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
   InstallDivor_list,
   InstallDivor_Reglement_Serverpays,
-  languageList,
   qrTime,
   verificationSettings,
 } from '../src/core/wire/install'

@@ -4,10 +4,10 @@ import { currentCountry } from '../core/account'
 import { digitsOf, filter_txt1 } from '../core/formats/filters'
 import { international, national } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { citiesOfCountry } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
 import { card, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
-import { cityList, none } from '../core/wire/install'
 
 /** What was typed into a text field, cleaned and cut to its length. */
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
@@ -109,8 +109,7 @@ export const cityField = () => {
       city = first.key
     },
     view: () => {
-      const listed = cityList.read(persistent.LS_Listcity === none.cities ? '' : persistent.LS_Listcity)
-      const others = listed.filter(({ key }) => key !== first.key)
+      const others = citiesOfCountry().filter(({ key }) => key !== first.key)
       const all = { key: everywhere, label: Lang_txt[137] }
       return select({
         id: 'idselectVille',

@@ -8,7 +8,7 @@ import { persistent } from '../core/storage/stores'
 import { card, select, toggle } from '../core/ui'
 import { kindWord } from '../core/wire/accountKinds'
 import { accountKinds } from '../core/wire/accounts'
-import { languageList, none } from '../core/wire/install'
+import { languageList } from '../core/wire/choices'
 import { settingsHead, settingsScreen } from './frame'
 
 persistent.LS_notifications_onoff ||= 'on'
@@ -30,7 +30,7 @@ const speak = (language: string) => {
 
 const languages = () => {
   const current = persistent.LSL_CG_lang || Divor_lang
-  const offered = persistent.LS_ListLANGE === none.languages ? [] : languageList.read(persistent.LS_ListLANGE)
+  const offered = languageList.read(persistent.LS_ListLANGE)
   if (!offered.length) return nothing
   const own = offered.find(({ key }) => key === current)
   const others = offered

@@ -12,8 +12,9 @@ import { draw, installStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
 import { consent, consented } from '../core/ui/legal'
+import { cityList, countryList, languageList } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
-import { citiesOf, countryList, guestRecord, InstallDivor_list, languageList, none } from '../core/wire/install'
+import { guestRecord, InstallDivor_list } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { fonction_ProtictionPageTime } from './installSteps'
 import { stepHead } from './stepHead'
@@ -117,9 +118,12 @@ const function_AutoLoding = async () => {
   const chooseCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
   const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
-  const listed = PAYS === none.countries ? [] : countryList.read(PAYS).map(({ record }) => record)
+  const offeredLanguages = languageList.read(LANGE)
+  const offeredCountries = countryList.read(PAYS)
   guestCountry =
-    [...listed, defaults].find(record => record.startsWith(`${guest.account.country},`)) ?? guest.account.country
+    [...offeredCountries.map(({ record }) => record), defaults].find(record =>
+      record.startsWith(`${guest.account.country},`),
+    ) ?? guest.account.country
   language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
   if (keepsCountry) {
     country = persistent.LS_country
@@ -134,13 +138,13 @@ const function_AutoLoding = async () => {
     return goOn('Install_AcceptedReglement')
   }
 
-  if (chooseLanguage && LANGE !== none.languages) {
-    languages = languageList.read(LANGE)
+  if (chooseLanguage && offeredLanguages.length) {
+    languages = offeredLanguages
     const current = persistent.LSL_CG_lang || Divor_lang
     language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
   }
-  if ((chooseCountry || data.CodActivationComptestateGPS) && PAYS !== none.countries) {
-    countries = countryList.read(PAYS)
+  if ((chooseCountry || data.CodActivationComptestateGPS) && offeredCountries.length) {
+    countries = offeredCountries
     country = ''
     withCities = cityOffered === '1'
   } else {
@@ -154,14 +158,18 @@ const chooseLanguage = (chosen: string) => {
   reopen(200)
 }
 
-const citiesOfCountry = () => {
+/** Stands for the city in a country that lists none. */
+const allCities = { key: 'TousVilles', label: 'TousVilles' }
+
+const offeredCities = () => {
   const cities = countries?.find(({ record }) => record === country)?.cities
-  return citiesOf(cities && withCities ? cities : none.cities)
+  const listed = withCities ? cityList.read(cities ?? '') : []
+  return listed.length ? listed : [allCities]
 }
 
 const chooseCountry = (record: string) => {
   country = record
-  city = citiesOfCountry()[0] ?? city
+  city = offeredCities()[0] ?? city
   completeSoon()
   draw()
 }
@@ -237,8 +245,8 @@ const guestChoice = () => [
 ]
 
 const place = (offered: NonNullable<typeof countries>) => {
-  const cities = citiesOfCountry()
-  const hidden = !country || !withCities || cities[0]?.key === 'TousVilles'
+  const cities = offeredCities()
+  const hidden = !country || !withCities || cities[0] === allCities
   return [
     select({
       id: 'idselectpays',

@@ -3,15 +3,15 @@ import { Lang_txt_G } from '../langjs'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { select } from '../ui'
-import { list, record } from '../wire/forms'
-
-const cities = list('@__@', record(',', 'key', 'label'))
+import { cityList } from '../wire/choices'
 
 export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
 
-/** The cities of the country, and the person's own: a guest has no others. */
+export const citiesOfCountry = () => cityList.read(persistent.LS_Listcity)
+
+/** With the person's own: a guest has no others. */
 const known = () => {
-  const listed = cities.read(persistent.LS_Listcity === 'LISTVILLEVIDE' ? '' : persistent.LS_Listcity)
+  const listed = citiesOfCountry()
   const own = { key: persistent.LS_city, label: persistent.LS_citytxt }
   return !own.label || listed.some(({ key }) => key === own.key) ? listed : [own, ...listed]
 }

@@ -61,10 +61,10 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   }
 }
 
-/** Items in a row; "vide" and the empty text are the empty list. */
-export const list = <T>(separator: string, item: Form<T>): Form<T[]> => ({
-  read: joined => (joined === '' || joined === 'vide' ? [] : joined.split(separator).map(item.read)),
-  write: values => values.map(item.write).join(separator) || 'vide',
+/** Items in a row; the word for "none" and the empty text are the empty list. */
+export const list = <T>(separator: string, item: Form<T>, none = 'vide'): Form<T[]> => ({
+  read: joined => (joined === '' || joined === none ? [] : joined.split(separator).map(item.read)),
+  write: values => values.map(item.write).join(separator) || none,
 })
 
 /** A value that can be missing: "vide" or the empty text. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cityList, countryList, languageList } from './choices'
 import * as install from './install'
 import { readReply, writeValues } from './verb'
 
@@ -34,12 +35,12 @@ test('the install data is read as the servers write it', () => {
       account: { country: 'Maroc', city: '1', district: 'Maârif', user: '100', state: '1', pin: '' },
     },
   })
-  expect(install.languageList.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
-  const [first, second] = install.countryList.read(data.PAYS)
+  expect(languageList.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
+  const [first, second] = countryList.read(data.PAYS)
   expect(first?.record).toBe('Maroc,+212,10,0612345678')
-  expect([first?.cities, second?.cities, 'Valette'].map(cities => install.citiesOf(cities ?? '').at(-1))).toEqual([
+  expect([first?.cities, second?.cities, 'Valette'].map(cities => cityList.read(cities ?? '').at(-1))).toEqual([
     { key: '2', label: 'Rabat' },
-    { key: 'TousVilles', label: 'TousVilles' },
+    undefined,
     { key: 'Valette', label: 'Valette' },
   ])
 })

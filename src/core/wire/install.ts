@@ -1,24 +1,7 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { encoded, list, optional, raw, record, text, yes } from './forms'
+import { encoded, optional, raw, record, text, yes } from './forms'
 import { reads } from './verb'
-
-/** A language or a city: what is kept, and what is shown. */
-const choice = record(',', 'key', 'label')
-
-export const languageList = list('@_@', choice)
-export const cityList = list('@__@', choice)
-/** A country record with the list of its cities. */
-export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }))
-
-/** Lists of the install data have words of their own for "none". */
-export const none = { languages: 'LISTLONGVIDE', countries: 'LISTPAYSVIDE', cities: 'LISTVILLEVIDE' }
-
-/** The cities of a stored list; a single one stands there as it is. */
-export const citiesOf = (cities: string) => {
-  if (cities === none.cities) return [{ key: 'TousVilles', label: 'TousVilles' }]
-  return cities.includes('@__@') ? cityList.read(cities) : [{ key: cities, label: cities }]
-}
 
 /** The account that a person may look around with, before having one. */
 export const guestRecord = record('@_@', {

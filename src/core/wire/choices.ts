@@ -1,0 +1,24 @@
+// What a person chooses from on a new phone, and later in the settings and the directories: each list has a word of its
+// own for "none".
+import { type Form, list, raw, record } from './forms'
+
+/** What is kept, and what is shown. */
+interface Choice {
+  key: string
+  label: string
+}
+
+const pair = record(',', 'key', 'label')
+/** A single city may come by its key alone. */
+const city: Form<Choice> = {
+  read: text => {
+    const { key, label } = pair.read(text)
+    return { key, label: label || key }
+  },
+  write: pair.write,
+}
+
+export const languageList = list('@_@', pair, 'LISTLONGVIDE')
+export const cityList = list('@__@', city, 'LISTVILLEVIDE')
+/** A country record with the list of its cities. */
+export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }), 'LISTPAYSVIDE')
