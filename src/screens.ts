@@ -9,8 +9,10 @@ type Module = () => Promise<{ default: Screen }>
 const notice = (name: keyof typeof import('./startup/notices')) => () =>
   import('./startup/notices').then(notices => ({ default: notices[name] }))
 
-const contactStep = (name: keyof typeof import('./startup/contactSteps')) => () =>
-  import('./startup/contactSteps').then(steps => ({ default: steps[name] }))
+const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => () =>
+  import('./startup/contactEntry').then(entries => ({ default: entries[name] }))
+const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
+  import('./startup/contactCode').then(codes => ({ default: codes[name] }))
 
 const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
@@ -49,10 +51,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
-  Install_Telephonne: contactStep('phoneEntry'),
-  Install_Telephonne_CodeVerification: contactStep('phoneCode'),
-  Install_Mail: contactStep('mailEntry'),
-  Install_Mail_CodeVerification: contactStep('mailCode'),
+  Install_Telephonne: contactEntry('phoneEntry'),
+  Install_Telephonne_CodeVerification: contactCode('phoneCode'),
+  Install_Mail: contactEntry('mailEntry'),
+  Install_Mail_CodeVerification: contactCode('mailCode'),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),

@@ -1,11 +1,7 @@
-// The verifications that a country asks for, one after the other, and the time that an installation may take.
+// The verifications that a country asks for, one after the other.
 import { currentCountry } from '../core/account'
-import { ownWords } from '../core/langjs'
-import { leaveFor } from '../core/navigation'
 import { Function_console } from '../core/request/console'
-import { vide_localStorage_LS, vide_localStorage_Temp } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import { showMessage } from '../core/ui'
 import { optional } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -51,30 +47,4 @@ export const Function_InfoCodeActivation = () => {
   const screen = next()
   Function_console(1, `Function_InfoCodeActivation : ${screen}`)
   return screen
-}
-
-const tooLate = {
-  fr: 'Vous avez dépassé le temps autorisé pour l’installation',
-  ar: 'تجاوزت الوقت المسموح به للتثبيت',
-  en: 'You have exceeded the allowed time during the installation process',
-}
-
-/** Starts the app again as a new installation. Until then the screen stays as it is. */
-export const vide_LS_Temp = (after = 500) => {
-  vide_localStorage_LS()
-  vide_localStorage_Temp()
-  leaveFor('index', after)
-}
-
-/** An installation left alone for too long starts anew. Leaving the screen ends the count. */
-export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
-  let left = ticks
-  const timer = setInterval(() => {
-    left--
-    if (left > 0) return
-    clearInterval(timer)
-    if (action !== 'a') return
-    showMessage('tmp1', ownWords(tooLate))
-    vide_LS_Temp(3500)
-  }, 1000)
 }

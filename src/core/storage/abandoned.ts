@@ -1,0 +1,31 @@
+// An installation that nobody finishes is forgotten.
+import { ownWords } from '../langjs'
+import { leaveFor } from '../navigation'
+import { showMessage } from '../ui'
+import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
+
+const tooLate = {
+  fr: 'Vous avez dépassé le temps autorisé pour l’installation',
+  ar: 'تجاوزت الوقت المسموح به للتثبيت',
+  en: 'You have exceeded the allowed time during the installation process',
+}
+
+/** Starts the app again as a new installation. Until then the screen stays as it is. */
+export const vide_LS_Temp = (after = 500) => {
+  vide_localStorage_LS()
+  vide_localStorage_Temp()
+  leaveFor('index', after)
+}
+
+/** An installation left alone for too long starts anew. Leaving the screen ends the count. */
+export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
+  let left = ticks
+  const timer = setInterval(() => {
+    left--
+    if (left > 0) return
+    clearInterval(timer)
+    if (action !== 'a') return
+    showMessage('tmp1', ownWords(tooLate))
+    vide_LS_Temp(3500)
+  }, 1000)
+}

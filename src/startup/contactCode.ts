@@ -1,0 +1,113 @@
+// Where a person types the code that their phone or their mailbox has received.
+import { html, nothing } from 'lit-html'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { isLeaving, reopen } from '../core/navigation'
+import { draw, installStep, screen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
+import { button, codeInput, icon, notice, pressed, progress } from '../core/ui'
+import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
+import { stepHead } from './stepHead'
+
+const code = (step: Step) => {
+  const { keys, texts, ids } = step
+  let waited = -1
+  let state: 'typing' | 'right' | 'wrong' | 'changed' = 'typing'
+  let asking = false
+  let message = ''
+
+  const wait = () => Number(persistent[keys.wait]) || 0
+
+  const check = (typed: string) => {
+    if (state !== 'typing' || isLeaving()) return
+    if (step.kept(typed) !== persistent[keys.code]) {
+      state = 'wrong'
+      reopen(2000)
+      return draw()
+    }
+    state = 'right'
+    persistent[keys.wait] = ''
+    persistent[keys.code] = ''
+    persistent[keys.state] = 'ON'
+    draw()
+    goOn()
+  }
+
+  const change = () =>
+    setTimeout(() => {
+      persistent[keys.wait] = ''
+      persistent[keys.contact] = ''
+      persistent[keys.code] = ''
+      if (step.stateAfterChange) persistent[keys.state] = step.stateAfterChange
+      state = 'changed'
+      draw()
+      openStep(step.screens.entry, 1000)
+    }, 400)
+
+  const resend = async () => {
+    asking = true
+    draw()
+    const reply = await step.resend(persistent[keys.contact])
+    if (reply.code === '1131') {
+      persistent[keys.wait] = String(wait() + Number(reply.wait))
+      return reopen(100)
+    }
+    message = Function_Lang_CODEERROR(reply.code)
+    draw()
+    reopen(2000)
+  }
+
+  /** A code is typed anew, never mended. */
+  const empty = ({ target }: Event) => {
+    const input = target as HTMLInputElement
+    input.value = ''
+    input.dispatchEvent(new Event('input'))
+  }
+
+  const resendRow = () => html`
+    <div id="Renvoyer${ids.way}progressBar" class="resend">
+      ${
+        waited < wait()
+          ? html`<p id="instalRenvoyer${ids.way}txt">${Lang_txt_G[texts.resend]}</p>`
+          : button(Lang_txt_G[texts.resend] ?? '', resend, {
+              id: `instalRenvoyer${ids.way}url`,
+              kind: 'secondary',
+              hidden: asking,
+            })
+      }
+      ${progress(Math.max(waited, 0), wait(), Lang_txt_G[texts.resend])}
+    </div>`
+
+  return screen({
+    ...common,
+    checks: [installStep],
+    view: () => html`
+      ${stepHead('shield', Lang_txt_G[28])}
+      <button type="button" id=${ids.change} class="contact" @click=${pressed(change)}>
+        ${icon(step.icon)}
+        <bdi id=${ids.shown}>${state === 'changed' ? Lang_txt_G[texts.changed] : persistent[keys.contact]}</bdi>
+        ${icon('pencil', 20)}
+      </button>
+      <p class="code_prompt">${Lang_txt_G[29]}</p>
+      ${
+        state === 'wrong'
+          ? notice(Lang_txt_G[30], 'red', { id: `${ids.code}MsgEror` })
+          : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: Lang_txt_G[28], onComplete: check })}</div>`
+      }
+      ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
+      ${state === 'right' ? nothing : resendRow()}
+      ${cancelButton()}`,
+    bind: () => {
+      common.bind()
+      const timer = setInterval(() => {
+        // It would show the emptied stores.
+        if (isLeaving()) return
+        waited++
+        if (waited >= wait()) clearInterval(timer)
+        draw()
+      }, 1000)
+    },
+  })
+}
+
+export const phoneCode = code(phone)
+export const mailCode = code(mail)

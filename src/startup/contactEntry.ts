@@ -1,0 +1,98 @@
+// Where a person types their phone number, or their e-mail address.
+import { html, nothing } from 'lit-html'
+import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { reopen } from '../core/navigation'
+import { forgetTyped, typedIsSaved } from '../core/request/typed'
+import { draw, installStep, screen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
+import { button, field, icon, lines, notice, pressed, waiting } from '../core/ui'
+import { dataNotice } from '../core/ui/legal'
+import { verificationSettings } from '../core/wire/install'
+import { asked } from './asked'
+import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
+import { stepHead } from './stepHead'
+
+const entry = (step: Step) => {
+  const { keys, texts, ids } = step
+  let typed = ''
+  let state: 'typing' | 'pressed' | 'sending' = 'typing'
+  let refusal = ''
+
+  const send = async () => {
+    state = 'sending'
+    draw()
+    const contact = typed
+    const { code, sentCode, wait } = await step.send(contact)
+    if (!step.accepted.includes(code)) {
+      const later = code === step.blockedForNow
+      // A number is typed anew, an address is mended.
+      if (step.shownBack) forgetTyped()
+      refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[27], sentCode] : [])].join('\n')
+      reopen(later ? 5000 : 2000)
+      return draw()
+    }
+    persistent[keys.contact] = contact
+    typedIsSaved()
+    if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
+      persistent[keys.wait] = wait
+      persistent[keys.code] = step.kept(sentCode)
+      return openStep(step.screens.code)
+    }
+    persistent[keys.code] = ''
+    persistent[keys.state] = 'OFF'
+    goOn()
+  }
+
+  const press = (action: () => void) =>
+    pressed(() => {
+      if (state !== 'typing') return
+      state = 'pressed'
+      setTimeout(action, 400)
+    })
+
+  const edit = () => {
+    state = 'typing'
+    typed = ''
+    draw()
+  }
+
+  const buttons = () => [
+    button(Lang_txt_G[25], press(send), { id: `on_${ids.block}` }),
+    step.shownBack ? button(Lang_txt_G[26], press(edit), { id: `off_${ids.block}`, kind: 'quiet' }) : nothing,
+  ]
+
+  const confirmation = () => html`
+    <div id="onoff_${ids.block}" class="confirmation">
+      ${step.shownBack ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${typed}</bdi></p>` : nothing}
+      <div id="btn_${ids.block}" ?hidden=${state === 'sending'}>${buttons()}</div>
+      <p id="infoajax" ?hidden=${state !== 'sending' || refusal !== ''}>${state === 'sending' ? waiting() : nothing}</p>
+      ${refusal && notice(lines(refusal), 'red', { id: 'msg_sql' })}
+    </div>`
+
+  return screen({
+    ...common,
+    checks: [installStep, asked(step.offered, step.demanded)],
+    view: () => html`
+      ${stepHead(step.icon, Lang_txt_G[texts.title], [Lang_txt_G[texts.needed], '. ', Lang_txt_G[texts.message]])}
+      ${field({
+        ...step.input,
+        id: ids.input,
+        label: Lang_txt_G[texts.please],
+        hint: [Lang_txt_G[24], step.example()],
+        placeholder: step.example(),
+        dir: 'ltr',
+        value: typed,
+        onInput: value => {
+          typed = step.read(value)
+          draw()
+        },
+        hidden: step.shownBack && step.complete(typed),
+      })}
+      ${step.complete(typed) ? confirmation() : nothing}
+      ${dataNotice(Lang_txt_G[texts.data])}
+      ${cancelButton()}`,
+  })
+}
+
+export const phoneEntry = entry(phone)
+export const mailEntry = entry(mail)

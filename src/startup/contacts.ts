@@ -1,0 +1,154 @@
+// A person gives a phone number, then an e-mail address, and proves each by the code that it receives. The screens are
+// the same for both; here is what differs.
+import { currentCountry } from '../core/account'
+import { Exmail, ProtictionPageTime } from '../core/constants'
+import { function_deviceinfox } from '../core/device/info'
+import { validateEmail } from '../core/formats/filters'
+import { national } from '../core/formats/phoneNumbers'
+import { Lang_txt_G } from '../core/langjs'
+import { openScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
+import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/storage/abandoned'
+import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
+import { button, type Field, type IconName } from '../core/ui'
+import { md5Hex } from '../core/wire/envelope'
+import {
+  InstallDivor_CodActivationCompte_mail,
+  InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+  InstallDivor_CodActivationCompte_telephonne,
+  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
+} from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import { Function_InfoCodeActivation } from './installSteps'
+
+/** The digits of a phone number of the country. */
+const longest = () => Number(currentCountry().digits)
+
+const values = (contact: string) => ({
+  contact,
+  language: persistent.LSL_CG_lang,
+  device: function_deviceinfox(4),
+})
+
+interface Sent {
+  code: string
+  sentCode: string
+  wait: string
+}
+
+type Key = (typeof verifiedContacts)[number] | (typeof installTemporaries)[number]
+
+export interface Step {
+  icon: IconName
+  offered: 'state_TELE' | 'state_MAIL'
+  demanded: 'verifi_TELE' | 'verifi_MAIL'
+  screens: { entry: ScreenName; code: ScreenName }
+  keys: Record<'contact' | 'state' | 'code' | 'wait', Key>
+  /** Entries of the general table. */
+  texts: Record<'title' | 'needed' | 'message' | 'data' | 'please' | 'resend' | 'changed', number>
+  ids: Record<'block' | 'input' | 'change' | 'shown' | 'code' | 'way', string>
+  input: Pick<Field, 'type' | 'inputmode' | 'autocomplete'>
+  example: () => string
+  /** What stands in the field of what was typed. */
+  read: (typed: string) => string
+  complete: (contact: string) => boolean
+  /** A complete contact is shown for a last look, in place of the field. */
+  shownBack: boolean
+  accepted: readonly string[]
+  blockedForNow: string
+  send: (contact: string) => Promise<Sent>
+  resend: (contact: string) => Promise<{ code: string; wait: string }>
+  /** What the phone keeps of the code, to know it again. */
+  kept: (code: string) => string
+  stateAfterChange?: 'OFF'
+}
+
+export const phone: Step = {
+  icon: 'phone',
+  offered: 'state_TELE',
+  demanded: 'verifi_TELE',
+  screens: { entry: 'Install_Telephonne', code: 'Install_Telephonne_CodeVerification' },
+  keys: {
+    contact: 'LS_ActivationTelephonne_NumeroPhonne',
+    state: 'LS_ActivationTelephonne_StatePhonne',
+    code: 'Temp_ActivationTelephonne_CodSms',
+    wait: 'Temp_ActivationTelephonne_TimeSendSms',
+  },
+  texts: { title: 20, needed: 22, message: 21, data: 178, please: 23, resend: 31, changed: 34 },
+  ids: {
+    block: 'telephonne',
+    input: 'input_infoTelephone',
+    change: 'Modifierlenumero',
+    shown: 'divtelephone',
+    code: 'infoSms',
+    way: 'SMS',
+  },
+  input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
+  example: () => currentCountry().example,
+  read: national,
+  complete: number => number.length === longest(),
+  shownBack: true,
+  accepted: ['1121', '1125', '1128', '1130'],
+  blockedForNow: '1127',
+  send: number => ask(InstallDivor_CodActivationCompte_telephonne, () => values(number), { codes: 'any' }),
+  resend: number =>
+    ask(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => values(number), { codes: 'any' }),
+  kept: md5Hex,
+  stateAfterChange: 'OFF',
+}
+
+export const mail: Step = {
+  icon: 'mail',
+  offered: 'state_MAIL',
+  demanded: 'verifi_MAIL',
+  screens: { entry: 'Install_Mail', code: 'Install_Mail_CodeVerification' },
+  keys: {
+    contact: 'LS_ActivationMail_Mail',
+    state: 'LS_ActivationMail_StateMail',
+    code: 'Temp_ActivationMail_Codemail',
+    wait: 'Temp_ActivationMail_Timesendemail',
+  },
+  texts: { title: 40, needed: 176, message: 41, data: 179, please: 42, resend: 44, changed: 45 },
+  ids: {
+    block: 'mail',
+    input: 'input_infoMail',
+    change: 'Modifiermail',
+    shown: 'divmail',
+    code: 'infoEmail',
+    way: 'Email',
+  },
+  input: { type: 'email', inputmode: 'email', autocomplete: 'email' },
+  example: () => Exmail,
+  read: typed => typed,
+  complete: validateEmail,
+  shownBack: false,
+  accepted: ['1134', '1126', '1136', '1137'],
+  blockedForNow: '1135',
+  send: address => ask(InstallDivor_CodActivationCompte_mail, () => values(address), { codes: 'any' }),
+  // The server wants its own code back.
+  resend: address =>
+    ask(
+      InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+      () => ({ ...values(address), sentCode: persistent.Temp_ActivationMail_Codemail }),
+      { codes: 'any' },
+    ),
+  kept: code => code,
+}
+
+export const goOn = () => openScreen(Function_InfoCodeActivation(), { after: 100 })
+
+export const openStep = (name: ScreenName, after = 100) => {
+  persistent.LS_PageGoINSTALL = name
+  openScreen(name, { after })
+}
+
+export const common = {
+  window: 'whole',
+  section: 1,
+  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+} as const
+
+/** Whoever chose the wrong country begins anew. */
+export const cancelButton = () =>
+  button(Lang_txt_G[187], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })
