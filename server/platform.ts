@@ -79,8 +79,8 @@ export const answer = <V extends Fields, R extends Fields, P extends Fields, W e
   answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, once, guests } as unknown as Answer)
 }
 
-/** What a test lets go wrong with a verb: a reply in place of the platform's own, or an HTTP status. */
-type Trouble = (verb: string) => Record<string, string> | number | undefined
+/** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
+type Trouble = (verb: string) => Record<string, string> | number | 'lost' | undefined
 
 export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
@@ -140,11 +140,16 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     return answered
   }
 
-  const respond = (text: string, host: string): Record<string, string> | number => {
-    const [family = '', name = '', , values = ''] = text.split('@')
+  const respond = (text: string, host: string) => {
+    const [, name = ''] = text.split('@')
     log.push(name)
     const trouble = state.trouble?.(name)
-    if (trouble !== undefined) return trouble
+    const reply = trouble === undefined || trouble === 'lost' ? replyTo(text, host) : trouble
+    return trouble === 'lost' ? 504 : reply
+  }
+
+  const replyTo = (text: string, host: string): Record<string, string> | number => {
+    const [family = '', name = '', , values = ''] = text.split('@')
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const found = answers.get(`${family}@${name}`)
     if (!found) return refuse('1123')

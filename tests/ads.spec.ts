@@ -166,6 +166,30 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   expect(platform.world.ads.all).not.toContain(ad)
 })
 
+test('an ad is deleted although the answer gets lost, and never told as failed', async ({ page, platform }) => {
+  const { ads } = platform.world
+  ads.all.push({ ...ownAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
+  const asked = () => platform.log.filter(verb => verb.endsWith('_myarticle_Dell')).length
+  const app = await begin(page, platform, `${ownSale}myarticle_y`)
+  const remove = async (title: string) => {
+    await app.getByRole('button', { name: title }).click()
+    await app.getByRole('button', { name: 'Delete' }).click()
+  }
+  platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') && asked() === 1 ? 'lost' : undefined)
+  await remove('Chair')
+  await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
+  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  expect(ads.all.map(({ id }) => id)).not.toContain('1')
+
+  platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
+  await remove('Lamp')
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('Saving did not work')).toHaveCount(0)
+  await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
+  expect(ads.all.map(({ id }) => id)).not.toContain('2')
+})
+
 test('a new photo replaces the one that it was taken for, and none before all are known', async ({
   page,
   platform,

@@ -72,13 +72,9 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
 test('an order whose answer got lost is never placed twice', async ({ page, platform }) => {
   const cart = inCart('103,1,1031')
   const app = await begin(page, platform, { session: product('103'), more: cart }, `${hub}_produit`)
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    const lost = platform.log.at(-1)?.endsWith('_commandProduit')
-    await (lost ? route.abort() : route.fulfill({ response }))
-  })
+  platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
   await orderAndPay(app)
-  await expect(app.getByText('We got no answer to your order')).toBeVisible()
+  await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(asked(platform, '_commandProduit')).toBe(1)
   expect(await kept(page, 'STORS_Panier')).toEqual([cart.STORS_Panier])
@@ -87,6 +83,30 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'List of requests sent' }).click()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  await expect(app.getByText('We got no answer')).toHaveCount(0)
+})
+
+test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  let isHeard = () => {}
+  const held = new Promise<void>(resolve => {
+    isHeard = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    if (platform.log.at(-1)?.endsWith('_commandProduit')) await held
+    await route.fulfill({ response }).catch(() => {})
+  })
+  await orderAndPay(app)
+  await expect.poll(() => ordersOf(platform, '103')).toHaveLength(1)
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  isHeard()
+
+  // They have seen them: the store is open again.
+  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await expect(app.getByText('We got no answer')).toHaveCount(0)
 })
 

@@ -11,6 +11,7 @@ import { caller } from './request/ask'
 import { Function_console, Function_consolelog, type Section } from './request/console'
 import type { News } from './request/putBack'
 import { listen, returned, type Typed } from './request/typed'
+import { forgetUnanswered, unanswered } from './request/unanswered'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { keepFocus } from './ui/focus'
@@ -55,6 +56,8 @@ export const screen = (of: Screen) => of
 
 let drawView = () => {}
 let instead: unknown
+/** What the person has to know first. */
+let above: unknown
 
 /** Draws the screen again after its state has changed. */
 export const draw = () => drawView()
@@ -120,7 +123,8 @@ export const start = async (name: ScreenName, of: Screen) => {
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
-    keepFocus(page, () => render(html`${bar}${instead ?? [returned.line, of.view()]}`, page))
+    const shown = instead ?? [returned.line, of.view()]
+    keepFocus(page, () => render(html`${bar}${above}${shown}`, page))
     returned.fill?.()
   }
   draw()
@@ -137,6 +141,17 @@ export const start = async (name: ScreenName, of: Screen) => {
         if (!left) return
         of.resume?.(typed)
         putBack(typed)
+      })
+  }
+  const place = unanswered()
+  // What only stands in for a screen has no room for it.
+  if (place !== undefined && (of.window === 'framed' || section === 2)) {
+    void loaded
+      .then(() => import('./request/tellUnanswered'))
+      .then(({ noAnswer }) => {
+        above = noAnswer(place === name ? '' : place)
+        if (place === '' || place === name) forgetUnanswered()
+        draw()
       })
   }
   of.bind?.()

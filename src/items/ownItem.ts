@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
-import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -32,7 +31,7 @@ export const ownItem = (of: Publication) => {
 
   interface Action {
     request: () => Promise<{ outcome: Written }>
-    /** What follows each outcome; after any other the button can be tapped again. */
+    /** What follows each outcome; after any other the item is loaded anew. */
     follows: Partial<Record<Written, () => unknown>>
   }
 
@@ -54,7 +53,7 @@ export const ownItem = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: Object.fromEntries(Object.keys(action.follows).map(outcome => [outcome, stay])),
+      next: { off: reopen, vide: reopen, ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])) },
       ...look,
     })
 
@@ -71,22 +70,13 @@ export const ownItem = (of: Publication) => {
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id })),
-    follows: {
-      on: () => {
-        // Everybody's list may still show it.
-        forgetList()
-        return leaveItem()
-      },
-      vide: leaveItem,
-    },
+    follows: { on: leaveItem, vide: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
     follows: {
       on: () => {
-        // It stands in another list now, and no longer in everybody's.
         session.Historique_HomeAplication = ''
-        forgetList()
         openRole(of, 'myarticle_afiche', { id })
       },
     },

@@ -124,7 +124,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
           stateId: `STATE_Btn_DELL_${id}`,
           kind: 'danger',
           icon: 'trash',
-          next: { on: reopen, vide: reopen },
+          next: { on: reopen, off: reopen, vide: reopen },
         })}
         ${outcomeButton(about(Lang_txt[terms.change] ?? '', name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
@@ -147,7 +147,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
       id: `Btn_ADD_${account}`,
       stateId: `STATE_Btn_ADD_${account}`,
       icon: 'plus',
-      next: { on: () => open(terms, 'List'), vide: reopen },
+      next: { on: () => open(terms, 'List'), off: reopen, vide: reopen },
     }),
   )
 }

@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { about, button, card, iconButton, outcomeButton, price, row } from '../core/ui'
@@ -45,7 +46,11 @@ const question = (favourite: Favourite) => html`
   <p>${Lang_txt[148]}</p>
   <div class="pair">
     ${button(Lang_txt[147], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
-    ${outcomeButton(about(Lang_txt[146], favourite.name), () => fonction_dell(favourite), { kind: 'danger', icon: 'trash' })}
+    ${outcomeButton(about(Lang_txt[146], favourite.name), () => fonction_dell(favourite), {
+      kind: 'danger',
+      icon: 'trash',
+      next: { off: reopen, vide: reopen },
+    })}
   </div>`
 
 const favouriteCard = (favourite: Favourite) => {

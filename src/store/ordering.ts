@@ -4,7 +4,6 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { session } from '../core/storage/stores'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -14,7 +13,7 @@ import {
 } from '../core/wire/store'
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
-import { storeRules } from './storeScreen'
+import { orders, storeRules } from './storeScreen'
 
 /** What the person is about to buy. */
 export interface Purchase {
@@ -44,8 +43,6 @@ const become = (next: State) => {
   state = next
   draw()
 }
-
-const history = 'HomeAplication_p2_HistoryListCommand'
 
 /** The account may be kept from ordering, whatever the person's rights. */
 export const canOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
@@ -94,18 +91,12 @@ export const function_STORSCommandProduits = async (
     mode,
     option: { id: option?.id ?? '', label: option?.label ?? '' },
   }
-  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, {
-    // It may have been placed. The person looks for it among the others, and the cart stays as it is.
-    unsure: () => {
-      session.STORS_unsure = 'y'
-      openScreen(history)
-    },
-  })
+  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, { seenOn: orders })
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })
   }
   removeFromCart({ product: id, option: order.option.id })
   become({ is: 'placed' })
-  openScreen(history, { after: 1500 })
+  openScreen(orders, { after: 1500 })
 }

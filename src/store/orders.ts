@@ -8,8 +8,8 @@ import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
-import { about, badge, button, card, type IconName, icon, notice, outcomeButton, type Tone } from '../core/ui'
+import { persistent } from '../core/storage/stores'
+import { about, badge, button, card, type IconName, icon, outcomeButton, type Tone } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
@@ -17,9 +17,7 @@ import {
   type StoreOrder,
 } from '../core/wire/store'
 import { handOverDelivery } from './delivery'
-import { nothingYet, storeScreen, thumbnail } from './storeScreen'
-
-const name = 'HomeAplication_p2_HistoryListCommand'
+import { orders as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const words = {
   fr: {
@@ -30,8 +28,6 @@ const words = {
     waiting: 'En attente',
     receive: 'Confirmer la livraison',
     details: 'Détails',
-    unsure:
-      'Nous n’avons pas reçu de réponse à votre commande. Si elle figure ci-dessous, elle est bien passée\u00a0; sinon, vous pouvez la renvoyer.',
   },
   ar: {
     open: 'مُرسل',
@@ -41,7 +37,6 @@ const words = {
     waiting: 'قيد الانتظار',
     receive: 'تأكيد الاستلام',
     details: 'التفاصيل',
-    unsure: 'لم نتلق ردًا على طلبك. إذا كان ظاهرًا أدناه فقد تم تسجيله، وإلا فيمكنك إرساله من جديد.',
   },
   en: {
     open: 'Sent',
@@ -51,12 +46,11 @@ const words = {
     waiting: 'Waiting',
     receive: 'Confirm the delivery',
     details: 'Details',
-    unsure: 'We got no answer to your order. If you find it below, it went through; if not, you can send it again.',
   },
 }
 
 interface State {
-  word: Exclude<keyof typeof words.fr, 'receive' | 'details' | 'unsure'>
+  word: Exclude<keyof typeof words.fr, 'receive' | 'details'>
   icon: IconName
   tone: Tone
 }
@@ -106,7 +100,7 @@ const cancel = ({ id, name }: StoreOrder) =>
   outcomeButton(
     about(Lang_txt_G[187], name),
     async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
-    { kind: 'secondary', icon: 'x', next: { on: reopen } },
+    { kind: 'secondary', icon: 'x', next: { on: reopen, off: reopen, vide: reopen } },
   )
 
 const paidBy: Record<string, number> = { Especes: 126, Credit: 127 }
@@ -157,23 +151,16 @@ const howToOrder = {
   en: 'Follow your orders from the store here.',
 }
 
-const { STORS_unsure: unsure } = session
-
 export default storeScreen({
   name,
   title: () => Lang_txt[138],
   slides: false,
   rights: [...storeFlags],
   checks: [],
-  load: async () => {
-    session.STORS_unsure = ''
-    await function_AutoLoding_STORS()
-  },
+  load: function_AutoLoding_STORS,
   bind: pullToRefresh,
-  view: () => [
-    unsure ? notice(ownWords(words).unsure, 'orange') : nothing,
+  view: () =>
     orders.length
       ? longList(orders, orderCard, { shows: ({ id }) => id === opened })
       : nothingYet(Lang_txt[74], howToOrder),
-  ],
 })

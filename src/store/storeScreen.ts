@@ -6,6 +6,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
+import { unanswered } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
 import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -15,11 +16,20 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { storeOptions } from '../core/wire/shell'
 
 export const home = 'HomeAplication_p2'
+export const orders = 'HomeAplication_p2_HistoryListCommand'
 
 /** What the account may do in the store. */
 export const storeRules = () => storeOptions.read(persistent.STORS_OP)
 
-export const storeEntry = sectionEntry(() => persistent.STORS_MENU === 'y')
+/** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
+const ordersFirst: Check = () => {
+  if (unanswered() !== orders) return true
+  openScreen(orders, { in: 'content' })
+  return false
+}
+
+const entry = sectionEntry(() => persistent.STORS_MENU === 'y')
+export const storeEntry: Check = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {

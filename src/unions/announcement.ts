@@ -4,7 +4,6 @@ import './unions.css'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { forgetList } from '../core/lists/listCache'
 import { function_MENU2 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -66,9 +65,7 @@ const documentRow = (address: string) =>
     onTap: () => openOutside(address),
   })
 
-/** The list is asked for anew: what it kept is no longer true. */
 const openList = () => {
-  forgetList()
   session.PAGE_TempValue = 'ANONNCE<@@>vide'
   openScreen('HomeAplication_SyndicatsDL_p2-Anonnce', { in: 'content', after: 400 })
 }

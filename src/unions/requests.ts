@@ -2,7 +2,6 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
-import { forgetList } from '../core/lists/listCache'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -23,8 +22,6 @@ const function_active = async (id: string) => {
     codes: ['1174', gone],
     codeFallBack: 'shell',
   })
-  // The list of all members has a new one.
-  if (outcome === 'on') forgetList()
   return code === gone ? 'erorr' : outcome === 'on' ? 'on' : 'off'
 }
 

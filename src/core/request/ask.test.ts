@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { answer, createPlatform } from '../../../server/platform'
+import { answer, createPlatform, done, nothingThere } from '../../../server/platform'
 import { everybody } from '../../../server/rights'
 import { seedWorld } from '../../../server/world'
 import type { Release } from '../wire/release'
@@ -9,16 +9,19 @@ import type { Release } from '../wire/release'
 const opened = vi.hoisted(() => vi.fn())
 vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, leaveFor: opened }))
 
+import { keepList, keptList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
-import { text } from '../wire/forms'
-import { reads } from '../wire/verb'
+import { text, written } from '../wire/forms'
+import { reads, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { countryServers, storedList, storedServers } from './servers'
+import { forgetUnanswered, unanswered } from './unanswered'
 
 const release = settings as Release
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
+const ORDER = { ...SAY, writes: true, once: true }
 answer(SAY, everybody, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
@@ -27,6 +30,7 @@ const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
 let platform: ReturnType<typeof createPlatform>
 
 beforeEach(() => {
+  while (session.unanswered) forgetUnanswered()
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
@@ -46,9 +50,9 @@ beforeEach(() => {
 })
 
 /** The reply, or the screen that something else opened instead. */
-const outcome = (word: string, options?: AskOptions) =>
+const outcome = (word: string, options?: AskOptions, verb = SAY) =>
   Promise.race([
-    ask(SAY, () => ({ word }), options).then(({ echo }) => echo),
+    ask(verb, () => ({ word }), options).then(({ echo }) => echo),
     vi.waitFor(() => {
       expect(opened).toHaveBeenCalled()
       return opened.mock.calls[0]?.[0] as string
@@ -89,13 +93,44 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
   'what must not be done twice meets %s',
   async (_, trouble, mayBeDone) => {
     platform.state.trouble = name => (name === 'Test=SAY' && sent() < 2 ? trouble : undefined)
-    const unsure = vi.fn()
-    const answered = ask(SAY, () => ({ word: 'a' }), { unsure }).then(({ echo }) => echo)
-    const asked = vi.waitFor(() => expect(unsure).toHaveBeenCalledOnce())
-    expect(await Promise.race([answered, asked.then(() => 'unsure')])).toBe(mayBeDone ? 'unsure' : 'a')
+    const place = 'HomeAplication_p2_HistoryListCommand'
+    expect(await outcome('a', { seenOn: place }, ORDER)).toBe(mayBeDone ? place : 'a')
     expect(sent()).toBe(mayBeDone ? 1 : 2)
+    expect(unanswered()).toBe(mayBeDone ? place : undefined)
   },
 )
+
+const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: written })
+let there = true
+answer(REMOVE, everybody, () => {
+  if (!there) return nothingThere
+  there = false
+  return done
+})
+
+test('what was removed although no answer said so is told as done, not as missing', async () => {
+  keepList('HomeAplication_p4', 'rows', '')
+  const fetch = window.fetch
+  const answers: Response[] = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    expect(unanswered()).toBe('')
+    answers.push(await fetch(address))
+    if (answers.length === 1) throw new TypeError('lost')
+    return answers.at(-1)
+  })
+  expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
+  expect(answers).toHaveLength(2)
+  expect([unanswered(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+})
+
+test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
+  void ask(REMOVE, () => ({}))
+  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  expect(unanswered()).toBe('')
+  persistent.LS_CompteUser_ID = 'another'
+  expect(unanswered()).toBeUndefined()
+})
 
 test.each(['off<@>1002', 'on<@>1002'])('a refusal can lead back to the shell: %s', async payload => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)

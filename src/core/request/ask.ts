@@ -2,16 +2,19 @@
 // order, and after five failures a fall-back takes over.
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID, release } from '../constants'
-import { isLeaving, openScreen } from '../navigation'
+import { forgetList } from '../lists/listCache'
+import { isLeaving, openScreen, reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields, ValuesOf } from '../wire/forms'
+import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, type Road, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
 import { countryServers, installServers, send } from './servers'
 import { typedIsSaved } from './typed'
+import { isOnItsWay } from './unanswered'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>
@@ -132,11 +135,8 @@ export interface AskOptions<Answer = unknown> {
   before?: () => boolean | undefined
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
-  /**
-   * For what must not be done twice: it is sent again only when the reply proves that nothing was done. This follows when
-   * nobody can tell.
-   */
-  unsure?: () => void
+  /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
+  seenOn?: ScreenName
 }
 
 const attempts = 5
@@ -157,17 +157,24 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   values: () => ValuesOf<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
-  const { road } = verb
-  const { codes = ['1174'], otherCode = 'again', logged = true, unsure } = options
+  const { road, writes, once } = verb
+  const { codes = ['1174'], otherCode = 'again', logged = true, seenOn } = options
   const never = new Promise<never>(() => {})
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
   let fallBack: FallBack = usual
+  /** Whether an attempt may have been carried out although no answer said so. */
   let mayBeDone = false
+  let isAnswered = () => {}
+  if (writes && !verb.unlisted) forgetList()
 
   for (let attempt = 0; attempt < attempts; attempt++) {
-    if (unsure && mayBeDone) break
+    if (once && mayBeDone) break
     const fail = (reason: string) => log(`${reason} (${attempt})`)
+    const lose = (reason: string) => {
+      fail(reason)
+      mayBeDone = true
+    }
     if (isLeaving() || options.before?.() === false) return never
     fallBack = usual
 
@@ -177,21 +184,21 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       install: Divor_CodInstallID,
     }
     const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
+    isAnswered()
+    if (writes) isAnswered = isOnItsWay(seenOn)
     let reply: Members | null
-    mayBeDone = true
     try {
       reply = await send(road.servers === 'install' ? installServers() : countryServers(), text)
     } catch (reason) {
-      fail(String(reason))
+      lose(String(reason))
       continue
     }
     if (isLeaving()) return never
     if (!reply || Object.keys(reply).length === 0) {
-      fail('no reply')
+      lose('no reply')
       continue
     }
     if (reply.ajx === 'vide' && road.passphrase !== 'update') {
-      mayBeDone = false
       const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
       fail(reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`)
       continue
@@ -206,24 +213,28 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
     if (isLeaving()) return never
     if (Function_checkDataReturn(payload) === 'off') {
-      if (unsure) break
-      if (unreadable(road, reply) !== 'again') return never
-      fail('unreadable')
+      lose('unreadable')
+      if (!once && unreadable(road, reply) !== 'again') return never
       continue
     }
     const fields = payload.split('<@>')
     if (fields.length < 2) {
-      fail('no data')
+      lose('no data')
       continue
     }
     if (fields[0] !== 'on' && !options.anyState) {
-      fail('refused')
+      if (once) lose('refused')
+      else fail('refused')
       fallBack = options.codeFallBack ?? fallBack
       continue
     }
     const answer = readReply(verb, fields, reply)
+    if (!once) isAnswered()
+    // There is nothing left to do, because an attempt whose answer got lost has done it.
+    if (mayBeDone && 'outcome' in answer && answer.outcome === 'vide') Object.assign(answer, { outcome: 'on' })
     log(logged ? `code ${answer.code || 'none'}` : 'answered')
     if (answer.code === notAllowed && caller.mode === 'y' && verb.family !== 'RD') {
+      isAnswered()
       const { tellRefused } = await import('./refusal')
       await tellRefused(verb)
       return never
@@ -231,6 +242,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     const expected =
       typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
     if (expected) {
+      isAnswered()
       if (saves(verb, answer)) typedIsSaved()
       return answer
     }
@@ -241,16 +253,20 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       if (verb.writes) session.news = 'failed'
       return never
     }
-    fail(`code ${answer.code}`)
+    if (once) lose(`code ${answer.code}`)
+    else fail(`code ${answer.code}`)
     fallBack = options.codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : usual)
   }
-  if (unsure && mayBeDone) {
-    unsure()
+  isAnswered()
+  if (writes && mayBeDone) isOnItsWay(seenOn)
+  if (once && mayBeDone) {
+    if (seenOn) openScreen(seenOn, { in: 'content' })
+    else reopen()
     return never
   }
   if (!verb.writes && options.before?.() === false) return never
   const next = options.fallBack ?? fallBack
-  if (verb.writes && next !== 'silence') session.news = 'failed'
+  if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
   fallBacks[next]()
   return never
 }

@@ -178,8 +178,8 @@ export const signInSession = [
 
 export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
-/** Whoever is only signed out finds again what they had typed. */
-export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
+/** Whoever is only signed out finds again what they had typed, and learns what had no answer. */
+export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent', 'unanswered'] as const
 
 export const shellSession = [
   'Lastpage_HomeAplication',
@@ -195,7 +195,6 @@ export const shellSession = [
   'PAGEAUTOLODING_option',
   'PAGEAUTOLODING_name',
   'STORS_info_classproduit',
-  'STORS_unsure',
   'news',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',

@@ -62,6 +62,7 @@ export const lab_list_ClassProduits_aficheclass_yn = writes(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
   { id: text },
   flipped,
+  { once: true },
 )
 
 export const lab_list_ClassProduits_aficheclass_add = writes(
@@ -105,6 +106,7 @@ export const lab_list_ClassProduits_aficheproduits_yn = writes(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },
   flipped,
+  { once: true },
 )
 
 // ---- What single dentists get: a price mode of their own, or a percentage off ----

@@ -118,6 +118,7 @@ export const Mirvale_list_Stors_Article_Favorite = writes(
   name('_Article_Favorite'),
   { id: text },
   { outcome: written, count: text },
+  { unlisted: true },
 )
 
 export const Mirvale_list_Stors_listProduitsFavorite = reads(
@@ -192,6 +193,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writes(
   name('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
   { outcome: written },
+  { once: true, unlisted: true },
 )
 
 /** "0" open, "1" a problem, "3" in delivery, "4" delivered; any other one waits. */

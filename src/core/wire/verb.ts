@@ -42,6 +42,10 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   name: string
   /** Whether it leaves something behind that somebody finds later. */
   writes: boolean
+  /** Doing it twice would do something else: it is sent again only when nothing was done for sure. */
+  once: boolean
+  /** No list tells of it, so those that are kept stay true. */
+  unlisted: boolean
   road: Road
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
@@ -59,11 +63,19 @@ const declared =
     name: string,
     values: V,
     reply?: R,
-    { plain, coded = true, ...road }: { plain?: P; coded?: boolean } & Partial<Road> = {},
+    {
+      plain,
+      coded = true,
+      once = false,
+      unlisted = false,
+      ...road
+    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean } & Partial<Road> = {},
   ): Verb<V, R, P> => ({
     family,
     name,
     writes,
+    once,
+    unlisted,
     road: { ...roads[family], ...road },
     values,
     reply: reply ?? ({} as R),

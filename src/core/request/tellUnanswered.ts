@@ -1,0 +1,18 @@
+// Loaded only when an answer got lost.
+import { ownWords } from '../langjs'
+import { openScreen } from '../navigation'
+import { button, notice } from '../ui'
+import type { ScreenName } from '../wire/screenNames'
+
+const words = {
+  fr: { text: 'Nous n’avons pas reçu de réponse. Vérifiez si c’est fait avant de recommencer.', look: 'Vérifier' },
+  ar: { text: 'لم نتلق أي رد. تحقق مما إذا كان قد تم قبل أن تعيد المحاولة.', look: 'تحقق' },
+  en: { text: 'We got no answer. Look whether it is there before you send it again.', look: 'Look' },
+}
+
+/** Leads there unless the person is there already. */
+export const noAnswer = (place: ScreenName | '') => {
+  const { text, look } = ownWords(words)
+  const go = () => openScreen(place as ScreenName, { in: 'content' })
+  return notice([text, place ? button(look, go, { kind: 'secondary' }) : ''], 'orange', { id: 'unanswered' })
+}
