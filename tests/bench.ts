@@ -6,6 +6,7 @@ import type { Frame } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { seedWorld } from '../server/world'
+import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, open, signIn, test } from './app'
 import { visit, visits } from './visits'
@@ -205,6 +206,8 @@ const growing: Partial<Record<ScreenName, Growing>> = {
 test('a list of years beside a new one', async ({ page, platform }) => {
   test.setTimeout(600_000)
   const processor = await page.context().newCDPSession(page)
+  const slow = (rate: number) => processor.send('Emulation.setCPUThrottlingRate', { rate })
+  const { receive, release, world } = platform
   const results = []
   for (const [screen, { who, row, small, grown, fill }] of Object.entries(growing)) {
     await page.addInitScript(row => {
@@ -214,21 +217,32 @@ test('a list of years beside a new one', async ({ page, platform }) => {
       }
       requestAnimationFrame(look)
     }, row)
-    const times: Record<number, number[]> = { [small]: [], [grown]: [] }
     await signIn(page, platform, who)
     await open(page, screen)
     const content = (await (await page.waitForSelector('#idHomeframe')).contentFrame()) as Frame
-    await processor.send('Emulation.setCPUThrottlingRate', { rate: 6 })
-    for (let run = 0; run < 7; run++) {
-      for (const length of [small, grown]) {
-        fill(platform.world, length)
+
+    let length = small
+    // The platform only stands in for the servers, and takes its time over long lists: it thinks about each request once.
+    const thought = new Map<string, ReturnType<typeof receive>>()
+    platform.receive = (query, host) => {
+      const request = `${length} ${b64_replace_decrypted(release.passphrases.envelope, query)}`
+      const reply = thought.get(request) ?? receive(query, host)
+      thought.set(request, reply)
+      return reply
+    }
+    const times: Record<number, number[]> = { [small]: [], [grown]: [] }
+    await slow(6)
+    for (let run = 0; run < 8; run++) {
+      for (length of [small, grown]) {
+        if (run === 0) fill(world, length)
         await content.goto(`/?${screen}`)
-        times[length]?.push(
-          (await (await content.waitForFunction(() => (window as { listed?: number }).listed)).jsonValue()) as number,
-        )
+        const listed = await content.waitForFunction(() => (window as { listed?: number }).listed)
+        // The first time it was thought about.
+        if (run > 0) times[length]?.push((await listed.jsonValue()) as number)
       }
     }
-    await processor.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+    await slow(1)
+    platform.receive = receive
     const [few, many] = [median(times[small] ?? []), median(times[grown] ?? [])]
     results.push({
       screen,

@@ -40,7 +40,8 @@ export const encrypted_replace_b64 = (passphrase: string, value: string) => {
 }
 
 const open = (passphrase: string, envelope: string) => {
-  const [, ct = '', salt = ''] = atob(envelope).match(/^(.*?)@1@.*?@2@(.*)$/s) ?? []
+  const [ct = '', rest = ''] = atob(envelope).split('@1@')
+  const [, salt = ''] = rest.split('@2@')
   return { ...keyAndVector(passphrase, hexToBytes(salt)), sealed: fromBase64(ct) }
 }
 

@@ -55,7 +55,13 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   return {
     read: joined => {
       const parts = joined.split(separator)
-      return Object.fromEntries(fields.map(([name, form], index) => [name, form.read(parts[index] ?? '')]))
+      // A plain loop: years of orders are read at once.
+      const values: ValuesOf<Fields> = {}
+      for (let at = 0; at < fields.length; at++) {
+        const [name, form] = fields[at] as (typeof fields)[number]
+        values[name] = form.read(parts[at] ?? '')
+      }
+      return values
     },
     write: values => fields.map(([name, form]) => form.write(values[name])).join(separator),
   }

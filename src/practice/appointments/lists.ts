@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -29,9 +30,11 @@ interface List<Row> {
   /** Which rows the count is about; all of them unless stated. */
   counts?: (row: Row) => boolean
   entry: (row: Row) => TemplateResult
+  /** What an entry shows besides its row. */
+  shows?: (row: Row) => unknown
 }
 
-const listScreen = <Row>({ part, verb, empty, counts = () => true, entry }: List<Row>) => {
+const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows }: List<Row>) => {
   let rows: Row[] | undefined
   return partScreen({
     part,
@@ -40,7 +43,7 @@ const listScreen = <Row>({ part, verb, empty, counts = () => true, entry }: List
       rows = code === '1163' ? [] : infodata
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? rows.map(entry) : emptyState(Lang_txt[empty as 217])),
+    view: () => rows && (rows.length ? longList(rows, entry, { shows }) : emptyState(Lang_txt[empty as 217])),
   })
 }
 
@@ -104,6 +107,7 @@ export const appointmentswaiting = listScreen({
   verb: LIST_appointmentswaiting,
   empty: 217,
   entry: request,
+  shows: ({ id }) => id === doomed,
 })
 
 // ---- What patients say ----
