@@ -1,5 +1,4 @@
 // What ads and suppliers' products have in common: whose they are, their photos, and their way to publication.
-
 import { type ItemState, type ItemVerbs, photoSlots } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { handOverWrite } from '../src/core/wire/shell'

@@ -1,5 +1,4 @@
 // Where the person is, when the servers want to know it before their account opens.
-
 import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'

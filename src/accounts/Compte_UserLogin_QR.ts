@@ -1,5 +1,4 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
-
 import { onBackKeyDown } from '../core/back'
 import { qrScanner } from '../core/capture/qrScanner'
 import { release } from '../core/constants'

@@ -1,7 +1,6 @@
-// The rights of the signed-in person, and what screens do with them.
+// What the signed-in person may see and do in the account.
 import { currentAccount } from './account'
-import { openScreen } from './navigation'
-import { persistent, session } from './storage/stores'
+import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
 import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/rights'
 
@@ -24,18 +23,3 @@ export const granted = (flags: ReturnType<typeof permissions>, ...names: Flag[])
 /** A refusal shows to staff only, when none of the flags is on. */
 export const refused = (flags: ReturnType<typeof permissions>, ...names: Flag[]) =>
   flags.SupervisorsPermissions_OP === 'supervisors' && !granted(flags, ...names)
-
-const editors: Record<string, 'HomeAplication_laboratoire_dentaire_p-Supervisors' | 'HomeAplication_p-Supervisors'> = {
-  laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
-  dentiste: 'HomeAplication_p-Supervisors',
-}
-
-/** Opens the editor of one staff member's rights. */
-export const Function_SupervisorsPermissions = (kind: string, name: string, link: string) => {
-  document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.PAGE_TempValue = ['SUPERVISORSPERMISSIONS', name, link].join('<@>')
-  const editor = Object.hasOwn(editors, kind) ? editors[kind] : undefined
-  if (!editor) return
-  session.Lastpage_HomeAplication = editor
-  openScreen(editor, { in: 'content', after: 400 })
-}

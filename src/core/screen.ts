@@ -5,6 +5,7 @@ import { Divor_lang } from './constants'
 import { dressBars, keepFieldInSight, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
+import { inHand } from './handOver'
 import { loadTexts } from './langjs'
 import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { caller } from './request/ask'
@@ -176,26 +177,6 @@ export const installStep: Check = name => {
   if (!openNamed(persistent.LS_PageGoINSTALL)) openScreen('index')
   return false
 }
-
-let inHand = ''
-
-/** Says which of many the screen is about: its kind, and its id. What is typed for one never shows for another. */
-export const isAbout = (value: string) => {
-  inHand = value.split(/<@@?>/, 2).join()
-}
-
-/** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
-export const handOver =
-  (kinds: readonly string[], sendAway: () => void): Check =>
-  () => {
-    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
-      isAbout(session.PAGE_TempValue)
-      return true
-    }
-    session.PAGE_TempValue = ''
-    sendAway()
-    return false
-  }
 
 /**
  * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.

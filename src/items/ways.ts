@@ -1,7 +1,8 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
 import { goUp, openFromHere } from '../core/back'
+import { handOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { type Check, handOver, sectionEntry } from '../core/screen'
+import { type Check, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'

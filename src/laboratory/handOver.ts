@@ -1,6 +1,7 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
+import { isAbout } from '../core/handOver'
 import { openScreen } from '../core/navigation'
-import { type Check, isAbout } from '../core/screen'
+import type { Check } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { clientLabels } from '../core/wire/laboratory'

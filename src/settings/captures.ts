@@ -1,5 +1,4 @@
 // New pictures of a person and of the account that they run. One list says what each of them is.
-
 import { photoCapture } from '../core/capture/photoCapture'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'

@@ -1,5 +1,4 @@
 // Where else the platform can be followed, as its servers tell for the person's country.
-
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openOutside } from '../core/device/links'

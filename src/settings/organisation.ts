@@ -4,6 +4,7 @@ import { isGuest, kindLabel } from '../core/account'
 import { release } from '../core/constants'
 import { makeid } from '../core/formats/filters'
 import { national } from '../core/formats/phoneNumbers'
+import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { countryServers, oneOf } from '../core/request/servers'
@@ -69,7 +70,7 @@ const information = (of: AccountInfo) => html`
   }`
 
 const findPlace = (idx: string) => () => {
-  session.PAGE_TempValue = `PAGE_GPS<@@>${idx}`
+  hand('PAGE_GPS', idx)
   openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
 }
 

@@ -1,9 +1,10 @@
 // The two pictures by which people know an account: its logo, and on it the small one that stands beside its name.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { avatar, busyState, iconButton, pressed, word } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
@@ -18,7 +19,7 @@ const function_AutoLoding = async () => {
 }
 
 const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {
-  session.PAGE_TempValue = `PAGE_${of}<@@>${account}`
+  hand(`PAGE_${of}`, account)
   openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { in: 'window', after: 400 })
 }
 

@@ -1,7 +1,7 @@
 // Where the account is: the phone reads it, standing there.
 import { positionCapture } from '../core/capture/positionCapture'
+import { handed, handOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
-import { handOver } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
 import { sendChange } from './frame'
@@ -13,7 +13,7 @@ const onclickBackbutton = () => {
   toShell(400)
 }
 
-const [, idx = ''] = session.PAGE_TempValue.split('<@@>')
+const [idx = ''] = handed()
 
 export default positionCapture({
   section: 4,

@@ -1,10 +1,11 @@
 // What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import { hand } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { draw } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
 import {
@@ -102,7 +103,7 @@ const save = (of: PersonalInfo) =>
   )
 
 const takePicture = (id: string) => () => {
-  session.PAGE_TempValue = `PAGE_avatar<@@>${id}`
+  hand('PAGE_avatar', id)
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
 }
 

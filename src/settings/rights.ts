@@ -19,11 +19,12 @@ import {
   writePermissions,
 } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
+import { handedKind, pickedMember } from './handOver'
 import { modules, wordsOf } from './rightsWords'
 import './settings.css'
 
-const [handed, name = '', link = ''] = session.PAGE_TempValue.split('<@>')
-const isHanded = handed === 'SUPERVISORSPERMISSIONS' && !isGuest()
+const { kind, name, link } = pickedMember.read(session.PAGE_TempValue)
+const isHanded = kind === handedKind && !isGuest()
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'

@@ -1,5 +1,4 @@
 // What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
-
 import { Lang_txt, ownWords } from '../core/langjs'
 import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'

@@ -6,7 +6,6 @@ import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
-import { Function_SupervisorsPermissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
@@ -32,6 +31,7 @@ import {
   type Member,
 } from '../core/wire/settings'
 import { administrator, heading, settingsHead, settingsScreen, toMenu } from './frame'
+import { Function_SupervisorsPermissions } from './handOver'
 import { invitation } from './invitation'
 
 const { kind } = currentAccount()

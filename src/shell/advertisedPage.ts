@@ -2,11 +2,11 @@
 import { html } from 'lit-html'
 import { openOwn } from '../core/account'
 import { goBack } from '../core/back'
+import { handed, handOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { handOver, screen } from '../core/screen'
-import { session } from '../core/storage/stores'
+import { screen } from '../core/screen'
 import { card, emptyState, lines, pageHead } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
 
@@ -21,7 +21,7 @@ export default screen({
   checks: [handOver(['PAGEPUB'], leave)],
   waits: true,
   load: async () => {
-    const [, id = ''] = session.PAGE_TempValue.split('<@@>')
+    const [id = ''] = handed()
     const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), { codes: ['1174', '1163'] })
     if (code === '1174') page = { title, message }
   },

@@ -1,5 +1,4 @@
 // An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
-
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'

@@ -1,6 +1,6 @@
 // Fetches what the server has announced, and hands it to the shell.
-
 import { openFromHere } from '../core/back'
+import { hand } from '../core/handOver'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { isFree } from '../core/request/typed'
@@ -30,7 +30,7 @@ const remembered = 10
 const openPage = (page: string) => {
   if (!isFree(contentFrame()?.contentDocument)) return setTimeout(openPage, 500, page)
   openFromHere('HomeAplication_pagepub', { in: 'content' })
-  session.PAGE_TempValue = `PAGEPUB<@@>${page}`
+  hand('PAGEPUB', page)
 }
 
 export const GET_ADS = async (audience: Audience) => {

@@ -1,5 +1,4 @@
 // Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
-
 import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
 import { installStep } from '../core/screen'

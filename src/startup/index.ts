@@ -1,5 +1,4 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
-
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
 import { Logout_compte, Logout_user } from '../core/request/changes'

@@ -1,5 +1,4 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
-
 import { Function_getAndroidVersion } from '../core/device/info'
 import { askToAlarm, askToNotify, askToStayAwake, mayAlarm, mayNotify, notify } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'

@@ -6,8 +6,8 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
 import { Function_GuestCriationNewCompte } from '../core/guest'
+import { handOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
-import { handOver } from '../core/screen'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames, screenOf } from '../core/wire/screenNames'

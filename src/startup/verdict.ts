@@ -1,5 +1,4 @@
 // What the phone holds when the app starts, and where the start leads.
-
 import {
   LS_arry_Install,
   LS_arry_user,

@@ -1,5 +1,4 @@
 // The way of an order, from state to state. An order is of one product; the cart is never ordered as a whole.
-
 import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'

@@ -1,5 +1,4 @@
 // All members of the union.
-
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'

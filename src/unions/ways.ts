@@ -1,7 +1,7 @@
 // How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
+import { handOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { handOver } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'

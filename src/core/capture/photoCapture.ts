@@ -4,10 +4,11 @@ import './photoCapture.css'
 import { picksAfterTap, takePicture } from '../device/camera'
 import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
 import { upload } from '../device/upload'
+import { handed, handOver } from '../handOver'
 import { Lang_txt_G } from '../langjs'
 import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
-import { draw, handOver, type Screen, screen } from '../screen'
+import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, notice, progress, spoken, word } from '../ui'
 import type { Fields, Form, ValuesOf, Written } from '../wire/forms'
@@ -56,7 +57,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   let asking = false
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
-  const handed = session.PAGE_TempValue.split('<@@>').slice(1)
+  const about = handed()
 
   const say = (text = '', part?: number) => {
     message = text
@@ -77,7 +78,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const record = async (stored: Stored) => {
     say(Lang_txt_G[204])
-    const { outcome } = await ask(of.verb, () => of.values(stored, handed), {
+    const { outcome } = await ask(of.verb, () => of.values(stored, about), {
       codes: reply => {
         if (reply.code !== '1174') return false
         const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && of.handOver !== undefined)
@@ -93,7 +94,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const send = async (picture: File) => {
     const base = persistent.LS_UrlSERVER_Upload
-    const query = Object.entries(of.query(handed)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     const waiting = Lang_txt_G[203]
     say(waiting, 0)
     let answer: string

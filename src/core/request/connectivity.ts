@@ -1,5 +1,4 @@
 // When requests keep failing, the app finds out what is wrong before it tells the person.
-
 import { Function_checkConnection1 } from '../device/network'
 import { openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'

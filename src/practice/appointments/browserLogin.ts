@@ -1,9 +1,8 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
-
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScanner } from '../../core/capture/qrScanner'
+import { handOver } from '../../core/handOver'
 import { ask } from '../../core/request/ask'
-import { handOver } from '../../core/screen'
 import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'

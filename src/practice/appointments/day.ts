@@ -1,12 +1,13 @@
 // Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
+import { hand, handed } from '../../core/handOver'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
-import { persistent, session } from '../../core/storage/stores'
+import { persistent } from '../../core/storage/stores'
 import { button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { accountLink } from '../../core/wire/enteredAccount'
@@ -19,7 +20,7 @@ let date = ''
 
 /** The home asks for today by a word; any other day stands there ready. */
 const asked = () => {
-  const [, , value = 'dateday'] = session.PAGE_TempValue.split('<@@>')
+  const [, value = 'dateday'] = handed()
   date = value === 'dateday' ? dayValue() : value
   return date
 }
@@ -72,7 +73,7 @@ const wayOn = (code: string) => {
   const [part, name, section] =
     code === '1187' ? (['information', 234, 'Heuresouverture'] as const) : (['settings', 204, ''] as const)
   return button(Lang_txt[name], () => {
-    session.PAGE_TempValue = ['RENDEZVOUS', account(), section].join('<@@>')
+    hand('RENDEZVOUS', account(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })
 }

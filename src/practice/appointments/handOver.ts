@@ -1,4 +1,4 @@
-import { session } from '../../core/storage/stores'
+import { handed } from '../../core/handOver'
 
 /** The practice's account at the appointment service, as the home hands it over. */
-export const account = () => session.PAGE_TempValue.split('<@@>')[1] ?? ''
+export const account = () => handed()[0] ?? ''

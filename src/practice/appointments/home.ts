@@ -3,13 +3,14 @@ import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount } from '../../core/account'
 import { goBack } from '../../core/back'
+import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/rights'
 import { draw, screen, sectionEntry } from '../../core/screen'
-import { persistent, session } from '../../core/storage/stores'
+import { persistent } from '../../core/storage/stores'
 import {
   avatar,
   busyState,
@@ -61,7 +62,7 @@ const function_AutoLoding = async () => {
 const fonction_gotopage = (part: Part) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
-  session.PAGE_TempValue = ['RENDEZVOUS', answer?.account, ...day].join('<@@>')
+  hand('RENDEZVOUS', answer?.account ?? '', ...day)
   openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
 }
 

@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
 import { national } from '../../core/formats/phoneNumbers'
+import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { draw } from '../../core/screen'
-import { session } from '../../core/storage/stores'
 import {
   button,
   card,
@@ -258,9 +258,9 @@ const sections: Record<SectionName, Section> = {
 
 const openSection = 'open_section'
 /** Who looks at a day without opening hours is led to them, once. */
-const [kind, practice, handed = ''] = session.PAGE_TempValue.split('<@@>')
-let open = Object.hasOwn(sections, handed) ? (handed as SectionName) : undefined
-if (open) session.PAGE_TempValue = [kind, practice].join('<@@>')
+const [practice = '', asked = ''] = handed()
+let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
+if (open) hand('RENDEZVOUS', practice)
 let saving = false
 
 const show = (name?: SectionName) => {

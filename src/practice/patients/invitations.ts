@@ -1,6 +1,5 @@
 // A practice invites a patient by their phone number and a code of its own choice. With both the patient enters the space
 // that the practice keeps for them.
-
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'

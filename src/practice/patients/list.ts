@@ -1,5 +1,4 @@
 // Everybody who came into the space that the practice keeps for its patients.
-
 import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { pagedList } from '../../core/lists/pagedList'

@@ -1,9 +1,9 @@
 // What the screens about a practice's patients share.
 import { html } from 'lit-html'
 import './patients.css'
+import { handOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
-import { handOver } from '../../core/screen'
 import { card, row, tabBar } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 

@@ -1,0 +1,20 @@
+// The staff member whose rights are to be ticked, as the list of the staff hands them over.
+import { openScreen } from '../core/navigation'
+import { session } from '../core/storage/stores'
+import { record } from '../core/wire/forms'
+
+export const pickedMember = record('<@>', 'kind', 'name', 'link')
+export const handedKind = 'SUPERVISORSPERMISSIONS'
+
+const editors = {
+  laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
+  dentiste: 'HomeAplication_p-Supervisors',
+} as const
+
+/** Opens the editor of one staff member's rights. */
+export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
+  document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
+  session.PAGE_TempValue = pickedMember.write({ kind: handedKind, name, link })
+  session.Lastpage_HomeAplication = editors[kind]
+  openScreen(editors[kind], { in: 'content', after: 400 })
+}
