@@ -51,13 +51,6 @@ export const fetchRecord = async <T>(
   return untilNextScreen()
 }
 
-const attempts = 5
-
-const startOver = () => {
-  session.news = 'failed'
-  reopen()
-}
-
 interface Change {
   codes?: string[]
   /** The slot of a button that shows how it goes. */
@@ -70,17 +63,22 @@ interface Change {
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   values: () => ValuesOf<V>,
-  { codes = ['1175'], stateId = '', giveUp = startOver }: Change = {},
+  { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
 ) => {
-  for (let attempt = 0; attempt < attempts; attempt++) {
-    function_StateForm(stateId, 'ajax')
-    const { code } = await ask(verb, values, { codes: [...codes, '1132'], otherCode: 'leaveAccount' })
-    if (code !== '1132') return code
-    function_StateForm(stateId, 'off2')
-    await new Promise(resolve => setTimeout(resolve, 200))
-  }
-  giveUp()
-  return untilNextScreen()
+  const { code } = await ask(verb, values, {
+    codes,
+    otherCode: 'leaveAccount',
+    before: () => {
+      function_StateForm(stateId, 'ajax')
+      return true
+    },
+    between: () => {
+      function_StateForm(stateId, 'off2')
+      return new Promise(resolve => setTimeout(resolve, 200))
+    },
+    codeFallBack: giveUp,
+  })
+  return code
 }
 
 export const saveIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }

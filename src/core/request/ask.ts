@@ -130,9 +130,11 @@ export interface AskOptions<Answer = unknown> {
   /** What follows the fifth failure, where the screen differs from its family. */
   fallBack?: FallBack
   /** The same when it was the reply's state or code that failed the last attempt. */
-  codeFallBack?: FallBack
+  codeFallBack?: FallBack | (() => void)
   /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
   before?: () => boolean | undefined
+  /** Runs after a code that means another attempt, which waits for it. */
+  between?: () => Promise<unknown>
   /** False for a reply that holds what must not be logged. */
   logged?: boolean
   /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
@@ -144,9 +146,12 @@ const attempts = 5
 /** Answers a person who lacks the right, as long as the tokens say that nothing has changed. */
 const notAllowed = '1002'
 
+/** A database that refuses a change may take it a moment later, so it never means anything else. */
+const notChanged = '1132'
+
 /** Whether a write has saved what was typed. One that only names a thing, like a switch, says nothing more of it. */
 const saves = ({ writes, values }: Verb, { code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  writes && Object.keys(values).join() !== 'id' && outcome === 'on' && code !== '1132'
+  writes && Object.keys(values).join() !== 'id' && outcome === 'on' && code !== notChanged
 
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
@@ -162,7 +167,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const never = new Promise<never>(() => {})
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
-  let fallBack: FallBack = usual
+  let fallBack: FallBack | (() => void) = usual
   /** Whether an attempt may have been carried out although no answer said so. */
   let mayBeDone = false
   let isAnswered = () => {}
@@ -247,7 +252,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       return answer
     }
 
-    const reaction = otherCodes[otherCode]
+    const reaction = answer.code === notChanged ? undefined : otherCodes[otherCode]
     if (reaction) {
       reaction()
       if (verb.writes) session.news = 'failed'
@@ -256,6 +261,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     if (once) lose(`code ${answer.code}`)
     else fail(`code ${answer.code}`)
     fallBack = options.codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : usual)
+    await options.between?.()
   }
   isAnswered()
   if (writes && mayBeDone) isOnItsWay(seenOn)
@@ -267,6 +273,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   if (!verb.writes && options.before?.() === false) return never
   const next = options.fallBack ?? fallBack
   if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
-  fallBacks[next]()
+  if (typeof next === 'function') next()
+  else fallBacks[next]()
   return never
 }
