@@ -13,7 +13,7 @@ import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratory'
-import { chosenClient, handedOver, type PickedClass, pickedClass, pickedProduct } from './handOver'
+import { type ClassToFill, chosenClient, classToFill, handedOver, pickedProduct } from './handOver'
 import { classArt } from './words'
 
 interface Offered {
@@ -24,7 +24,7 @@ interface Offered {
 }
 
 /** Read once: the value that was handed over changes with each product that is added. */
-let into: PickedClass
+let into: ClassToFill
 let products: Offered[] | undefined
 
 const fresh = { price: '0', discount: '0', description: '' }
@@ -68,7 +68,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   checks: [
-    handedOver(pickedClass, 2, value => {
+    handedOver(classToFill, 2, value => {
       into = value
     }),
   ],

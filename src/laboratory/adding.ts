@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratory'
-import { chosenClient, pickedClass } from './handOver'
+import { chosenClient, classToFill } from './handOver'
 import { classPicture } from './words'
 
 type What = 'class' | 'product'
@@ -33,7 +33,7 @@ const function_selectClassC = async (name: string, count: number) => {
 }
 
 const function_selectClassP = (into: MenuClass) => {
-  session.PAGE_TempValue = pickedClass.write(into)
+  session.PAGE_TempValue = classToFill.write(into)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
 }
 

@@ -8,7 +8,6 @@ import { pagedList } from '../core/lists/pagedList'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/rights'
 import { screen } from '../core/screen'
 import { card, emptyState, iconButton, pageHead, word } from '../core/ui'
 import {
@@ -18,7 +17,7 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
 import { mayKeep, sectionHead } from './sections'
 
 type Paging = { offset: string; anchor: string }
@@ -40,13 +39,15 @@ const empty = () => emptyState(Lang_txt[59])
 // ---- For practices ----
 
 const seen = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: lookedAt().id, ...paging })))
-const looks = () => granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoplaboMenuproduits_afichinfo')
 
 export const viewer = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
-  load: () => looks() && seen.load(),
-  view: () => [laboratoryHead(Lang_txt[57]), looks() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing],
+  load: () => mayLook() && seen.load(),
+  view: () => [
+    laboratoryHead(Lang_txt[57]),
+    mayLook() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing,
+  ],
 })
 
 // ---- The laboratory's own ----

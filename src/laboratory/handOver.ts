@@ -17,8 +17,8 @@ export const chooseClient = (kind: PracticeKind) => {
   session.PAGE_AUTOLODING = `${kind}@${clientLabels[kind]}`
 }
 
-export const pickedClass = record('<@>', 'id', 'name')
-export type PickedClass = Value<typeof pickedClass>
+export const classToFill = record('<@>', 'id', 'name')
+export type ClassToFill = Value<typeof classToFill>
 
 export const pickedProduct = record('<@>', {
   className: text,

@@ -42,7 +42,7 @@ import {
   theDefault,
 } from '../core/wire/laboratories'
 import { laboratoryOptions } from '../core/wire/shell'
-import { aboutLaboratory } from './aboutLaboratory'
+import { aboutLaboratory, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { planStrip } from './planStrip'
 
@@ -193,9 +193,7 @@ const oneLaboratory = (of: Catalogue) => {
       options: [...(shown ? [shown] : []), ...others].map(({ id, name }) => ({ value: id, label: name })),
       onChange: id => choose(`${id}@${others.find(other => other.id === id)?.name ?? ''}`, 200),
     }),
-    details && granted(rights, 'spoplaboMenuproduits_afichinfo')
-      ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' })
-      : nothing,
+    details && mayLook() ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }) : nothing,
     offer(of),
   ]
 }

@@ -6,7 +6,6 @@ import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/rights'
 import { screen } from '../core/screen'
 import { busyState, emptyState, foot, outcomeButton, pageHead } from '../core/ui'
 import {
@@ -16,7 +15,7 @@ import {
   IDLABO_list_worktime,
   noTime,
 } from '../core/wire/laboratories'
-import { laboratoryHead, lookedAt } from './aboutLaboratory'
+import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
 import { mayKeep, sectionHead } from './sections'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
@@ -59,8 +58,6 @@ const show = (form: () => unknown) => {
 
 // ---- For practices ----
 
-const looks = () => granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoplaboMenuproduits_afichinfo')
-
 const readDay = (day: number) => {
   const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
   const time = (half: Half, bound: 'from' | 'to') => week?.[day]?.[half][bound] || noTime
@@ -81,12 +78,12 @@ export const viewer = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
   load: async () => {
-    if (!looks()) return
+    if (!mayLook()) return
     const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: lookedAt().id }))
     week = reply.week === 'making' ? undefined : reply.week
     loading = false
   },
-  view: () => [laboratoryHead(Lang_txt[56]), looks() ? show(() => order.map(readDay)) : nothing],
+  view: () => [laboratoryHead(Lang_txt[56]), mayLook() ? show(() => order.map(readDay)) : nothing],
 })
 
 // ---- The laboratory's own ----

@@ -30,7 +30,7 @@ import {
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
-import { fromHome, invitationCard } from './service'
+import { fromHome, invitationCard } from './parts'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 

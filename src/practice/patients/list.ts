@@ -6,7 +6,7 @@ import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { avatar, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { fromHome, patientTabs } from './service'
+import { fromHome, patientTabs } from './parts'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',

@@ -8,7 +8,7 @@ import { screen } from '../../core/screen'
 import { session } from '../../core/storage/stores'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { fromHome, invitationCard, patientTabs } from './service'
+import { fromHome, invitationCard, patientTabs } from './parts'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
