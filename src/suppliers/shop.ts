@@ -1,9 +1,8 @@
 // A supplier's shop as its customers see it. A product opens in its place on the shelf: the way back leads there.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { currency, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { inCurrency, isZero } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { longList } from '../core/lists/longList'
@@ -16,12 +15,9 @@ import {
   avatar,
   busyState,
   button,
-  card,
   emptyState,
-  facts,
   foot,
   iconButton,
-  lines,
   pageHead,
   pressed,
   segments,
@@ -29,7 +25,6 @@ import {
   shelf,
   stars,
 } from '../core/ui'
-import { photos } from '../core/ui/photos'
 import {
   allSections,
   noShop,
@@ -41,6 +36,7 @@ import {
 } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
 import { productCard } from './card'
+import { productBody } from './productBody'
 import { handShop, shopInHand } from './shopInHand'
 import { finalPrice, sectionOptions } from './words'
 
@@ -115,26 +111,9 @@ const ways = (of: Product) => {
   return shop.whatsapp ? foot(askButton(of)) : nothing
 }
 
-const product = (of: Product) => html`
-  ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
-  <h2 id="txt_name" class="product_name">${of.title}</h2>
-  ${card(
-    facts([
-      { id: 'txt_Prix', label: Lang_txt[190], value: finalPrice(of) },
-      { id: 'txt_Prixsld', label: Lang_txt[170], value: reduction(of) },
-    ]),
-  )}
-  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${lines(of.description)}</p>`) : nothing}
-  ${ways(of)}`
-
-const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return `** ${currency()}`
-  return isZero(price) ? '' : inCurrency(discount || 0)
-}
-
 const productPage = (of: string | Product) => html`
   ${pageHead(`N° : ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: goBack })}
-  ${typeof of === 'string' ? busyState() : product(of)}`
+  ${typeof of === 'string' ? busyState() : [productBody(of), ways(of)]}`
 
 // ---- The shelf ----
 

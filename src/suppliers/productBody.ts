@@ -1,0 +1,27 @@
+// What a product is and costs, as its supplier and the visitors of the shop read it.
+import { html, nothing } from 'lit-html'
+import './suppliers.css'
+import { currency, isGuest } from '../core/account'
+import { inCurrency, isZero } from '../core/formats/amounts'
+import { Lang_txt } from '../core/langjs'
+import { card, facts, lines } from '../core/ui'
+import { photos } from '../core/ui/photos'
+import type { Product } from '../core/wire/suppliers'
+import { finalPrice } from './words'
+
+const reduction = ({ price, discount }: Product) => {
+  if (isGuest()) return `** ${currency()}`
+  return isZero(price) ? '' : inCurrency(discount || 0)
+}
+
+export const productBody = (of: Product, more: Parameters<typeof facts>[0] = []) => html`
+  ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
+  <h2 id="txt_name" class="product_name">${of.title}</h2>
+  ${card(
+    facts([
+      { id: 'txt_Prix', label: Lang_txt[190], value: finalPrice(of) },
+      { id: 'txt_Prixsld', label: Lang_txt[170], value: reduction(of) },
+      ...more,
+    ]),
+  )}
+  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${lines(of.description)}</p>`) : nothing}`
