@@ -136,7 +136,10 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
 test('an owner changes a draft, and its numbers survive', async ({ page, platform }) => {
   const ad = ownAd(platform, { state: 'e', phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
   const app = await begin(page, platform, `${ownSale}myarticle_e`)
-  await app.getByRole('button', { name: 'Chair' }).click()
+  const draft = app.getByRole('button', { name: 'Chair' })
+  // Only everybody's ads stand two to a row.
+  await expect.poll(async () => (await draft.boundingBox())?.width).toBeGreaterThan(300)
+  await draft.click()
   await app.getByRole('button', { name: 'Modify the text content' }).click()
   await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('0661000001')
   await expect(app.getByRole('button', { name: 'Save' })).toBeDisabled()

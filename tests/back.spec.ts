@@ -48,7 +48,7 @@ test('an open part of the practice’s page closes before the page', async ({ pa
   await expect(app.getByRole('button', { name: 'Contact information' })).toBeVisible()
 })
 
-test('photos and work times of a laboratory never lead back to each other by turns', async ({ page, platform }) => {
+test('a laboratory’s photos and work times lead back to it, and it leads to the others', async ({ page, platform }) => {
   const { pressBack } = await onPhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p1')
@@ -64,6 +64,10 @@ test('photos and work times of a laboratory never lead back to each other by tur
   }
   await pressBack()
   await stands(page, 'HomeAplication_p1')
+  await expect(app.getByLabel('Laboratories')).toBeVisible()
+  // From there to the city's laboratories.
+  await pressBack()
+  await expect(app.getByRole('button', { name: 'Céramique Anfa' })).toBeVisible()
 })
 
 test('the second step of a new ad leads back to its draft, and a changed ad to the drafts', async ({

@@ -59,7 +59,9 @@ const chosen = () => {
 }
 
 /** A host laboratory stands for the whole city until another one is chosen. */
-const selector = () => chosen()?.id ?? (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allOfTheCity : theDefault)
+const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allOfTheCity : theDefault)
+
+const selector = () => chosen()?.id ?? unchosen()
 
 const shownOne = () => chosen() ?? reply?.first
 
@@ -113,6 +115,15 @@ const choose = (choice: string, after: number) => {
   if (!choice) return
   session.PAGE_AUTOLODING = choice
   reopen(after)
+}
+
+/** Back to the city's laboratories, in whose place a chosen one stands. */
+const closeChosen = () => {
+  if (!chosen() || unchosen() !== allOfTheCity) return
+  return () => {
+    session.PAGE_AUTOLODING = ''
+    reopen()
+  }
 }
 
 // ---- The laboratories of the city ----
@@ -203,7 +214,7 @@ const area = () => {
   if (!reply) return busyState()
   if (!sees) return nothing
   return [
-    pageHead(Lang_txt[2]),
+    pageHead(Lang_txt[2], { back: closeChosen() }),
     granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
     reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
   ]
@@ -214,6 +225,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   load: function_AutoLoding_ALL,
+  closes: closeChosen,
   view: () => [
     planStrip({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
     refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[338]) : nothing,

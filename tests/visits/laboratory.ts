@@ -1,6 +1,10 @@
 import { inside, type Visits, whole } from './visit'
 
-const practice = { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } }
+const practice = {
+  kind: 'chirurgien_dentiste',
+  more: { HOSTLAB_MENU: 'y' },
+  session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' },
+}
 const visiting = {
   kind: 'dentiste',
   more: { ActionForCompteGeneral_id: '4' },
