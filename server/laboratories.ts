@@ -16,7 +16,7 @@ import {
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
 import { goodsPicture } from './goods'
-import { modeOf } from './laboratory'
+import { modeOf } from './laboratoryMenus'
 import { type Account, newId } from './people'
 import { answer, type Context, denied, done, nothingThere } from './platform'
 import { laboratories, may, practices } from './rights'
@@ -58,9 +58,9 @@ export const seedLaboratories = () => ({
 const laboratoriesOf = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
-const shownOf = ({ laboratory }: World, id: string, client: string) => {
-  const classes = laboratory.classes.filter(item => item.laboratory === id && item.client === client && item.shown)
-  const products = laboratory.products.filter(item => item.shown && classes.some(own => own.id === item.class))
+const shownOf = ({ menus }: World, id: string, client: string) => {
+  const classes = menus.classes.filter(item => item.laboratory === id && item.client === client && item.shown)
+  const products = menus.products.filter(item => item.shown && classes.some(own => own.id === item.class))
   return { classes, products }
 }
 
@@ -80,13 +80,13 @@ const cardOf = (
     manager: `${firstName} ${family}`.trim(),
     phone,
     whatsapp,
-    star: world.laboratory.plans[id] !== undefined,
+    star: world.menus.plans[id] !== undefined,
   }
 }
 
 answer(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
-  const plans = world.laboratory.plans
+  const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
   if (!may(asker, 'spoplaboMenuproduits_ny')) return planned
   const everywhere = may(asker, 'spoplaboMenuproduits_AfichListLaboByVille')
@@ -119,8 +119,8 @@ answer(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
     products: products.map(product => ({ ...product, photo: 'vide', ...(!seesPrices && { price: '', discount: '' }) })),
     client: plans[id] !== undefined && plans[account.id] !== undefined,
     mode: modeOf(world, id, account.kind),
-    privilege: own(world.laboratory.privileges),
-    offer: own(world.laboratory.specialOffers),
+    privilege: own(world.menus.privileges),
+    offer: own(world.menus.specialOffers),
   }
 })
 

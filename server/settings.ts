@@ -181,7 +181,7 @@ answer(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, 
 answer(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
   const link = member(context, id)
   if (!link) return { code: '1190' }
-  return { permissions: link.permissions, plan: context.asker.account.id in context.world.laboratory.plans }
+  return { permissions: link.permissions, plan: context.asker.account.id in context.world.menus.plans }
 })
 
 /** The member's phone hears of it and signs in again, so that the new rights hold at once. */

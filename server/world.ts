@@ -6,7 +6,7 @@ import { seedAds } from './ads'
 import { seedAppointments } from './appointmentSamples'
 import { seedDeviceUsers } from './deviceUsers'
 import { seedLaboratories } from './laboratories'
-import { seedLaboratory } from './laboratory'
+import { seedMenus } from './laboratoryMenus'
 import { seedPatients } from './patients'
 import { seedPeople } from './people'
 import { seedShell } from './shell'
@@ -33,7 +33,7 @@ const freshWorld = () => ({
   deviceUsers: seedDeviceUsers(),
   signIn: seedSignIn(),
   shell: seedShell(),
-  laboratory: seedLaboratory(),
+  menus: seedMenus(),
   suppliers: seedSuppliers(),
   laboratories: seedLaboratories(),
   appointments: seedAppointments(),

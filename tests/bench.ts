@@ -154,7 +154,7 @@ const growing: Partial<Record<ScreenName, Growing>> = {
     row: '.menu_class .row',
     small: 10,
     grown: 300,
-    fill: ({ laboratory }, length) => repeat(laboratory.products, length),
+    fill: ({ menus }, length) => repeat(menus.products, length),
   },
   'HomeAplication_fournisseur_p1-myarticle_yne': {
     who: { kind: 'fournisseur' },

@@ -44,7 +44,7 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
 })
 
 test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
-  platform.world.laboratory.specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
+  platform.world.menus.specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
   const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: chosen })
   await open(page, 'HomeAplication_p1')

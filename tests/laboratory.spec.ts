@@ -23,7 +23,7 @@ const add = (app: FrameLocator, what: 'Categories' | 'Products') =>
 
 test('a new laboratory fills its catalogue from nothing', async ({ page, platform }) => {
   const { world, log } = platform
-  Object.assign(world.laboratory, { classes: [], products: [] })
+  Object.assign(world.menus, { classes: [], products: [] })
   const app = await begin(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
   await expect(add(app, 'Products')).toBeDisabled()
@@ -60,7 +60,7 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
 
   await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
   await expect(app.getByText('200 DH')).toBeVisible()
-  expect(world.laboratory.products).toMatchObject([
+  expect(world.menus.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, d’essai', shown: true },
   ])
 })
@@ -75,7 +75,7 @@ test('the back key leads from a product to the menu', async ({ page, platform })
 })
 
 test('a product that is added opens, and another tap adds no second one on the way', async ({ page, platform }) => {
-  const { laboratory } = platform.world
+  const { menus } = platform.world
   const handOver = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await begin(page, platform, { session: handOver }, `${main}_Menu-AddProduit`)
   await app.getByRole('button', { name: 'Add, Inlay' }).click()
@@ -84,10 +84,7 @@ test('a product that is added opens, and another tap adds no second one on the w
   await app.getByRole('button', { name: 'Add, Onlay' }).press('Enter')
   await page.clock.runFor(200)
   await expect(app.getByLabel('Selling price')).toBeVisible()
-  expect(laboratory.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual([
-    'Facette',
-    'Inlay',
-  ])
+  expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
 })
 
 for (const guest of [false, true])
@@ -164,7 +161,7 @@ const staff: [Flag[], (keyof typeof controls)[]][] = [
 
 for (const [flags, seen] of staff)
   test(`staff with ${flags.at(-1) ?? 'no right'} alone`, async ({ page, platform }) => {
-    platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+    platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
     const app = await begin(page, platform, { permissions: staffWith(...flags) })
     const visible = async () => {
       const found = await Promise.all(
@@ -188,7 +185,7 @@ test('staff who lost the right to a screen signs in again and finds what is left
 })
 
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
-  platform.world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+  platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'The parcel-box service isn’t available.'
   const app = await begin(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
@@ -225,7 +222,7 @@ for (const { terms, kept, change, first, enter, value } of [
   },
 ] as const)
   test(`${terms}: a dentist is added, changed and removed`, async ({ page, platform }) => {
-    const { laboratory } = platform.world
+    const { menus } = platform.world
     const app = await begin(page, platform)
     const done = async () => {
       await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -237,12 +234,12 @@ for (const { terms, kept, change, first, enter, value } of [
     await app.getByRole('button', { name: 'Add to list' }).first().click()
     await done()
     await expect(app.getByText('1. Clinique du Parc')).toBeVisible()
-    expect(laboratory[kept]).toMatchObject([{ laboratory: '4', account: '2', value: first }])
+    expect(menus[kept]).toMatchObject([{ laboratory: '4', account: '2', value: first }])
 
     await enter(app)
     await app.getByRole('button', { name: change }).click()
     await done()
-    expect(laboratory[kept]).toMatchObject([{ value }])
+    expect(menus[kept]).toMatchObject([{ value }])
 
     await app.getByRole('button', { name: 'delete' }).click()
     await done()
@@ -255,7 +252,7 @@ const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
 test('a percentage of 99 is never sent, not even when a change is repeated', async ({ page, platform }) => {
   const { world, log } = platform
-  world.laboratory.specialOffers = [{ ...offer }]
+  world.menus.specialOffers = [{ ...offer }]
   const app = await begin(page, platform, {}, `${main}_Menu-SpecialOffers-List`)
   const percentage = app.getByLabel('Discount percentage')
   const change = app.getByRole('button', { name: 'Edit percentage' })
@@ -271,7 +268,7 @@ test('a percentage of 99 is never sent, not even when a change is repeated', asy
   await percentage.fill('98.5')
   await change.click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  expect(world.laboratory.specialOffers).toEqual([{ ...offer, value: '98.5' }])
+  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])
   expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
 })
 
@@ -357,8 +354,8 @@ const writes: {
 for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writes)
   test(`${what}: refused, or too late`, async ({ page, platform }) => {
     const { world, state, release } = platform
-    world.laboratory.specialOffers = [{ ...offer }]
-    const before = structuredClone(world.laboratory)
+    world.menus.specialOffers = [{ ...offer }]
+    const before = structuredClone(world.menus)
     const app = await begin(page, platform, { session: { PAGE_TempValue: handOver } }, `${main}${screen}`)
     const tokens = platform.tokens(platform.askerOf(world.users[0]?.sessions[0]?.token ?? ''))
     for (const outcome of ['off', 'vide'] as const) {
@@ -372,5 +369,5 @@ for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writ
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
       await expect(app.locator('body.same')).toHaveCount(reloads[outcome] ? 0 : 1)
     }
-    expect(world.laboratory).toEqual(before)
+    expect(world.menus).toEqual(before)
   })

@@ -28,7 +28,7 @@ const lengthen = (value: object) => {
 
 /** Leaves the people and their accounts, and nothing that they have made. */
 const clear = (world: World) => {
-  const made = [world.shell, world.laboratory, world.laboratories, world.suppliers, world.appointments, world.store]
+  const made = [world.shell, world.menus, world.laboratories, world.suppliers, world.appointments, world.store]
   for (const part of [...made, world.ads, world.trades, world.unions] as object[])
     for (const list of Object.values(part)) if (Array.isArray(list)) list.length = 0
   world.patients.length = 0

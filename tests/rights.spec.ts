@@ -48,5 +48,5 @@ test('a change that was refused is undone on the screen as well', async ({ page,
   await group.click()
   await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await expect(group).toBeChecked()
-  expect(world.laboratory.classes[0]?.shown).toBe(true)
+  expect(world.menus.classes[0]?.shown).toBe(true)
 })

@@ -146,7 +146,7 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
   platform,
 }) => {
   const { world, log } = platform
-  world.laboratory.plans['4'] = { options: 'colis', parcels: '3' }
+  world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const member = world.links.find(({ id }) => id === '303')!
   const ticked = [
     'spoplabo_ny',

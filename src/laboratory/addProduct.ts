@@ -12,7 +12,7 @@ import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../co
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
-} from '../core/wire/laboratory'
+} from '../core/wire/laboratoryMenus'
 import { type ClassToFill, chosenClient, classToFill, handedOver, pickedProduct } from './handOver'
 import { classArt } from './words'
 

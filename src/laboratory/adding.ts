@@ -6,7 +6,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
-import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratory'
+import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
 import { chosenClient, classToFill } from './handOver'
 import { classPicture } from './words'
 

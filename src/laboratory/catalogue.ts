@@ -13,7 +13,7 @@ import { Function_localStorageSupervisorsPermissions_lab, granted, refused } fro
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
-import { lab_list_ClassProduits, type Menu } from '../core/wire/laboratory'
+import { lab_list_ClassProduits, type Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { choicePanel, closeChoice, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'

@@ -4,7 +4,7 @@ import { openScreen } from '../core/navigation'
 import type { Check } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Form, record, text, type Value, yes } from '../core/wire/forms'
-import { clientLabels } from '../core/wire/laboratory'
+import { clientLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */

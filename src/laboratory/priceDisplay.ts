@@ -6,7 +6,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
-import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratory'
+import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
 import { chosenClient } from './handOver'
 import { priceModes } from './words'
 

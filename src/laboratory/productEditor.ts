@@ -15,7 +15,7 @@ import { amountField } from '../core/ui/amountField'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
-} from '../core/wire/laboratory'
+} from '../core/wire/laboratoryMenus'
 import { displaySwitch } from './displaySwitch'
 import { handedOver, type PickedProduct, pickedProduct } from './handOver'
 import { clc_prixvent, saved } from './prices'

@@ -24,7 +24,7 @@ import {
   tabBar,
 } from '../core/ui'
 import type { Written } from '../core/wire/forms'
-import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratory'
+import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { chosenClient } from './handOver'
 import { planStrip } from './planStrip'
 import { priceModes } from './words'

@@ -46,7 +46,7 @@ export const forms: Partial<Record<ScreenName, Form>> = {
   [`${laboratory}_Menu-EditProduit`]: {},
   [`${laboratory}_Menu-SpecialOffers-List`]: {
     before: world => {
-      world.laboratory.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
+      world.menus.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
     },
   },
   [`${laboratory}-WorktimeEdit`]: {},

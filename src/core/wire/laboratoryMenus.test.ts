@@ -4,7 +4,7 @@ import {
   lab_list_ClassProduits_aficheproduits_addOK,
   lab_list_ClassProduits_aficheproduits_edit,
   specialOfferVerbs,
-} from './laboratory'
+} from './laboratoryMenus'
 import { readReply, writeReply, writeValues } from './verb'
 
 test('a menu reads as servers write it', () => {

@@ -12,7 +12,7 @@ import {
   type MenuProduct,
   privilegeVerbs,
   specialOfferVerbs,
-} from '../src/core/wire/laboratory'
+} from '../src/core/wire/laboratoryMenus'
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { commands } from './commands'
 import { type Account, newId } from './people'
@@ -102,7 +102,7 @@ for (const laboratory of Object.keys(others))
   for (const client of practiceKinds)
     for (const [group, products] of common) sold.push([laboratory, client, group, products])
 
-export const seedLaboratory = () => {
+export const seedMenus = () => {
   const products = Object.entries(offered).flatMap(([group, names]) => names.map(name => ({ class: group, name })))
   return {
     /** What the platform lets laboratories choose from. */
@@ -137,7 +137,7 @@ export const seedLaboratory = () => {
   }
 }
 
-export const modeOf = ({ laboratory: { modes } }: World, laboratory: string, client: string) =>
+export const modeOf = ({ menus: { modes } }: World, laboratory: string, client: string) =>
   modes[`${laboratory} ${client}`] ?? '0'
 
 // ---- Who may do what ----
@@ -148,31 +148,31 @@ const arranges = laboratories('spoplaboMenuproduits_disableaddproclas')
 const edits = laboratories('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
 
 const ownClass = ({ world, asker }: Context, id: string) =>
-  world.laboratory.classes.find(item => item.id === id && item.laboratory === asker.account.id)
+  world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
 
 const ownProduct = (context: Context, id: string) => {
-  const product = context.world.laboratory.products.find(item => item.id === id)
+  const product = context.world.menus.products.find(item => item.id === id)
   return product && ownClass(context, product.class) && product
 }
 
 // ---- The menu ----
 
 answer(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world, asker }) => {
-  const { laboratory } = world
+  const { menus } = world
   const { id } = asker.account
-  const plan = laboratory.plans[id]
+  const plan = menus.plans[id]
   const planned = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
   if (!may(asker, readsMenu)) return planned
-  const classes = laboratory.classes.filter(item => item.laboratory === id && item.client === client)
+  const classes = menus.classes.filter(item => item.laboratory === id && item.client === client)
   const termsFor = (terms: Term[]) => String(termsOf(world, terms, id, client).length)
   return {
     ...planned,
     classes,
-    products: laboratory.products.filter(product => classes.some(({ id }) => id === product.class)),
-    offered: [...new Set(laboratory.offered.map(product => product.class))],
+    products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
+    offered: [...new Set(menus.offered.map(product => product.class))],
     mode: modeOf(world, id, client),
-    privileges: termsFor(laboratory.privileges),
-    offers: termsFor(laboratory.specialOffers),
+    privileges: termsFor(menus.privileges),
+    offers: termsFor(menus.specialOffers),
   }
 })
 
@@ -186,7 +186,7 @@ answer(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => fli
 answer(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
 
 answer(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
-  const { offered, classes } = world.laboratory
+  const { offered, classes } = world.menus
   const laboratory = asker.account.id
   const exists = offered.some(product => product.class === name)
   if (!isPractice(client) || !exists) return denied
@@ -197,20 +197,20 @@ answer(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { wo
 
 answer(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
   if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return denied
-  world.laboratory.modes[`${asker.account.id} ${client}`] = mode
+  world.menus.modes[`${asker.account.id} ${client}`] = mode
   return done
 })
 
 answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ class: id }, context) => {
   const group = ownClass(context, id)
   if (!group) return {}
-  const { offered, products } = context.world.laboratory
+  const { offered, products } = context.world.menus
   const has = (product: { id: string }) => products.some(item => item.class === id && item.offered === product.id)
   return { products: offered.filter(product => product.class === group.name && !has(product)) }
 })
 
 answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked }, context) => {
-  const { offered, products } = context.world.laboratory
+  const { offered, products } = context.world.menus
   const group = ownClass(context, asked.class)
   const product = offered.find(({ id }) => id === asked.offered)
   if (!group || !product) return nothingThere
@@ -268,10 +268,10 @@ const answerTerms = (
   first: (world: World, laboratory: string, client: string) => string,
 ) => {
   const own = ({ world, asker }: Context, id: string) =>
-    world.laboratory[of].find(term => term.id === id && term.laboratory === asker.account.id)
+    world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
   answer(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
-    dentists: termsOf(world, world.laboratory[of], asker.account.id, client).map(({ id, account, value }) => ({
+    dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
       value,
@@ -280,7 +280,7 @@ const answerTerms = (
 
   answer(verbs.ListAdd, laboratories(readsMenu), ({ client }, { world, asker }) => {
     if (!isPractice(client)) return {}
-    const listed = termsOf(world, world.laboratory[of], asker.account.id, client)
+    const listed = termsOf(world, world.menus[of], asker.account.id, client)
     const free = world.accounts.filter(
       ({ id }) => dentistOf(world, id, client) && !listed.some(({ account }) => account === id),
     )
@@ -289,7 +289,7 @@ const answerTerms = (
 
   answer(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
     const laboratory = asker.account.id
-    const terms = world.laboratory[of]
+    const terms = world.menus[of]
     if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingThere
     if (!terms.some(term => term.laboratory === laboratory && term.account === account))
       terms.push({ id: newId(world), laboratory, account, value: first(world, laboratory, kind) })
@@ -307,8 +307,8 @@ const answerTerms = (
   answer(verbs.dell, arranges, ({ id }, context) => {
     const term = own(context, id)
     if (!term) return nothingThere
-    const { laboratory } = context.world
-    laboratory[of] = laboratory[of].filter(other => other !== term)
+    const { menus } = context.world
+    menus[of] = menus[of].filter(other => other !== term)
     return done
   })
 }
@@ -325,10 +325,10 @@ answerTerms(
 commands.add(
   'plan',
   'gives every laboratory and practice a parcel-box plan, or takes it away',
-  ({ world: { accounts, laboratory } }) => {
-    const active = Object.keys(laboratory.plans).length > 0
+  ({ world: { accounts, menus } }) => {
+    const active = Object.keys(menus.plans).length > 0
     const having = active ? [] : accounts.filter(({ kind }) => isProfessional(kind))
-    laboratory.plans = Object.fromEntries(having.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
+    menus.plans = Object.fromEntries(having.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
     return active ? 'No plans any more.' : 'Every laboratory and practice has a plan.'
   },
 )
