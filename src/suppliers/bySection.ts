@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -68,8 +68,16 @@ const home = (rows: ProductRow[]) => html`
       ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`)}`
 
+const alreadyThere = {
+  fr: 'Cette section existe déjà.',
+  ar: 'هذا القسم موجود بالفعل.',
+  en: 'This section is already there.',
+}
+
+const isThere = () => sections.some(section => section.name.toLowerCase() === name.trim().toLowerCase())
+
 const addSection = async () => {
-  refused = titleError(name)
+  refused = titleError(name) || (isThere() ? ownWords(alreadyThere) : '')
   draw()
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))

@@ -23,6 +23,7 @@ test.each([
   ['e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟', 'e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟'],
   ['<b>"a|b"</b>; a@b <_> \\ {x} `$` _', 'bab/b ab   x  '],
   ['ok 👍🏽 ❤️', 'ok  '],
+  ['1,2 mm – 5 pièces', '1,2 mm - 5 pièces'],
 ])('of "%s" a description keeps "%s"', (value, kept) => expect(filter_txt1(typing(value))).toBe(kept))
 
 test('texts are cleaned as the servers expect', () => {

@@ -11,6 +11,7 @@ export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')
 export const filter_txt1 = (id: string) =>
   field(id)
     .replaceAll("'", '’')
+    .replace(/[–—]/g, '-')
     .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€]|[\uFE00-\uFE0F]/gu, '')
 
 export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')

@@ -1,5 +1,6 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
 import { amount, isZero, readAmount } from '../formats/amounts'
+import { ownWords } from '../langjs'
 import { type Field, field } from './form'
 
 /** More digits than this are no price. */
@@ -11,19 +12,28 @@ const whole = (typed: string) => {
   return rounded ? String(rounded).slice(0, longest) : ''
 }
 
+/** Why a discount isn't taken. */
+const tooMuch = { fr: 'Moins que le prix.', ar: 'أقل من السعر.', en: 'Less than the price.' }
+
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
 let typing = { id: '', text: '' }
 
 interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
-  /** As it was loaded, or as `onInput` gave it. An amount that nobody touches stays as it came. */
+  /**
+   * As it was loaded, or as `onInput` gave it; anything else says that the amount wasn't taken.
+   * An amount that nobody touches stays as it came.
+   */
   value: string
   onInput: (amount: string) => void
 }
 
-export const amountField = ({ value, onInput, ...of }: AmountField) =>
-  field({
+export const amountField = ({ value, onInput, ...of }: AmountField) => {
+  const here = typing.id === of.id
+  const taken = here && whole(typing.text) === value
+  return field({
     ...of,
-    value: typing.id === of.id && whole(typing.text) === value ? typing.text : isZero(value) ? '' : amount(value),
+    value: taken ? typing.text : isZero(value) ? '' : amount(value),
+    error: here && !taken ? ownWords(tooMuch) : '',
     placeholder: '0',
     inputmode: 'decimal',
     onInput: (typed, input) => {
@@ -37,3 +47,4 @@ export const amountField = ({ value, onInput, ...of }: AmountField) =>
       onInput(rounded)
     },
   })
+}

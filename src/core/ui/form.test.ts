@@ -55,7 +55,7 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   let price = '1200.50'
   const draw = () => render(amountField({ id: 'price', label: '', value: price, onInput: hear }), document.body)
   const hear = (amount: string) => {
-    price = amount
+    price = Number(amount) < 10_000 ? amount : ''
     draw()
   }
   draw()
@@ -67,4 +67,7 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   input.dispatchEvent(new Event('blur'))
   expect(input.value).toBe('150')
   expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
+  const refusal = () => document.getElementById('price_note')?.textContent
+  expect([type('price', '10000').value, refusal()]).toEqual(['', 'Moins que le prix.'])
+  expect([type('price', '9').value, refusal()]).toEqual(['9', ''])
 })
