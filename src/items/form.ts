@@ -5,8 +5,9 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
+import type { Written } from '../core/wire/forms'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, leaveItem, openRole, section } from './ways'
+import { handedId, handItem, itemInHand, leaveItem, openRole, type Role, section } from './ways'
 
 const refusal = {
   fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
@@ -24,28 +25,32 @@ const stillNew =
     return false
   }
 
-const words = (editing: boolean) => (of: Publication) => {
+/** How a new item and the change of an own one differ. */
+interface Step {
+  tab: 'add' | 'my'
+  title: 80 | 99
+  subtitle: string
+  /** What leads on, and where. */
+  label: 10 | 212
+  icon: 'chevron-right' | 'check'
+  next: Role
+  checks?: Check[]
+  /** A change begins with the first thing that is typed. */
+  changed: boolean
+  load: (form: ItemForm<OwnItem>) => unknown
+  write: (form: ItemForm<OwnItem>) => Promise<Written | undefined>
+}
+
+const words = (of: Publication, step: Step) => {
   const { kind, place } = of
-  const id = handedId()
   /** It begins when the texts are there. */
   let form: ItemForm<OwnItem>
   let loaded = false
-  let changed = !editing
+  let { changed } = step
   let refused = false
 
-  const write = async () => {
-    if (editing) {
-      const outcome = (await form.edit(id))?.outcome
-      if (outcome === 'vide') await leaveItem()
-      return outcome
-    }
-    const sent = await form.add()
-    if (sent?.outcome === 'on') handItem(of, sent.id)
-    return sent?.outcome
-  }
-
   const send = async () => {
-    const outcome = await write()
+    const outcome = await step.write(form)
     refused = outcome === 'off'
     draw()
     return outcome
@@ -61,33 +66,21 @@ const words = (editing: boolean) => (of: Publication) => {
     if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
   }
 
-  const goOn = () => openRole(of, editing ? 'myarticle_afiche' : 'addFoto', { after: 0 })
-  const look = { icon: editing ? 'check' : 'chevron-right' } as const
-
   return screen({
     window: 'framed',
-    menu: () => place.menu(editing ? 'my' : 'add'),
-    checks: [itemInHand(of), ...(editing ? [] : [stillNew(of)]), section(of)],
+    menu: () => place.menu(step.tab),
+    checks: [itemInHand(of), ...(step.checks ?? []), section(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
-      if (editing) {
-        const item = await kind.own.load(id, 'form')
-        if (!item) return leaveItem()
-        form.fill(item)
-      } else {
-        await form.load?.()
-      }
+      await step.load(form)
       loaded = true
     },
     view: () => {
-      const label = Lang_txt_G[editing ? 212 : 10]
+      const label = Lang_txt_G[step.label]
       const missing = loaded ? form.missing?.() : undefined
       const ready = loaded && changed && form.ready() && !missing
       return html`
-        ${pageHead(Lang_txt[editing ? 99 : 80], {
-          subtitle: editing ? `N° ${id}` : '1/2',
-          back: goBack,
-        })}
+        ${pageHead(Lang_txt[step.title], { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}
         </div>
@@ -97,13 +90,13 @@ const words = (editing: boolean) => (of: Publication) => {
             : foot([
                 refused ? notice(ownWords(refusal), 'red') : nothing,
                 missing ? notice(missing, 'orange') : nothing,
-                button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, ...look }),
+                button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, icon: step.icon }),
                 outcomeButton(label, send, {
                   id: 'idSaveGo',
                   stateId: 'STATE_Btn_idSaveGo',
                   hidden: !ready,
-                  next: { on: goOn },
-                  ...look,
+                  next: { on: () => openRole(of, step.next, { after: 0 }) },
+                  icon: step.icon,
                 }),
               ])
         }`
@@ -111,5 +104,43 @@ const words = (editing: boolean) => (of: Publication) => {
   })
 }
 
-export const newWords = words(false)
-export const editWords = words(true)
+export const newWords = (of: Publication) =>
+  words(of, {
+    tab: 'add',
+    title: 80,
+    subtitle: '1/2',
+    label: 10,
+    icon: 'chevron-right',
+    next: 'addFoto',
+    checks: [stillNew(of)],
+    changed: true,
+    load: form => form.load?.(),
+    write: async form => {
+      const sent = await form.add()
+      if (sent?.outcome === 'on') handItem(of, sent.id)
+      return sent?.outcome
+    },
+  })
+
+export const editWords = (of: Publication) => {
+  const id = handedId()
+  return words(of, {
+    tab: 'my',
+    title: 99,
+    subtitle: `N° ${id}`,
+    label: 212,
+    icon: 'check',
+    next: 'myarticle_afiche',
+    changed: false,
+    load: async form => {
+      const item = await of.kind.own.load(id, 'form')
+      if (!item) return leaveItem()
+      form.fill(item)
+    },
+    write: async form => {
+      const outcome = (await form.edit(id))?.outcome
+      if (outcome === 'vide') await leaveItem()
+      return outcome
+    },
+  })
+}
