@@ -47,7 +47,7 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   expect([own('n'), seen()]).toEqual([1, undefined])
   commands.run(platform, 'publish', [id])
   // Its author works in other accounts too.
-  const told = { title: '✓ Lampe', text: 'Laboratoire du Centre' }
+  const told = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
   expect(platform.world.shell.notifications.at(-1)).toMatchObject(told)
   expect(seen()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
   expect(ask(verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })

@@ -255,6 +255,7 @@ const answerAds = (kind: AdKind) => {
         ownerAccount: account,
         ownerUser: user,
         renewable: isEnding(ad),
+        refused: ad.refused,
       },
     }
   })

@@ -15,6 +15,8 @@ export interface Item {
   /** Its author. */
   user: string
   state: ItemState
+  /** A draft that its review sent back. */
+  refused?: boolean
   /** When it was published, or written as long as it isn't, in milliseconds. */
   at: number
   /** Addresses by their place, '' where there is none. */
@@ -98,6 +100,7 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
     changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
       if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = 'n'
+      item.refused = false
     }),
   )
 
@@ -114,14 +117,22 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
 
 // ---- The terminal ----
 
+const ended = {
+  y: { fr: 'Publié', ar: 'تم النشر', en: 'Published' },
+  e: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
+}
+
 /** Tells an author how the review ended, and for which of their accounts; a tap opens the item. */
 const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y') => {
   const own = world.links.filter(({ user }) => user === item.user)
+  const account = own.length > 1 ? ` – ${world.accounts.find(({ id }) => id === item.account)?.name}` : ''
   item.state = state
+  item.refused = state === 'e'
   if (state === 'y') of.onPublish?.(item, world)
+  const { fr, ar, en } = ended[state]
   notifyUser(world, item.user, {
-    title: `${state === 'y' ? '✓' : '✗'} ${item.title}`,
-    text: own.length > 1 ? world.accounts.find(({ id }) => id === item.account)?.name : '',
+    title: item.title,
+    text: { fr: fr + account, ar: ar + account, en: en + account },
     target: `${of.ownPage(world, item)}.html`,
     action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
   })

@@ -122,6 +122,7 @@ const describe = (world: World, product: Product) => {
     photos: product.photos.slice(1),
     ownerAccount: product.account,
     ownerUser: product.user,
+    refused: product.refused,
     sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSections,
   }
 }

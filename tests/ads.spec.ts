@@ -95,6 +95,15 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await stands(page, `${ownSale}addFotoUPP`)
+  // The network is slow, and whoever doesn't want to wait turns back.
+  await page.route('**/up_Mirvale*', () => {})
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.unroute('**/up_Mirvale*')
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await stands(page, `${ownSale}addFotoUPP`)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   // The first photo is the main one, wherever it was put.
   await expect(app.locator('#div_Foto_1 img')).toBeVisible()
@@ -123,6 +132,7 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
   await app.getByRole('button', { name: 'Next' }).click()
 
   await expect(app.locator('#iddiscription .anonnce_style_5')).toHaveText('Six weeks in our laboratory')
+  await expect(app.locator('#iddiscription')).toContainText('Casablanca')
   await app.getByRole('button', { name: 'other default images' }).click()
   await expect(app.getByRole('button', { name: 'image by default' })).toBeVisible()
   await app.getByRole('button', { name: 'Save' }).click()
@@ -163,7 +173,20 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByText('Announcement end date')).toBeVisible()
   expect(ad.end).toBeGreaterThan(ending)
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
-  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeVisible()
+  await expect(app.getByText('Others don’t see this. After a change, publish it again.')).toBeInViewport()
+  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
+  await app.getByRole('button', { name: 'Publish this ad' }).click()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+
+  commands.run(platform, 'refuse', ['1'])
+  expect(platform.world.shell.notifications.at(-1)).toMatchObject({
+    title: 'Chair',
+    text: { fr: expect.stringMatching(/^Refusé/) },
+  })
+  await app.getByRole('button', { name: 'draft' }).click()
+  await expect(app.getByRole('heading', { name: 'incomplete' })).toBeVisible()
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await expect(app.getByRole('alert')).toContainText('Refused')
   await app.getByRole('button', { name: 'Delete' }).click()
   await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
   expect(platform.world.ads.all).not.toContain(ad)
@@ -205,7 +228,15 @@ test('a new photo replaces the one that it was taken for, and none before all ar
     await route.continue()
   })
   const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
-  const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: item })
+  const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
+  const save = app.getByRole('button', { name: 'Save' })
+  await expect(app.getByText('Loading')).toBeVisible()
+  await expect(save).toBeDisabled()
+  held = false
+  await expect(save).toBeEnabled()
+
+  held = true
+  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: item })
   await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
   held = false

@@ -103,28 +103,28 @@ export const contactFields = () => {
 export const cityField = () => {
   let first = { key: persistent.LS_city, label: persistent.LS_citytxt }
   let city = first.key
+  const cities = () => {
+    const others = citiesOfCountry().filter(({ key }) => key !== first.key)
+    const all = { key: everywhere, label: Lang_txt[137] }
+    return [...(first.key === everywhere ? [] : [first]), all, ...others]
+  }
   return {
     fill: (ad: Pick<OwnAd, 'city'>) => {
       first = ad.city
       city = first.key
     },
-    view: () => {
-      const others = citiesOfCountry().filter(({ key }) => key !== first.key)
-      const all = { key: everywhere, label: Lang_txt[137] }
-      return select({
+    view: () =>
+      select({
         id: 'idselectVille',
         label: Lang_txt[75],
         icon: 'pin',
         value: city,
-        options: [...(first.key === everywhere ? [] : [first]), all, ...others].map(({ key, label }) => ({
-          value: key,
-          label,
-        })),
+        options: cities().map(({ key, label }) => ({ value: key, label })),
         onChange: key => {
           city = key
         },
-      })
-    },
+      }),
     value: () => city,
+    name: () => cities().find(({ key }) => key === city)?.label ?? '',
   }
 }

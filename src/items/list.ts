@@ -3,16 +3,15 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { Lang_txt } from '../core/langjs'
-import { keptList } from '../core/lists/listCache'
-import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { draw, screen } from '../core/screen'
+import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
+import { pagedItems } from './pagedItems'
 import type { FirstPage, Kind, Publication } from './publication'
 import { suspended } from './suspended'
-import { handedId, openRole, section } from './ways'
+import { openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of
@@ -21,11 +20,10 @@ export const allItems = (of: Publication) => {
   if (off && place.suspended === 'all') return suspended(picture)
 
   let first: FirstPage<unknown> | undefined
-  const items = pagedList<{ id: string }>({
+  const items = pagedItems<{ id: string }>({
     owner: place.home,
     row,
     anchor,
-    left: ({ id }) => id === handedId(),
     request: async (offset, time) => {
       if (!admits()) return { rows: [] }
       const page = await request(offset, time, place)
@@ -57,18 +55,7 @@ export const allItems = (of: Publication) => {
     window: 'framed',
     menu: () => place.menu('all'),
     checks: [section(of)],
-    load: async () => {
-      const seen = keptList(place.home).rows !== ''
-      await items.load()
-      if (!seen) return
-      draw()
-      // Back from an item, the person goes on where it stands. What is above it gets its true height on the way there.
-      const last = document.getElementById(`afiche_${handedId()}`)
-      for (let frame = 0; last && frame < 3; frame++) {
-        last.scrollIntoView({ block: 'center' })
-        await new Promise(requestAnimationFrame)
-      }
-    },
+    load: items.load,
     view: () => html`
       ${pageHead(Lang_txt[of.heading ?? title], { id: 'txt_t4' })}
       ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}

@@ -1,18 +1,50 @@
 // One own item, with what its owner can do about it in the state that it is in.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, notice, type Outcome, outcomeButton } from '../core/ui'
+import { busyState, button, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
-import type { ItemState } from '../core/wire/items'
+import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { OwnItem, Publication } from './publication'
+import { states } from './states'
 import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+
+const words = {
+  fr: {
+    unseen: 'Les autres ne le voient pas. Publiez de nouveau après une modification.',
+    refused: 'Corrigez, puis publiez de nouveau.',
+    offline: 'Hors ligne jusqu’à la prochaine publication',
+  },
+  ar: {
+    unseen: 'لا يراه الآخرون. انشره من جديد بعد كل تعديل.',
+    refused: 'صحّحه ثم انشره من جديد.',
+    offline: 'لن يظهر للآخرين حتى تنشره من جديد',
+  },
+  en: {
+    unseen: 'Others don’t see this. After a change, publish it again.',
+    refused: 'Correct it, then publish it again.',
+    offline: 'Offline until you publish it again',
+  },
+}
+
+const tones = { e: 'orange', n: 'teal', y: 'green' } as const
+
+/** Where it stands, and what that asks of those who may change it. */
+const standing = ({ state, refused }: OwnItem, mayChange: boolean) => {
+  const known = itemStates.find(one => one === state)
+  if (!known) return nothing
+  const { unseen, refused: correct } = ownWords(words)
+  const todo = mayChange && known === 'e'
+  return refused && known === 'e'
+    ? notice(todo ? correct : nothing, 'red', { title: word('refused') })
+    : notice(todo ? unseen : nothing, tones[known], { title: states()[known].title })
+}
 
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
@@ -62,7 +94,7 @@ export const ownItem = (of: Publication) => {
     follows: {
       on: () => {
         session.PAGE_TempValue = ''
-        if (of.onSent) of.onSent()
+        if (of.openList) of.openList()
         else openRole(of, 'myarticle_n')
       },
       vide: leaveItem,
@@ -70,7 +102,7 @@ export const ownItem = (of: Publication) => {
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id })),
-    follows: { on: leaveItem, vide: leaveItem },
+    follows: { on: of.openList ?? leaveItem, vide: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
@@ -87,23 +119,20 @@ export const ownItem = (of: Publication) => {
     <div class="own_actions">
       ${
         state === 'e'
-          ? [
-              actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' }),
-              own.editors?.() ??
-                html`<div class="pair">
-                ${button(Lang_txt[98], () => openRole(of, 'myarticle_EditFoto', { id }), {
-                  id: 'idEditFoto',
-                  kind: 'secondary',
-                  icon: 'images',
-                  // Who wanted no pictures goes on without.
-                  hidden: kind.instead !== undefined && !photo,
-                })}
-                ${button(Lang_txt[99], () => openRole(of, 'myarticle_EditTxt', { id }), {
-                  kind: 'secondary',
-                  icon: 'pencil',
-                })}
-              </div>`,
-            ]
+          ? (own.editors?.() ??
+            html`<div class="pair">
+              ${button(Lang_txt[98], () => openRole(of, 'myarticle_EditFoto', { id }), {
+                id: 'idEditFoto',
+                kind: 'secondary',
+                icon: 'images',
+                // Who wanted no pictures goes on without.
+                hidden: kind.instead !== undefined && !photo,
+              })}
+              ${button(Lang_txt[99], () => openRole(of, 'myarticle_EditTxt', { id }), {
+                kind: 'secondary',
+                icon: 'pencil',
+              })}
+            </div>`)
           : nothing
       }
       ${
@@ -121,14 +150,28 @@ export const ownItem = (of: Publication) => {
       }
       ${
         state === 'y'
-          ? actionButton('idModifierGo', Lang_txt[own.texts?.change ?? 244], change, {
-              kind: 'secondary',
-              icon: 'pencil',
-            })
+          ? actionButton(
+              'idModifierGo',
+              html`${Lang_txt[own.texts?.change ?? 244]}<br><small>${ownWords(words).offline}</small>`,
+              change,
+              { kind: 'secondary', icon: 'pencil' },
+            )
           : nothing
       }
       ${actionButton('idDellGo', Lang_txt[own.texts?.remove ?? 97], remove, { kind: 'danger', icon: 'trash' })}
-    </div>`
+    </div>
+    ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' })) : nothing}`
+
+  const page = (item: OwnItem) => {
+    const mayChange = isOwner(item)
+    return [
+      own.head?.(item),
+      standing(item, mayChange),
+      own.body(item, mayChange),
+      item.end && !item.renewable ? notice(item.end, 'orange', { title: Lang_txt[132], id: 'txt_dateDell' }) : nothing,
+      mayChange ? actions(item) : nothing,
+    ]
+  }
 
   return screen({
     window: 'framed',
@@ -141,16 +184,6 @@ export const ownItem = (of: Publication) => {
     },
     view: () => html`
       ${around(of, { here: nameOf(of, 'myarticle_afiche') })}
-      ${
-        item
-          ? [
-              own.body(item),
-              item.end && !item.renewable
-                ? notice(item.end, 'orange', { title: Lang_txt[132], id: 'txt_dateDell' })
-                : nothing,
-              isOwner(item) ? actions(item) : nothing,
-            ]
-          : busyState()
-      }`,
+      ${item ? page(item) : busyState()}`,
   })
 }

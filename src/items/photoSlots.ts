@@ -35,7 +35,7 @@ const photos = (editing: boolean) => (of: Publication) => {
   const slotOf = (slot: number) => {
     const address = taken?.[slot - 1]
     return html`
-      <button type="button" class="slot" id="div_Foto_${slot}" ?disabled=${!taken}
+      <button type="button" class="slot" id="div_Foto_${slot}"
         aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${word(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
@@ -82,12 +82,15 @@ const photos = (editing: boolean) => (of: Publication) => {
       if (editing && !photos) await leaveItem()
       taken = photos ?? []
     },
-    view: () => html`
+    view: () => {
+      const instead = editing ? undefined : kind.instead?.(draw)
+      const waits = !instead && !taken
+      return html`
       ${pageHead(Lang_txt[editing ? 98 : 80], {
         subtitle: editing ? `N° ${id}` : '2/2',
         back: goBack,
       })}
-      ${editing && !taken ? busyState() : (!editing && kind.instead?.(draw)) || slots()}
+      ${waits ? busyState() : (instead ?? slots())}
       ${
         editing
           ? nothing
@@ -98,11 +101,13 @@ const photos = (editing: boolean) => (of: Publication) => {
                   id: 'idSaveGo',
                   stateId: 'STATE_Btn_idSaveGo',
                   icon: 'send',
+                  disabled: waits,
                   next: { on: () => openRole(of, 'myarticle_n', { after: 0 }) },
                 }),
               ),
             ]
-      }`,
+      }`
+    },
   })
 }
 

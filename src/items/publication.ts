@@ -22,6 +22,8 @@ export interface OwnItem {
   ownerUser: string
   /** The first picture. */
   photo: string
+  /** Its review sent it back. */
+  refused?: boolean
   /** When it ends, and whether that can be moved now. */
   end?: string
   renewable?: boolean
@@ -71,7 +73,10 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
     card?: (row: OwnRow) => TemplateResult
     /** Only the page of an item needs to know whether its end can be moved. */
     load: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    body: (item: Own) => TemplateResult
+    /** Stands above the item's state. */
+    head?: (item: Own) => TemplateResult
+    /** Only some people may change it. */
+    body: (item: Own, mayChange: boolean) => TemplateResult
     /** Moves the end of an item. */
     extend?: (id: string) => Outcome
     /** Stands in place of the ways to the screens that change its pictures and its words. */
@@ -131,8 +136,8 @@ export interface Publication<K extends Kind = Kind> {
   admits?: () => boolean
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
-  /** What follows when an item was sent to review; the list of those that wait unless stated. */
-  onSent?: () => void
+  /** Opens the one list of its own items, where they have none for each state. */
+  openList?: () => void
   /** False when no notification leads to an own item. */
   notified?: false
 }

@@ -12,6 +12,7 @@ import { sectionName } from './words'
 
 /** A product comes with the sections that it can stand in. */
 export interface OwnProduct extends Product {
+  refused?: boolean
   sections: Section[]
 }
 

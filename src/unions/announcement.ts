@@ -5,9 +5,7 @@ import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
-import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { session } from '../core/storage/stores'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { enlarge } from '../core/ui/photos'
 import { baseName } from '../core/wire/items'
@@ -15,7 +13,7 @@ import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_a
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { openRole } from '../items/ways'
-import { hub } from './ways'
+import { hub, openPart } from './ways'
 
 const words = {
   fr: { photo: 'Photo', replace: 'Remplacer', document: 'Document', open: 'Ouvrir' },
@@ -29,9 +27,10 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
   openRole(announcement, 'addFotoUPP', { id: [id, slot, baseName(replaced)].join('<@@>'), in: 'window' })
 
-const photoSlot = (of: Announcement) => (address: string, at: number) => {
+const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const { photo, replace } = ownWords(words)
   const name = `${photo} ${at + 1}`
+  if (!address && !mayChange) return nothing
   if (!address) {
     return html`
       <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${word('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
@@ -43,7 +42,7 @@ const photoSlot = (of: Announcement) => (address: string, at: number) => {
       <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => enlarge(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
-      ${iconButton('pencil', `${replace}, ${name}`, () => takePhoto(of, at + 1, address))}
+      ${mayChange ? iconButton('pencil', `${replace}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
     </div>`
 }
 
@@ -65,23 +64,22 @@ const documentRow = (address: string) =>
     onTap: () => openOutside(address),
   })
 
-const openList = () => {
-  session.PAGE_TempValue = 'ANONNCE<@@>vide'
-  openScreen('HomeAplication_SyndicatsDL_p2-Anonnce', { in: 'content', after: 400 })
-}
+const openList = () => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce')
 
-const body = (of: OwnAnnouncement) => {
-  const { id, title, date, description, style, author, views, photos } = of
+const head = ({ id, title, date }: OwnAnnouncement) =>
+  pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
+
+const body = (of: OwnAnnouncement, mayChange: boolean) => {
+  const { description, style, author, views, photos } = of
   const documents = of.documents.filter(Boolean)
   return html`
-    ${pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })}
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
       row({ lead: 'user', title: author, text: Lang_txt[77] }),
       row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[76] }),
     ])}
     <h2 id="txt_12">${Lang_txt[471]}</h2>
-    <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of))}</div>
+    <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of, mayChange))}</div>
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
 
@@ -94,6 +92,7 @@ const kind: Kind = {
       const { announcement: of } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
       return of && { ...of, photo: of.photos[0] ?? '' }
     },
+    head,
     body,
     editors: () =>
       button(html`${Lang_txt[99]}<br><small>${word('unavailable')}</small>`, () => {}, {
@@ -111,6 +110,6 @@ export const announcement: Publication = {
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     menu: () => function_MENU2('listAnonnce'),
   },
-  onSent: openList,
+  openList,
   notified: false,
 }

@@ -2,22 +2,24 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
-import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
-import { ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
+import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
+import { pagedItems } from '../items/pagedItems'
 import { newsCard } from './newsCard'
-import { withHandOver } from './ways'
+import { openPart, withHandOver } from './ways'
 
-const announcements = pagedList({
+const announcements = pagedItems({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
   row: ownNewsRow,
   request: (offset, anchor) => ask(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
+
+const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', id)
 
 export default screen({
   window: 'framed',
@@ -27,7 +29,7 @@ export default screen({
   view: () => html`
     ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}
     <div id="ANONNCE_list_div">
-      ${announcements.view(newsCard, emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
+      ${announcements.view(news => newsCard(news, () => open(news)), emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
     </div>`,
   bind: pullToRefresh,
 })

@@ -30,7 +30,7 @@ export default screen({
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}
-    <div id="FORUM_list_div">${news.view(newsCard, emptyState(Lang_txt[74]))}</div>
+    <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[74]))}</div>
     ${isGuest() ? guestFoot() : nothing}`,
   bind: pullToRefresh,
 })

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, ownWords } from '../core/langjs'
-import { avatar, type IconName, icon } from '../core/ui'
+import { avatar, type IconName, icon, pressed } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
@@ -28,10 +28,9 @@ const head = ({ state = 'y', avatar: picture, union }: NewsRow) => {
     </span>`
 }
 
-export const newsCard = (news: NewsRow): TemplateResult => {
+export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const { id, title, date, description, style } = news
-  return html`
-    <article id="afiche_${id}" class="news">
+  const content = html`
       ${head(news)} ${textCard(description, style)}
       <span class="news_foot">
         <span class="news_words"><small>${date}</small><strong>${title}</strong></span>
@@ -40,6 +39,8 @@ export const newsCard = (news: NewsRow): TemplateResult => {
             ? html`<span class="news_mark" role="img" aria-label=${ownWords(words)[part]}>${icon(name, 20)}</span>`
             : nothing,
         )}
-      </span>
-    </article>`
+      </span>`
+  return onTap
+    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${pressed(onTap, 'fifth3_hover')}>${content}</button>`
+    : html`<article id="afiche_${id}" class="news">${content}</article>`
 }

@@ -12,8 +12,9 @@ export const hub = 'HomeAplication_SyndicatsDL_p1'
 export const withHandOver = (kind: 'ANONNCE' | 'ABONNE') =>
   handOver([kind], () => openScreen(hub, { in: 'content', after: 100 }))
 
-export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName) => {
-  session.PAGE_TempValue = `${kind}<@@>vide`
+/** What is handed over may be one of many, by its id. */
+export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
+  session.PAGE_TempValue = `${kind}<@@>${id}`
   openScreen(screen, { in: 'content', after: 400 })
 }
 

@@ -1,5 +1,5 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { picksAfterTap, takePicture } from '../device/camera'
 import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
@@ -122,13 +122,17 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     await send(picture)
   }
 
+  /** Nobody has to wait until it has gone out, nor for the phone to ask again. */
+  const leave = () => toShell(0)
+  const canLeave = () => asking || message !== '' || trouble !== ''
+
   const title = () => word(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
 
   return screen({
     window: 'whole',
     section: of.section,
     tables: 'both',
-    backKey: () => trouble && toShell(0),
+    backKey: () => canLeave() && leave(),
     checks: of.handOver
       ? [
           handOver([of.handOver.kind], () =>
@@ -142,16 +146,14 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
         <span class="photo_capture_mark">${icon(of.from === 'camera' ? 'camera' : 'images', 56)}</span>
         ${
           trouble
-            ? [notice(trouble, 'red'), button(word('back'), () => toShell(0), { kind: 'secondary' })]
+            ? notice(trouble, 'red')
             : asking
-              ? [
-                  button(title(), pick, { icon: of.from === 'camera' ? 'camera' : 'images' }),
-                  button(word('back'), () => toShell(0), { kind: 'quiet' }),
-                ]
+              ? button(title(), pick, { icon: of.from === 'camera' ? 'camera' : 'images' })
               : html`
                 <p id="IDajaxpageMSG">${spoken(message)}</p>
                 ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
         }
+        ${canLeave() ? button(word('back'), leave, { kind: trouble ? 'secondary' : 'quiet' }) : nothing}
       </div>`,
     bind: () => {
       asking = picksAfterTap()

@@ -16,7 +16,7 @@ interface Page<Row> {
   option?: string
 }
 
-interface PagedList<Row> {
+export interface PagedList<Row> {
   /** None for a list that isn't kept. */
   owner?: ListOwner
   row: Form<Row>

@@ -33,7 +33,8 @@ export const tabBar = (
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
           aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${pressed(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
-          ${tab.name && html`<span class="unseen">${tab.name}${tab.unavailable ? `, ${word('unavailable')}` : nothing}</span>`}
+          ${tab.name && html`<span class="unseen">${tab.name}</span>`}
+          ${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}
           ${tab.label === undefined && !tab.textId ? nothing : html`<span id=${tab.textId ?? nothing}>${tab.label}</span>`}
         </button>`,
     )}

@@ -1,6 +1,6 @@
 // Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
 import { encoded, type Form, list, maybe, page, raw, record, text, type Value, written, yes } from './forms'
-import { furtherPhotos, itemVerbs } from './items'
+import { furtherPhotos, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -71,14 +71,16 @@ const described = <City extends Form<unknown>>(city: City) => ({
 
 const ad = record('<_>', described(text))
 
-const ownAd = record('<_>', {
-  ...described(ownCity),
-  state: text,
-  ownerAccount: text,
-  ownerUser: text,
-  /** Whether its end can be moved now. */
-  renewable: yes,
-})
+const ownAd = ownRecord(
+  record('<_>', {
+    ...described(ownCity),
+    state: text,
+    ownerAccount: text,
+    ownerUser: text,
+    /** Whether its end can be moved now. */
+    renewable: yes,
+  }),
+)
 
 /** What its author writes. The WhatsApp number has its dial code; the city is a key. */
 const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')

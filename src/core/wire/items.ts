@@ -6,6 +6,14 @@ import { reads, writes } from './verb'
 export type ItemState = 'e' | 'n' | 'y'
 export const itemStates = ['e', 'n', 'y'] as const
 
+const sentBack = '<_>refused'
+
+/** A draft that its review sent back says so behind its record; servers that don't know that end before. */
+export const ownRecord = <Item extends object>(record: Form<Item>): Form<Item & { refused?: boolean }> => ({
+  read: joined => ({ ...record.read(joined), refused: joined.endsWith(sentBack) }),
+  write: item => `${record.write(item)}${item.refused === true ? sentBack : ''}`,
+})
+
 export const photoSlots = 10
 
 /** Addresses of pictures by their place; '' where there is none. */

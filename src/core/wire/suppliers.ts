@@ -1,6 +1,6 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 import { encoded, type Form, list, maybe, optional, record, text, type Value, written } from './forms'
-import { furtherPhotos, itemVerbs } from './items'
+import { furtherPhotos, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
@@ -126,7 +126,7 @@ export const productVerbs = {
     'RD3',
     `${own}_myarticle_afiche`,
     { id: text },
-    { product: maybe(product), subscription, morePhotos, sections },
+    { product: maybe(ownRecord(product)), subscription, morePhotos, sections },
   ),
   myarticle_EditTxt: writes('RD3', `${own}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }

@@ -1,6 +1,6 @@
 // Unions publish news for the accounts of their kind, and let them in.
 import { count, encoded, list, maybe, optional, page, record, text, type Value, written } from './forms'
-import { itemVerbs, slots } from './items'
+import { itemVerbs, ownRecord, slots } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -46,25 +46,27 @@ export type NewsRow = Value<typeof newsRow> & { state?: string }
 export const attachmentSlots = 4
 const attachments = slots('@', attachmentSlots)
 
-const announcement = record('<_>', {
-  id: text,
-  date: text,
-  account: text,
-  author: text,
-  kind: text,
-  views: count,
-  phone: text,
-  whatsapp: text,
-  title: text,
-  description: encoded,
-  style: text,
-  state: text,
-  ownerAccount: text,
-  ownerUser: text,
-  photos: attachments,
-  documents: attachments,
-  films: slots('@', 2),
-})
+const announcement = ownRecord(
+  record('<_>', {
+    id: text,
+    date: text,
+    account: text,
+    author: text,
+    kind: text,
+    views: count,
+    phone: text,
+    whatsapp: text,
+    title: text,
+    description: encoded,
+    style: text,
+    state: text,
+    ownerAccount: text,
+    ownerUser: text,
+    photos: attachments,
+    documents: attachments,
+    films: slots('@', 2),
+  }),
+)
 export type Announcement = Value<typeof announcement>
 
 export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: page(ownNewsRow) })
