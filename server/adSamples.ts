@@ -184,7 +184,7 @@ const wanted: [kind: keyof typeof kinds, style: number, description: string, goo
   ['job', 6, 'Prothésiste résine et stellite, poste à responsabilité.'],
 ]
 
-const where = ['', 'Poste à pourvoir tout de suite.', 'Réponse assurée.']
+const where = ['', 'Appelez-nous le matin.', 'Réponse assurée.']
 
 /** Those who look for people repeat themselves now and then, in another colour. */
 export const jobs: Sample[] = where.flatMap((ending, round) =>

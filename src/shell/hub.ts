@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
@@ -107,6 +107,13 @@ const tellMenus = () => {
   if (!isGuest()) persistent.STORS_MENU_SupervisorsPermissions = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
 }
 
+/** Whoever has just joined may see nothing yet. */
+const whoOpens = {
+  fr: 'La personne qui gère le compte peut vous ouvrir des rubriques.',
+  ar: 'يمكن للمسؤول عن الحساب أن يفتح لك الأقسام.',
+  en: 'Whoever runs the account can open sections for you.',
+}
+
 export default screen({
   window: 'framed',
   checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
@@ -120,7 +127,7 @@ export default screen({
       ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState(Lang_txt[338])}
+      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[338], html`<br>`, ownWords(whoOpens)])}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })
