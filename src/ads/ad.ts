@@ -31,10 +31,9 @@ export type Shown = Pick<
   'id' | 'date' | 'end' | 'author' | 'city' | 'views' | 'title' | 'description' | 'figure' | 'photo' | 'photos'
 >
 
-interface Differences extends Pick<Kind, 'instead'> {
+interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs
   title: number
-  picture: NonNullable<Kind['all']>['picture']
   card: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
   /** What catches the eye on an ad's page, above the facts. */
@@ -66,7 +65,7 @@ const adFacts = (ad: Shown, author: boolean | undefined, ...more: ReturnType<typ
   )
 
 export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
-  const { verbs, title, picture, body } = of
+  const { verbs, title, body } = of
   return {
     word,
     switch: `${word}_MENU`,
@@ -74,7 +73,6 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
     verbs,
     all: {
       title,
-      picture,
       row: adRow[word],
       anchor: row => row.time,
       card: of.card,
@@ -107,6 +105,7 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
       },
       extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: autoTimeDell(word) })),
     },
+    picture: of.picture,
     form: of.form,
     instead: of.instead,
   }

@@ -5,19 +5,18 @@ import { isGuest } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
 import { pagedItems } from './pagedItems'
 import type { FirstPage, Kind, Publication } from './publication'
-import { suspended } from './suspended'
+import { isSuspended, suspension } from './suspended'
 import { openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of
-  const { title, picture, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
-  const off = kind.switch !== undefined && persistent[kind.switch] === 'n'
-  if (off && place.suspended === 'all') return suspended(picture)
+  const suspended = suspension(of, 'all')
+  if (suspended) return suspended
+  const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
 
   let first: FirstPage<unknown> | undefined
   const items = pagedItems<{ id: string }>({
@@ -46,7 +45,7 @@ export const allItems = (of: Publication) => {
     const add = () => openRole(of, 'add', { id: 'new' })
     return emptyState(
       Lang_txt[74],
-      picture,
+      kind.picture,
       begins ? button(Lang_txt[380], add, { kind: 'secondary', icon: 'plus' }) : undefined,
     )
   }
@@ -61,7 +60,7 @@ export const allItems = (of: Publication) => {
       ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {
-      if (!off) pullToRefresh()
+      if (!isSuspended(of)) pullToRefresh()
     },
   })
 }

@@ -5,13 +5,12 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
-import { suspended } from './suspended'
+import { suspension } from './suspended'
 import { nameOf, openRole, section } from './ways'
 
 /** How something gets into each of the lists. */
@@ -37,8 +36,8 @@ const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
   const own = kind.own as Required<Kind['own']>
   const here = nameOf(of, `myarticle_${state}`)
-  if (typeof place.suspended === 'object' && kind.switch && persistent[kind.switch] === 'n')
-    return suspended(place.suspended.own)
+  const suspended = suspension(of, 'own')
+  if (suspended) return suspended
   let items: { id: string }[] | undefined
 
   const entry = (item: { id: string }) => html`

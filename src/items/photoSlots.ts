@@ -11,7 +11,20 @@ import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
 import { handedId, itemInHand, leaveItem, openRole, section } from './ways'
 
-const photos = (editing: boolean) => (of: Publication) => {
+/** How the pictures of a new item and those of an own one differ. */
+interface Step {
+  tab: 'add' | 'my'
+  title: 80 | 98
+  subtitle: string
+  /** Follows when there is no such item. */
+  gone?: () => unknown
+  /** Stands in place of the pictures. */
+  instead?: () => unknown
+  /** Stands below them; it waits with them for the platform. */
+  end?: (waits: boolean) => unknown
+}
+
+const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
   const id = handedId()
   const count = of.slots?.() ?? photoSlots
@@ -29,7 +42,7 @@ const photos = (editing: boolean) => (of: Publication) => {
   const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
     const replaced = baseName(taken?.[target - 1] ?? '')
-    openRole(of, role, { id: [id, target, replaced].join('<@@>'), in: 'window' })
+    openRole(of, role, { id, slot: [target, replaced], in: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -62,16 +75,9 @@ const photos = (editing: boolean) => (of: Publication) => {
         : html`<div class="slots" id="listfoto">${Array.from({ length: count - 1 }, (_, at) => slotOf(at + 2))}</div>`
     }`
 
-  const finish = async () => {
-    if (!id) return
-    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }))
-    if (outcome === 'on') session.PAGE_TempValue = ''
-    return outcome
-  }
-
   return screen({
     window: 'framed',
-    menu: () => place.menu(editing ? 'my' : 'add'),
+    menu: () => place.menu(step.tab),
     checks: [itemInHand(of), section(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
@@ -79,37 +85,50 @@ const photos = (editing: boolean) => (of: Publication) => {
         kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>,
         () => ({ id }),
       )
-      if (editing && !photos) await leaveItem()
+      if (!photos) await step.gone?.()
       taken = photos ?? []
     },
     view: () => {
-      const instead = editing ? undefined : kind.instead?.(draw)
+      const instead = step.instead?.()
       const waits = !instead && !taken
       return html`
-      ${pageHead(Lang_txt[editing ? 98 : 80], {
-        subtitle: editing ? `N° ${id}` : '2/2',
-        back: goBack,
-      })}
-      ${waits ? busyState() : (instead ?? slots())}
-      ${
-        editing
-          ? nothing
-          : [
-              notice(lines((Lang_txt[kind.notes ?? 90] ?? '').trim()), 'teal', { title: Lang_txt[89] }),
-              foot(
-                outcomeButton(Lang_txt_G[212], finish, {
-                  id: 'idSaveGo',
-                  stateId: 'STATE_Btn_idSaveGo',
-                  icon: 'send',
-                  disabled: waits,
-                  next: { on: () => openRole(of, 'myarticle_n', { after: 0 }) },
-                }),
-              ),
-            ]
-      }`
+        ${pageHead(Lang_txt[step.title], { subtitle: step.subtitle, back: goBack })}
+        ${waits ? busyState() : (instead ?? slots())}
+        ${step.end?.(waits)}`
     },
   })
 }
 
-export const newPhotos = photos(false)
-export const editPhotos = photos(true)
+export const newPhotos = (of: Publication) => {
+  const { kind } = of
+  const id = handedId()
+
+  const finish = async () => {
+    if (!id) return
+    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }))
+    if (outcome === 'on') session.PAGE_TempValue = ''
+    return outcome
+  }
+
+  return photos(of, {
+    tab: 'add',
+    title: 80,
+    subtitle: '2/2',
+    instead: () => kind.instead?.(draw),
+    end: waits => [
+      notice(lines((Lang_txt[kind.notes ?? 90] ?? '').trim()), 'teal', { title: Lang_txt[89] }),
+      foot(
+        outcomeButton(Lang_txt_G[212], finish, {
+          id: 'idSaveGo',
+          stateId: 'STATE_Btn_idSaveGo',
+          icon: 'send',
+          disabled: waits,
+          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }) },
+        }),
+      ),
+    ],
+  })
+}
+
+export const editPhotos = (of: Publication) =>
+  photos(of, { tab: 'my', title: 98, subtitle: `N° ${handedId()}`, gone: leaveItem })

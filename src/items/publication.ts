@@ -48,15 +48,16 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   word: string
   /** It is "y" for accounts that have the section, and "n" while that is suspended. */
   switch?: PersistentKey
+  /** The section's picture. */
+  picture?: Picture
   /** The upload script of its pictures. */
   script: string
   verbs: ItemVerbs
 
   /** Everybody's items, page by page, and the page of each. */
   all?: {
-    /** The section: the number of its name, and its picture. */
+    /** The number of the section's name. */
     title: number
-    picture: Picture
     row: Form<Row>
     request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
     /** The time that the next pages are asked for with. */
@@ -123,8 +124,8 @@ export interface Place {
   around?: 'states' | 'all'
   /** Comes before any other test on the page of an item. */
   gate?: (of: Publication) => Check
-  /** Who is told that the section is suspended, with a picture for one's own lists; others are sent to the sign-in. */
-  suspended?: 'all' | { own: Picture }
+  /** The lists that say so when the section is suspended: everybody's, or one's own. */
+  suspended?: 'all' | 'own'
 }
 
 export interface Publication<K extends Kind = Kind> {

@@ -1,13 +1,20 @@
-// Stands in place of a section that the platform has switched off for now.
+// Stands in place of a section's lists while the platform has switched the section off.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
-import { screen } from '../core/screen'
-import { emptyState, type Picture } from '../core/ui'
+import { type Screen, screen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
+import { emptyState } from '../core/ui'
+import type { Publication } from './publication'
 
-export const suspended = (picture: Picture) =>
-  screen({
-    window: 'framed',
-    tables: 'general',
-    recorded: false,
-    view: () => emptyState(html`<strong>${Lang_txt_G[201]}</strong><br>${Lang_txt_G[202]}`, picture),
-  })
+export const isSuspended = ({ kind }: Publication) => kind.switch !== undefined && persistent[kind.switch] === 'n'
+
+/** Nothing where people aren't told: they are sent to the sign-in. */
+export const suspension = (of: Publication, lists: 'all' | 'own'): Screen | undefined =>
+  isSuspended(of) && of.place.suspended === lists
+    ? screen({
+        window: 'framed',
+        tables: 'general',
+        recorded: false,
+        view: () => emptyState(html`<strong>${Lang_txt_G[201]}</strong><br>${Lang_txt_G[202]}`, of.kind.picture),
+      })
+    : undefined

@@ -1,6 +1,6 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
 import { goUp, openFromHere } from '../core/back'
-import { handOver } from '../core/handOver'
+import { hand, handed, handOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { type Check, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -26,22 +26,22 @@ export const nameOf = ({ place }: Publication, role: Role) => `${place.base}${ro
 interface Way {
   /** The item to hand over, or "new". */
   id?: string
+  /** The place of a picture, and the file that is there now. */
+  slot?: [number, string]
   /** The way back leads here from there. */
   returns?: boolean
   in?: 'content' | 'window'
   after?: number
 }
 
-export const handItem = (of: Publication, id: string) => {
-  session.PAGE_TempValue = `${of.kind.word}<@@>${id}`
-}
+export const handItem = ({ kind }: Publication, id: string, ...more: string[]) => hand(kind.word, id, ...more)
 
 export const openRole = (
   of: Publication,
   role: Role,
-  { id, returns, in: where = 'content', after = 400 }: Way = {},
+  { id, slot, returns, in: where = 'content', after = 400 }: Way = {},
 ) => {
-  if (id !== undefined) handItem(of, id)
+  if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
   const open = returns ? openFromHere : openScreen
   open(nameOf(of, role), { in: where, after })
 }
@@ -49,7 +49,7 @@ export const openRole = (
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
 
 /** The item that was handed over; a picture that was just taken for it has left more behind the id. */
-export const handedId = () => session.PAGE_TempValue.split('<@@>')[1] ?? ''
+export const handedId = () => handed()[0] ?? ''
 
 /** An item must be in hand. Notifications and the platform's own ads lead to some screens too. */
 export const itemInHand =

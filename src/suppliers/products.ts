@@ -29,6 +29,7 @@ export const products: Publication = {
   kind: {
     word: 'VENDEUR',
     switch: 'VENDEUR_MENU',
+    picture: 'img/plus/vendeur.png',
     script: 'up_Mirvale_VENDEUR',
     verbs: productVerbs,
     own: {
@@ -50,7 +51,7 @@ export const products: Publication = {
     base: 'HomeAplication_fournisseur_p1-',
     menu: () => function_MENU2('myproduits'),
     around: 'states',
-    suspended: { own: 'img/plus/vendeur.png' },
+    suspended: 'own',
   },
   slots: () => Math.min(photoSlots, 1 + (Number(session.SS_AddNewPost_NbimgUp) || 0)),
 }

@@ -25,7 +25,7 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 /** Leaves for the phone's library, and finds the announcement again afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
-  openRole(announcement, 'addFotoUPP', { id: [id, slot, baseName(replaced)].join('<@@>'), in: 'window' })
+  openRole(announcement, 'addFotoUPP', { id, slot: [slot, baseName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const { photo, replace } = ownWords(words)

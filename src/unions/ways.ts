@@ -1,8 +1,7 @@
 // How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
-import { handOver } from '../core/handOver'
+import { hand, handOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { session } from '../core/storage/stores'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -14,7 +13,7 @@ export const withHandOver = (kind: 'ANONNCE' | 'ABONNE') =>
 
 /** What is handed over may be one of many, by its id. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
-  session.PAGE_TempValue = `${kind}<@@>${id}`
+  hand(kind, id)
   openScreen(screen, { in: 'content', after: 400 })
 }
 

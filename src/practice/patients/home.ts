@@ -1,10 +1,11 @@
 // The way to a practice's patients: it invites them, and finds them again.
 import { goBack } from '../../core/back'
+import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { screen, sectionEntry } from '../../core/screen'
-import { persistent, session } from '../../core/storage/stores'
+import { persistent } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
 const parts = {
@@ -20,7 +21,7 @@ const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherch
 
 const fonction_gotopage = (part: Part) => {
   if (!leads(part)) return
-  session.PAGE_TempValue = 'PATIENT<@@>PAGE_home'
+  hand('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
 }
 

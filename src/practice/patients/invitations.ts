@@ -4,12 +4,12 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
 import { national } from '../../core/formats/phoneNumbers'
+import { hand, handed } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/typed'
 import { draw, screen } from '../../core/screen'
-import { session } from '../../core/storage/stores'
 import {
   about,
   busyState,
@@ -38,7 +38,7 @@ const codeLength = 4
 const { digits, example } = currentCountry()
 const phoneLength = Number(digits)
 
-let panel: Panel = session.PAGE_TempValue.split('<@@>')[1] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+let panel: Panel = handed()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
@@ -46,7 +46,7 @@ let code = ''
 /** The screen shows what came of it: the invitations as they stand now, or the form again. */
 const next = (() => {
   const reload = (to: Panel, after?: number) => () => {
-    session.PAGE_TempValue = `PATIENT<@@>${to}`
+    hand('PATIENT', to)
     reopen(after)
   }
   return {
@@ -61,7 +61,7 @@ const next = (() => {
 const showKnown = () => {
   forgetTyped()
   if (!invitations || invitations.some(of => national(of.phone) === phone)) return next.erorr()
-  session.PAGE_TempValue = `PATIENT<@@>${phone}`
+  hand('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
 }
 

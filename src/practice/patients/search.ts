@@ -1,11 +1,11 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
+import { handed } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
-import { session } from '../../core/storage/stores'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
 import { fromHome, invitationCard, patientTabs } from './parts'
@@ -24,8 +24,8 @@ export default screen({
   window: 'framed',
   checks: [fromHome],
   load: () => {
-    const phone = /^PATIENT<@@>(\d+)$/.exec(session.PAGE_TempValue)?.[1]
-    if (phone) return patients.start(phone)
+    const [phone = ''] = handed()
+    if (/^\d+$/.test(phone)) return patients.start(phone)
   },
   view: () => html`
     ${patientTabs('recherche')}
