@@ -71,7 +71,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
     state.trouble = undefined
   }
   const failing = (verb: string) => {
-    state.trouble = name => (name === verb ? 503 : undefined)
+    state.trouble = name => (name === verb ? { ajx: 'vide', ajxER: 'vide200' } : undefined)
   }
   await emptyHome(page)
   await keep(page, installed('en'))
@@ -109,16 +109,24 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await keep(page, installed('en'))
   await open(page, 'Compte_User')
   await page.getByLabel('first name').fill('Mariam')
+  await page.getByLabel('last name').fill('Li')
+  const tooShort = page.getByText('at least three characters')
+  await expect(tooShort).toBeVisible()
   await page.getByLabel('last name').fill('El Fassi')
+  await expect(tooShort).toBeHidden()
   await page.getByLabel('password').pressSequentially('007451')
   await consent(page)
   await page.getByRole('button', { name: 'Registration' }).click()
 
   await page.getByRole('button', { name: 'Create a new account' }).click()
-  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  await page.getByRole('button', { name: 'Supplier' }).click()
   const create = page.getByRole('button', { name: 'create an account' })
   await page.getByLabel('Commercial name').fill('Ab')
+  await expect(tooShort).toBeVisible()
   await expect(create).toBeDisabled()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  await expect(page.getByLabel('Commercial name')).toHaveValue('Ab')
   await page.getByLabel('Commercial name').fill('Labo <_> Fès')
   await page.getByLabel('telephone number 1').fill('0535000000')
   await page.getByLabel('ward or district').fill('Atlas')

@@ -233,8 +233,8 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await heading(page, 'Language & Country')
 })
 
-test('whoever chose the wrong country begins anew before any number or address is asked for', async ({ page }) => {
-  for (const step of ['Install_Telephonne', 'Install_Mail']) {
+test('whoever chose the wrong country begins anew from every step', async ({ page }) => {
+  for (const step of ['Install_Telephonne', 'Install_Mail', 'Install_QR', 'Install_GPS']) {
     await openStep(page, step)
     await page.getByRole('button', { name: 'Cancel' }).click()
     await page.clock.runFor(1000)

@@ -34,7 +34,7 @@ type SignIn = ReplyOf<typeof CompteUser_Login>
 let accounts: AccountRow[] = []
 /** What the person can do besides entering one of these accounts. */
 let offers = { form: false, staff: false, patient: false }
-let form: (() => unknown) | undefined
+let form: ReturnType<typeof newAccount> | undefined
 /** Stands in place of everything else. */
 let message: unknown
 
@@ -275,8 +275,8 @@ const noAccountYet: Check = () => {
   return true
 }
 
-/** An open form closes before anything else happens. */
-const closes = () => (form && !message ? () => reopen() : undefined)
+/** An open form closes before anything else happens, one step after the other. */
+const closes = () => (form && !message ? () => form?.back() || reopen() : undefined)
 
 export default screen({
   window: 'whole',
@@ -295,5 +295,5 @@ export default screen({
   resume: typed => !message && offers.form && openForm(typed[kindField]),
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: closes() })}
-    ${message ?? form?.() ?? choices()}`,
+    ${message ?? form?.view() ?? choices()}`,
 })

@@ -19,6 +19,7 @@ import {
 } from '../core/wire/accounts'
 import { type Value, withoutSeparators } from '../core/wire/forms'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
+import { isName, shortNames } from './names'
 
 interface New {
   name: string
@@ -145,7 +146,8 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
   const submit = ({ kind }: Kind) => {
     if (sent) return
     sent = true
-    setTimeout(() => create({ name, kind, details }), 400)
+    const numbers = { tele1: national(details.tele1), tele2: national(details.tele2) }
+    setTimeout(() => create({ name, kind, details: { ...details, ...numbers } }), 400)
   }
 
   const detail = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) =>
@@ -155,8 +157,9 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       type: key.startsWith('tele') ? 'tel' : 'text',
       inputmode: key.startsWith('tele') ? 'tel' : 'numeric',
       hidden: asked[key] !== '2',
+      value: details[key],
       onInput: typed => {
-        details[key] = key.startsWith('tele') ? national(typed) : typed
+        details[key] = typed
       },
     })
 
@@ -167,6 +170,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       id: 'idselectcomptegeneralname',
       label: Lang_txt_G[157],
       autocomplete: 'organization',
+      value: name,
       onInput: typed => {
         name = typed
         draw()
@@ -178,6 +182,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       id: 'idselectformes_juridiques',
       label: ownWords(legalFormLabels),
       options: legalForms,
+      value: details.formesjuridiques,
       hidden: asked.formesjuridiques !== '2',
       onChange: chosen => {
         details.formesjuridiques = chosen
@@ -196,13 +201,23 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       },
     })}
     ${field({ id: 'idselectGPS', label: Lang_txt_G[49], value: place.position, readonly: true, hidden: !place.position })}
-    ${foot(
+    ${foot([
+      shortNames([name]),
       button(
         Lang_txt_G[154],
         pressed(() => submit(kind)),
-        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.trim().length < 3 },
+        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
       ),
-    )}`
+    ])}`
 
-  return () => (chosen ? form(chosen) : choice())
+  return {
+    view: () => (chosen ? form(chosen) : choice()),
+    /** Back to the kinds, if one was chosen. */
+    back: () => {
+      if (!chosen) return false
+      chosen = undefined
+      draw()
+      return true
+    },
+  }
 }

@@ -39,7 +39,7 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
-  reopen(1000)
+  reopen(2000)
 }
 
 export const patientCode = ({ begin, enter }: Steps) => {

@@ -14,6 +14,7 @@ import { consent, consented, direction } from '../core/ui/legal'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/forms'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
+import { isName, shortNames } from './names'
 import { focusOn } from './pinBox'
 
 const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
@@ -42,12 +43,14 @@ export const registration = ({ asked, contacts, show }: Registration) => {
 
   const isAsked = (name: keyof Asked) => asked[name] === '2'
   const given = {
-    perinom: () => values.perinom.trim().length >= 3,
-    name: () => values.name.trim().length >= 3,
+    perinom: () => isName(values.perinom),
+    name: () => isName(values.name),
     datenaissance: () => Boolean(values.day && values.month && values.year),
     sex: () => values.sex !== '',
   }
   const complete = () => personal.every(name => !isAsked(name) || given[name]())
+
+  const names = () => (['perinom', 'name'] as const).filter(isAsked).map(name => values[name])
 
   const type = (name: 'perinom' | 'name') => (typed: string) => {
     values[name] = typed
@@ -171,7 +174,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   return () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[53]}</h2>
-      ${summary()} ${about()} ${pin()} ${consent(draw)}
+      ${summary()} ${about()} ${shortNames(names())} ${pin()} ${consent(draw)}
     </section>
     ${
       consented() && values.pin

@@ -5,6 +5,7 @@ import { national } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { Logout_compte } from '../core/request/changes'
+import { session } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
 import { administrator, saveButton, settingsHead, settingsScreen } from './frame'
@@ -20,6 +21,7 @@ const refused = history.state?.refused === true
 if (refused) history.replaceState(null, '')
 
 const startOver = () => {
+  session.news = ''
   history.replaceState({ refused: true }, '')
   reopen()
 }

@@ -4,6 +4,7 @@ import { openScreen } from '../core/navigation'
 import { installStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
+import { cancelButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 
 const next = (): ScreenName => {
@@ -19,6 +20,7 @@ export default positionCapture({
   section: 1,
   checks: [installStep],
   notice: true,
+  cancel: cancelButton,
   onPosition: position => {
     if (taken) return
     taken = true

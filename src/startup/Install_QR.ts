@@ -14,6 +14,7 @@ import { busyState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { InstallDivor_CodActivationCompte_QR, qrTime } from '../core/wire/install'
 import { asked } from './asked'
+import { cancelButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 import { stepHead } from './stepHead'
 
@@ -50,7 +51,8 @@ export default screen({
   view: () => html`
     ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
     ${message && notice(message, 'red')}
-    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}`,
+    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}
+    ${cancelButton()}`,
   load: () => void GetQR_new(),
   bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
 })

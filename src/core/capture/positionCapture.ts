@@ -15,6 +15,8 @@ interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'>
   autoStart?: boolean
   /** Says what happens to the position, with the pages to read. */
   notice?: boolean
+  /** Leads out without a position, where the back key doesn't. */
+  cancel?: () => unknown
   /**
    * Runs on each reading, and once more when the wait is over and the screen is still there.
    * A promise hides the position when it is kept.
@@ -76,7 +78,7 @@ export const positionCapture = (of: PositionCapture) => {
                 hidden: of.autoStart || state === 'reading',
               })
         }
-        ${of.backKey ? button(Lang_txt_G[187], of.backKey, { kind: 'secondary' }) : nothing}
+        ${of.backKey ? button(Lang_txt_G[187], of.backKey, { kind: 'secondary' }) : of.cancel?.()}
         ${of.notice ? dataNotice(Lang_txt_G[181]) : nothing}
       </div>`,
     bind: () => {
