@@ -65,6 +65,17 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   ])
 })
 
+test('a product that was just hidden says so when the app comes back', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, main)
+  await content(page).getByRole('button', { name: 'Facette' }).click()
+  const shown = content(page).getByRole('switch', { name: 'activation' })
+  await shown.click()
+  await expect(shown).not.toBeChecked()
+  await page.reload()
+  await expect(shown).not.toBeChecked()
+})
+
 test('the back key leads from a product to the menu', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, main)

@@ -1,6 +1,7 @@
 // How a job ad looks: its words in the colours that its author chose, or over a photo.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
 import type { AdRow, OwnAdRow } from '../core/wire/ads'
@@ -38,7 +39,7 @@ export const preview = (wantPictures: () => void) => {
   return html`
     <h2>${Lang_txt[198]}</h2>
     <div id="iddiscription">
-      ${jobCard({ id: '', title, figure: style, city, description: session.temp2_page, photo: '', date: '', time: '' })}
+      ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.temp2_page, photo: '', date: '', time: '' })}
     </div>
     ${button(Lang_txt[199], choose, { kind: 'secondary', icon: 'images' })}`
 }

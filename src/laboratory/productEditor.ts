@@ -81,6 +81,8 @@ export default screen({
         flip: () => ask(lab_list_ClassProduits_aficheproduits_yn, () => ({ id: product.id })),
         onFlipped: shown => {
           product.shown = shown
+          // When the screen opens again, its switch has to stand as it was left.
+          session.PAGE_TempValue = pickedProduct.write({ ...pickedProduct.read(session.PAGE_TempValue), shown })
           draw()
         },
       }),

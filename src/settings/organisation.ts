@@ -71,6 +71,8 @@ const information = (of: AccountInfo) => html`
 
 const findPlace = (idx: string) => () => {
   hand('PAGE_GPS', idx)
+  // Whoever comes back sees on the map what was found.
+  session.Temp_pageafiche = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
 }
 

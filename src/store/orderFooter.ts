@@ -182,8 +182,8 @@ const views: Views = {
   confirming: ({ mode, credit }, purchase, loadAgain) => html`
     <p class="asked">
       ${purchase.option ? badge(purchase.option.label) : nothing}
-      ${purchase.quantity} × ${inCurrency(onePrice(purchase))} = <strong>${inCurrency(totalOf(purchase))}</strong><br>
-      ${Lang_txt[modeTexts[mode][0]]}
+      ${purchase.quantity} × ${inCurrency(onePrice(purchase))} = <strong>${inCurrency(totalOf(purchase))}</strong>
+      <span class="mode">${Lang_txt[modeTexts[mode][0]]}</span>
     </p>
     ${
       credit
