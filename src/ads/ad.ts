@@ -26,10 +26,7 @@ export interface AdPlace extends Place {
 }
 
 /** An ad as its page shows it, whoever looks at it. */
-export type Shown = Pick<
-  Ad,
-  'id' | 'date' | 'end' | 'author' | 'city' | 'views' | 'title' | 'description' | 'figure' | 'photo' | 'photos'
->
+export type Shown = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs

@@ -44,7 +44,7 @@ export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
 export const fetchRecord = async <T>(
   verb: Verb<Record<never, never>, { record: Form<T | undefined> }>,
   codes = ['1162', '1163'],
-) => {
+): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
   toMenu()

@@ -9,7 +9,11 @@ export type Value<F> = F extends Form<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
 export type Fields = Record<string, Form<any>>
-export type ValuesOf<F extends Fields> = { [Name in keyof F]: Value<F[Name]> }
+/** The fields that can be missing; whoever writes a record leaves them out. */
+type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Value<F[Name]> ? Name : never }[keyof F]
+export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Value<F[Name]> } & {
+  [Name in Loose<F>]?: Value<F[Name]>
+}
 
 /** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */
 export const withoutSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')

@@ -103,13 +103,15 @@ export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
 /** A last value that is undefined isn't sent at all. */
-export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) =>
-  [
+export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) => {
+  const given: ValuesOf<Fields> = values
+  return [
     ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
     ...Object.entries(of.values)
-      .filter(([name]) => values[name] !== undefined)
-      .map(([name, form]) => form.write(values[name])),
+      .filter(([name]) => given[name] !== undefined)
+      .map(([name, form]) => form.write(given[name])),
   ].join('<@>')
+}
 
 export type Reply<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
 export type ReplyOf<V extends Pick<Verb, 'reply' | 'plain'>> = Reply<V['reply'], V['plain']>
@@ -126,9 +128,11 @@ export const readReply = <R extends Fields, P extends Fields>(
   return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
 }
 
-export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) =>
-  [
+export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+  const given: ValuesOf<Fields> = values
+  return [
     'on',
     ...(of.coded ? [code] : []),
-    ...Object.entries(of.reply).map(([name, form]) => (name in values ? form.write(values[name]) : 'vide')),
+    ...Object.entries(of.reply).map(([name, form]) => (name in given ? form.write(given[name]) : 'vide')),
   ].join('<@>')
+}
