@@ -88,7 +88,7 @@ const mark = (union: Union) => {
     : union.membership === '1'
       ? ['waits', 'clock']
       : ['join', 'user-plus']
-  return html`<span class="union_mark ${name}">${icon(of, 20)} <span class="unseen">${ownWords(words)[name]}</span></span>`
+  return html`<span class="union_mark ${name}">${icon(of, 18)} ${ownWords(words)[name]}</span>`
 }
 
 const unionCard = (union: Union) => {
