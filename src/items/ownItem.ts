@@ -139,7 +139,7 @@ export const ownItem = (of: Publication) => {
         renewable && own.extend
           ? actionButton(
               'idADDTIMEGo',
-              html`${Lang_txt[135]} <small id="txt_dateDell">${end}</small>`,
+              html`${Lang_txt[135]}<br><small>${Lang_txt[132]} <span id="txt_dateDell">${end}</span></small>`,
               {
                 request: () => own.extend?.(id) as Promise<{ outcome: Written }>,
                 follows: { on: again, off: again, vide: again },
@@ -168,7 +168,7 @@ export const ownItem = (of: Publication) => {
       own.head?.(item),
       standing(item, mayChange),
       own.body(item, mayChange),
-      item.end && !item.renewable ? notice(item.end, 'orange', { title: Lang_txt[132], id: 'txt_dateDell' }) : nothing,
+      item.end && !item.renewable ? notice(item.end, 'teal', { title: Lang_txt[132], id: 'txt_dateDell' }) : nothing,
       mayChange ? actions(item) : nothing,
     ]
   }
