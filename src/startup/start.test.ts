@@ -140,11 +140,11 @@ test('resets write defaults over their keys and leave the rest', () => {
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })
 
-test('a guest who asks for an account twice is still known as one', () => {
+test('a guest who asks for an account twice is still known as one', async () => {
   document.body.innerHTML = '<button id="create"></button>'
-  Function_GuestCriationNewCompte('create')
+  await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(600)
-  Function_GuestCriationNewCompte('create')
+  await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(400)
   expect([persistent.LS_GUEST_MODE, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })

@@ -9,10 +9,11 @@ import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '
 import type { Fields, ValuesOf } from '../wire/forms'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, type Road, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { changeTokens, Logout_compte, Logout_user, type WindowMode } from './changes'
+import type { WindowMode } from './changes'
 import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { Function_console, type Section } from './console'
 import { countryServers, installServers, send } from './servers'
+import { change, changeTokens } from './tokens'
 import { typedIsSaved } from './typed'
 import { isOnItsWay } from './unanswered'
 
@@ -100,8 +101,8 @@ type FallBack = keyof typeof fallBacks
 /** What a reply code means that the screen doesn't expect. */
 const otherCodes = {
   again: undefined,
-  leaveAccount: () => Logout_compte(caller.mode),
-  signOut: () => Logout_user(caller.mode),
+  leaveAccount: () => change(({ Logout_compte }) => Logout_compte(caller.mode)),
+  signOut: () => change(({ Logout_user }) => Logout_user(caller.mode)),
   shell: onBackKeyDown3,
   silence: () => {},
 } satisfies Record<string, undefined | (() => void)>

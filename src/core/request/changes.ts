@@ -102,27 +102,3 @@ const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
 
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('account')
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = accountChanged('link')
-
-/** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
-export const changeTokens = {
-  appWide: {
-    member: 'TVG',
-    key: 'LS_CompteUser_TokenVariableGENERAL',
-    changed: Function_TokenVariableGENERAL_ISCHANGE,
-  },
-  user: {
-    member: 'TVU',
-    key: 'LS_CompteUser_TokenVariableUSER',
-    changed: Function_TokenVariableUSER_ISCHANGE,
-  },
-  account: {
-    member: 'TVC',
-    key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-    changed: Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
-  },
-  link: {
-    member: 'TVCU',
-    key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-    changed: Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
-  },
-} as const
