@@ -165,7 +165,10 @@ export const shelf = (content: unknown, { id }: { id?: string } = {}) =>
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
 
 const initials = (name: string) => {
-  const [first = '', second = ''] = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
+  const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
+  // "du" and "des" tell nobody apart.
+  const telling = words.filter(word => !/^\p{Ll}/u.test(word))
+  const [first = '', second = ''] = telling.length > 1 ? telling : words
   // Arabic letters would join up into a word of their own.
   const short = /\p{Script=Arabic}/u.test(first)
     ? first.replace(/^ال/, '').slice(0, 1)
