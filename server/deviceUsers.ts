@@ -48,13 +48,17 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
 /** A number or an address counts once it was proved. */
 const proved = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
-/** The people whom a phone may see. */
+/** The people whom a phone may see, each once: those who registered on it, then whoever has its number or address. */
 const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {
-  const by = (key: 'phone' | 'mail', contact: string) => (contact ? users.filter(user => user[key] === contact) : [])
+  const own = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
+  const others = users.filter(user => !own.includes(user))
+  const number = proved(phone)
+  const address = proved(mail)
+  const byNumber = number ? others.filter(user => user.phone === number) : []
   return {
-    ListCompte_IMIE: users.filter(({ devices }) => devices.includes(device) || devices.includes('*')),
-    ListCompte_Telephonne: by('phone', proved(phone)),
-    ListCompte_Mail: by('mail', proved(mail)),
+    ListCompte_IMIE: own,
+    ListCompte_Telephonne: byNumber,
+    ListCompte_Mail: address ? others.filter(user => user.mail === address && !byNumber.includes(user)) : [],
   }
 }
 

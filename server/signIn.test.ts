@@ -44,6 +44,15 @@ test('whoever has no PIN is entered only from a phone that knows them', () => {
   expect([enter('d'), enter('e')]).toEqual(['1152', '1150'])
 })
 
+test('a phone that has somebody’s number and address too shows them once', () => {
+  const { platform, omar } = start()
+  Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
+  const [number, address] = [omar.phone, omar.mail].map(contact => ({ contact, state: 'ON' }))
+  const found = request(platform, CompteUser_list, { device: 'd', phone: number!, mail: address!, language: 'fr' })
+  const lists = [found.ListCompte_IMIE, found.ListCompte_Telephonne, found.ListCompte_Mail]
+  expect(lists.map(people => people.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
+})
+
 test('a patient’s code leads to the practice that gave it, and is not guessed', () => {
   const { platform, omar } = start()
   const { patients } = platform.world
