@@ -147,6 +147,8 @@ test('a guest looks around without accepting anything; a former guest is offered
   // What follows the installation is another screen's matter.
   await page.route('/?Compte_User', route => route.fulfill({ body: '' }))
   await openStep(page, 'Install__ApiInfoBaze', { LS_CompteUser_ID: '1' })
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
   const account = await page.getByRole('button', { name: 'Your Account' }).elementHandle()
   await page.getByRole('button', { name: 'Visitor / Guest' }).evaluate((visit: HTMLElement, account) => {
     visit.click()

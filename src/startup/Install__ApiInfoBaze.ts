@@ -41,6 +41,7 @@ let country = ''
 let city = { key: '', label: '' }
 let district = ''
 
+let offersGuest = false
 let part: 'guest or account' | 'account' = 'account'
 let heading = ''
 let complete = false
@@ -150,7 +151,8 @@ const function_AutoLoding = async () => {
   } else {
     completeSoon()
   }
-  if (guest.offered === '1' && persistent.LS_GUEST_MODE === '1') part = 'guest or account'
+  offersGuest = guest.offered === '1' && persistent.LS_GUEST_MODE === '1'
+  if (offersGuest) part = 'guest or account'
 }
 
 const chooseLanguage = (chosen: string) => {
@@ -192,6 +194,16 @@ const enterWithAccount = () => {
   persistent.LS_GUEST_MODE = '1'
   part = 'account'
   draw()
+}
+
+/** Whoever would rather look around first. */
+const closes = () => {
+  if (!offersGuest || part !== 'account') return
+  return () => {
+    part = 'guest or account'
+    heading = ''
+    draw()
+  }
 }
 
 const next = () =>
@@ -284,14 +296,17 @@ export default screen({
   section: 1,
   checks: [installStep],
   waits: true,
+  closes,
   load: function_AutoLoding,
   resume: enterWithAccount,
   view: () => {
     const account = part === 'account'
+    const cancel = closes()
     return html`
       ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
       ${languages && languageChoice(languages)}
       ${account ? [countries && place(countries), consent(draw)] : nothing}
+      ${cancel && button(Lang_txt_G[187], cancel, { kind: 'quiet' })}
       ${
         account
           ? foot(button(Lang_txt_G[172], pressed(next), { id: 'idNext', hidden: !(complete && consented()) }))
