@@ -6,7 +6,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
+import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
 import { type ItemState, itemStates } from '../core/wire/items'
@@ -168,7 +168,9 @@ export const ownItem = (of: Publication) => {
       own.head?.(item),
       standing(item, mayChange),
       own.body(item, mayChange),
-      item.end && !item.renewable ? notice(item.end, 'teal', { title: Lang_txt[132], id: 'txt_dateDell' }) : nothing,
+      item.end && !item.renewable
+        ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[132], value: item.end }]))
+        : nothing,
       mayChange ? actions(item) : nothing,
     ]
   }
