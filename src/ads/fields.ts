@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { digitsOf, filter_txt1 } from '../core/formats/filters'
-import { international, national } from '../core/formats/phoneNumbers'
+import { international, national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
@@ -58,6 +58,7 @@ export const contactFields = () => {
         inputmode: 'numeric',
         dir: 'ltr',
         hidden: !of.on,
+        hint: shortNumber(of.number),
         onInput: value => {
           of.number = national(value)
           onInput()

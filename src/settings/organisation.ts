@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { release } from '../core/constants'
 import { makeid } from '../core/formats/filters'
-import { national } from '../core/formats/phoneNumbers'
+import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
@@ -44,6 +44,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     label,
     value: of[name],
     inputmode: name === 'district' ? 'text' : 'tel',
+    hint: name === 'district' ? '' : shortNumber(of[name]),
     onInput: typed => {
       of[name] = name === 'district' ? typed : national(typed)
       draw()

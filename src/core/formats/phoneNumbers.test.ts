@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, national } from './phoneNumbers'
+import { international, national, shortNumber } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -33,4 +33,10 @@ test('a dial code can be typed letter by letter', () => {
   let shown = ''
   for (const key of '+212 661000001') shown = national(shown + key)
   expect(shown).toBe('0661000001')
+})
+
+test('a number that may lack a digit is told so while it can be corrected', () => {
+  persistent.LS_country = morocco
+  const told = ['', '06610000', '0661000001', '+33612345'].map(number => shortNumber(number) !== '')
+  expect(told).toEqual([false, true, false, false])
 })

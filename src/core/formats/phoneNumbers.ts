@@ -1,5 +1,6 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
 import { currentCountry } from '../account'
+import { ownWords } from '../langjs'
 import { latinDigits } from './filters'
 
 const country = () => {
@@ -37,4 +38,12 @@ export const international = (number: string) => {
   const own = national(number)
   if (!code || !own || own.startsWith('+')) return own
   return `+${code}${own.replace(front && /^0/, '')}`
+}
+
+const usual = { fr: 'Nombre de chiffres habituel :', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
+
+/** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
+export const shortNumber = (number: string) => {
+  const { longest = 0 } = country()
+  return number && !number.startsWith('+') && number.length < longest ? `${ownWords(usual)} ${longest}` : ''
 }
