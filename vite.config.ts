@@ -83,6 +83,8 @@ export default defineConfig(({ command, mode }) => ({
       // What every screen starts with comes in one piece.
       output: {
         codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
+        // All of them name the first one.
+        entryFileNames: 'assets/[hash].js',
         // The table of screens names each of them; only the texts are called by name.
         chunkFileNames: ({ name }) => (/^(General|lang)$/.test(name) ? 'assets/[name]-[hash].js' : 'assets/[hash].js'),
       },

@@ -65,8 +65,9 @@ test('who can’t be registered, or can’t open an account, learns it and types
   platform,
 }) => {
   const { state } = platform
-  const isTold = async () => {
-    await expect(page.getByText('We got no answer')).toBeVisible()
+  const failed = page.getByRole('dialog').filter({ hasText: 'Saving did not work' })
+  const close = async () => {
+    await failed.getByRole('button').click()
     state.trouble = undefined
   }
   const failing = (verb: string) => {
@@ -85,7 +86,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   await consent(page)
   failing('CompteUser_NewInscription')
   await register()
-  await isTold()
+  await close()
   await register()
 
   await page.getByRole('button', { name: 'Create a new account' }).click()
@@ -93,7 +94,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
   failing('CompteUser_NewCOPMTEGENERAL')
   await page.getByRole('button', { name: 'create an account' }).click()
-  await isTold()
+  await close()
   await page.getByRole('button', { name: 'create an account' }).click()
   expect((await entered(page)).summary).toBe('nullNew<_>Laboratoire Anfa<_>laboratoire_dentaire')
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })

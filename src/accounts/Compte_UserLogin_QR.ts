@@ -4,7 +4,7 @@ import { qrScanner } from '../core/capture/qrScanner'
 import { release } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_user } from '../core/request/changes'
+import { change } from '../core/request/tokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
@@ -27,7 +27,7 @@ export default qrScanner({
       show('img/webp/imgscan_last.webp')
       return reopen(1500)
     }
-    if (code !== '1169') return Logout_user('a')
+    if (code !== '1169') return change(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

@@ -1,0 +1,36 @@
+// One picture over the whole screen.
+import { html, render } from 'lit-html'
+import { openDialog } from './dialog'
+import { icon } from './icon'
+import { waiting } from './state'
+import { word } from './words'
+
+/** The upload server keeps a reduced picture beside the full one. */
+const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
+
+/** Shows a picture in its full size over the screen. A tap brings it closer, another one back. */
+export const showLarge = (address: string, name: string) => {
+  const viewer = document.createElement('dialog')
+  viewer.className = 'viewer'
+  viewer.ariaLabel = name
+  const closer = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+    const area = currentTarget as HTMLElement
+    const near = area.classList.toggle('near')
+    area.ariaPressed = String(near)
+    area.scrollTo(
+      (clientX / window.innerWidth) * area.scrollWidth - clientX,
+      (clientY / window.innerHeight) * area.scrollHeight - clientY,
+    )
+  }
+  const arrived = () => viewer.querySelector('.viewer_wait')?.remove()
+  render(
+    html`
+      <p class="viewer_wait">${waiting()}</p>
+      <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
+        <img src=${fullPicture(address)} alt=${name} @load=${arrived}>
+      </button>
+      <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
+    viewer,
+  )
+  openDialog(viewer)
+}
