@@ -236,6 +236,20 @@ const guide: Record<GuideSection, Entry[]> = {
         'Open “Customer Appointments”: requests wait for your approval, and the day’s schedule shows those that you accepted.',
       ],
     },
+    {
+      fr: [
+        'Comment inviter un patient\u00a0?',
+        'Ouvrez «\u00a0Dossiers patients\u00a0» et ajoutez son numéro avec un code de votre choix. Le patient saisit ce code sous «\u00a0Espace patient\u00a0», au choix du compte.',
+      ],
+      ar: [
+        'كيف أدعو مريضا؟',
+        'افتح «ملفات المرضى» وأضف رقمه مع رمز تختاره. يدخل المريض هذا الرمز في «بوابة المرضى» عند اختيار الحساب.',
+      ],
+      en: [
+        'How do I invite a patient?',
+        'Open “Patient files” and add their number with a code of your choice. The patient enters it under “Patients Area”, where accounts are chosen.',
+      ],
+    },
   ],
   gistion: [
     {

@@ -5,7 +5,7 @@ import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
 import { national } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
-import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/typed'
@@ -33,6 +33,13 @@ import {
 import { fromHome, invitationCard } from './parts'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
+
+/** What becomes of the code; the name of the place where it is entered follows. */
+const where = {
+  fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
+  ar: 'اختر رمزا وأعطه لمريضك. يدخله في هاتفه ضمن:',
+  en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
+}
 
 const codeLength = 4
 const { digits, example } = currentCountry()
@@ -108,6 +115,7 @@ const form = () => html`
           draw()
         },
       }),
+      html`<p class="code_where">${ownWords(where)} <strong>${Lang_txt_G[231].split('\n')[0]}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
