@@ -248,8 +248,11 @@ answer(
 
 // ---- Terms of single dentists ----
 
-const dentistOf = ({ accounts }: World, account: string, client: string) =>
-  accounts.find(({ id, kind, state }) => id === account && kind === client && state === '1')
+const dentistOf = ({ accounts, links, startup }: World, account: string, client: string) => {
+  // What guests look into is nobody's practice.
+  const visited = links.find(({ user }) => user === startup.guest.user)?.account
+  return accounts.find(({ id, kind, state }) => id === account && id !== visited && kind === client && state === '1')
+}
 
 const termsOf = (world: World, terms: Term[], laboratory: string, client: string) =>
   terms.filter(term => term.laboratory === laboratory && dentistOf(world, term.account, client))
