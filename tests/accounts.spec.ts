@@ -71,12 +71,18 @@ test('who can’t be registered, or can’t open an account, learns it and types
     state.trouble = undefined
   }
   const failing = (verb: string) => {
-    state.trouble = name => (name === verb ? { ajx: 'vide', ajxER: 'vide200' } : undefined)
+    state.trouble = name => (name === verb ? 503 : undefined)
   }
   await emptyHome(page)
   await keep(page, installed('en'))
   await open(page, 'Compte_User')
-  await page.getByRole('button', { name: 'New user' }).last().click()
+  const newUser = page.getByRole('button', { name: 'New user' }).last()
+  await newUser.click()
+  await page.getByLabel('first name').fill('Nobody')
+  // A form that somebody closes themselves stays closed.
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(account(page, 'Salma Benali')).toBeVisible()
+  await newUser.click()
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('El Fassi')
   const register = async () => {
@@ -127,6 +133,11 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Dental laboratory' }).click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Ab')
+  await page.keyboard.press('Escape')
+  await page.getByRole('heading', { name: 'Account type' }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Create a new account' }).click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
   await page.getByLabel('Commercial name').fill('Labo <_> Fès')
   await page.getByLabel('telephone number 1').fill('0535000000')
   await page.getByLabel('ward or district').fill('Atlas')

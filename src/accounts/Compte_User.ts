@@ -7,6 +7,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/changes'
+import { closeForm } from '../core/request/typed'
 import { type Check, draw, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -164,7 +165,7 @@ const commitSettings = () => {
   persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
 }
 
-const close = () => reopen(500)
+const close = () => closeForm(500)
 
 export default screen({
   window: 'whole',
@@ -191,7 +192,7 @@ export default screen({
           textId: 'txt_m1',
           label: Lang_txt_G[160],
           active: tab === 'people' && !registers(),
-          onTap: () => reopen(400),
+          onTap: () => closeForm(400),
         },
         { id: 'idgoto_p2', icon: 'user-plus', name: Lang_txt_G[70], active: registers(), onTap: openRegistration },
         {

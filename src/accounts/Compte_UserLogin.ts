@@ -9,6 +9,7 @@ import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/changes'
+import { closeForm } from '../core/request/typed'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -276,7 +277,7 @@ const noAccountYet: Check = () => {
 }
 
 /** An open form closes before anything else happens, one step after the other. */
-const closes = () => (form && !message ? () => form?.back() || reopen() : undefined)
+const closes = () => (form && !message ? () => form?.back() || closeForm() : undefined)
 
 export default screen({
   window: 'whole',

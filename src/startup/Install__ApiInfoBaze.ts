@@ -7,7 +7,7 @@ import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Function_console } from '../core/request/console'
-import { typedIsSaved } from '../core/request/typed'
+import { forgetTyped, typedIsSaved } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import { fonction_ProtictionPageTime } from '../core/storage/abandoned'
 import { persistent } from '../core/storage/stores'
@@ -202,6 +202,7 @@ const closes = () => {
   return () => {
     part = 'guest or account'
     heading = ''
+    forgetTyped()
     draw()
   }
 }

@@ -2,14 +2,13 @@
 // Loaded only when something was left, or when there is news of it.
 import { html } from 'lit-html'
 import { ownWords } from '../langjs'
-import { reopen } from '../navigation'
 import { draw } from '../screen'
 import { session } from '../storage/stores'
 import { button, notice, tell } from '../ui'
 import { spoken } from '../ui/spoken'
 import { caller } from './ask'
 import { Function_console } from './console'
-import { controls, forgetTyped, keyOf, returned, type Typed } from './typed'
+import { closeForm, controls, keyOf, returned, type Typed } from './typed'
 
 const words = {
   fr: { typed: 'Ce que vous aviez saisi est encore là, mais pas enregistré.', clear: 'Effacer' },
@@ -36,14 +35,11 @@ export const tellNews = (what: News) => {
   tell(ownWords(news)[what])
 }
 
-const clear = () => {
-  forgetTyped()
-  reopen()
-}
-
 const line = () => {
   const own = ownWords(words)
-  return notice(html`${spoken(own.typed)} ${button(own.clear, clear, { kind: 'quiet' })}`, 'teal', { id: 'unsent' })
+  return notice(html`${spoken(own.typed)} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`, 'teal', {
+    id: 'unsent',
+  })
 }
 
 /** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */

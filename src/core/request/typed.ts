@@ -1,5 +1,6 @@
 // What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
 // the same account, on the same screen, for the same thing, as long as the app runs.
+import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { accountLink } from '../wire/enteredAccount'
 import { optional } from '../wire/forms'
@@ -74,6 +75,12 @@ export const forgetTyped = () => {
   isForm = false
   keep()
   returned.end?.()
+}
+
+/** Starts the screen over without the form that the person has closed. */
+export const closeForm = (after?: number) => {
+  forgetTyped()
+  reopen(after)
 }
 
 /** What stands on the screen was saved; a part that isn't open now goes on waiting. */
