@@ -2,7 +2,8 @@
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
-import { content, expect, open, signIn, stands, test } from './app'
+import { notifyUser } from '../server/shell'
+import { content, expect, kept, open, signIn, stands, test } from './app'
 import { givePhoto } from './phone'
 
 const union = 'HomeAplication_SyndicatsDL_p'
@@ -152,6 +153,19 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await stands(page, `${union}2-Anonnce`)
   await expect(own).toContainText('Awaiting approval')
   expect(news()?.state).toBe('n')
+
+  // Once its author has been told, no list shows it as it was.
+  const heard = () => kept(page, 'LS_CompteUser_NOTIFICATION')
+  await expect.poll(heard).toEqual(['0'])
+  news()!.state = 'y'
+  notifyUser(platform.world, '1', { title: 'Published' })
+  platform.changed()
+  await expect.poll(heard).not.toEqual(['0'])
+  await own.click()
+  await expect(app.getByText('Published and visible')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(own).toBeVisible()
+  await expect(own).not.toContainText('Awaiting approval')
 
   await own.click()
   await app.getByRole('button', { name: 'Delete this ad' }).click()

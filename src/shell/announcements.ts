@@ -1,6 +1,7 @@
 // Fetches what the server has announced, and hands it to the shell.
 import { openFromHere } from '../core/back'
 import { hand } from '../core/handOver'
+import { forgetList } from '../core/lists/listCache'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { isFree } from '../core/request/typed'
@@ -13,7 +14,10 @@ import { advertisementIsShown } from './advertisement'
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
   persistent.LS_CompteUser_NOTIFICATION = key
-  if (optional.read(notifications)) shell().NOTIFICATION_globalfonction(notifications)
+  if (!optional.read(notifications)) return
+  // What they tell about may stand in it as it was.
+  forgetList()
+  shell().NOTIFICATION_globalfonction(notifications)
 }
 
 const keys = {
