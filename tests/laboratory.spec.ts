@@ -350,14 +350,14 @@ const writes: {
     what: 'removing an offer',
     screen: '_Menu-SpecialOffers-List',
     act: app => app.getByRole('button', { name: 'delete' }).click(),
-    off: false,
+    off: true,
     vide: true,
   },
   {
     what: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
     act: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
-    off: false,
+    off: true,
     vide: true,
   },
 ]

@@ -208,7 +208,8 @@ test('a favourite is marked once, found again, and removed on second thought', a
 test('a guest looks around without prices', async ({ page, platform }) => {
   const session = { STORS_info_classproduit: 'Gloves<@>1' }
   const app = await begin(page, platform, { guest: true, session }, `${hub}_class`)
-  await expect(app.getByText('** DH')).toHaveCount(5)
+  await expect(app.getByText('** DH').first()).toBeVisible()
+  await expect(app.getByText(/\d DH/)).toHaveCount(0)
   await app.getByRole('button', { name: 'Protective glasses' }).click()
   await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible()
   await expect(app.getByText('** DH')).toBeVisible()

@@ -122,6 +122,8 @@ export const guardTaps = () => {
       true,
     )
   }
+  // A part of a long list is drawn by the browser when it comes into sight.
+  window.addEventListener('contentvisibilityautostatechange', look, true)
   new MutationObserver(look).observe(document.body, {
     subtree: true,
     childList: true,
