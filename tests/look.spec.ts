@@ -76,8 +76,8 @@ const popup = (page: Page, kind: string, slot: string) =>
   page.evaluate(
     async ([folder, kind, slot]) => {
       const { fonction_AficheMsgPopUP, openDialog } = await import(`${folder}index.ts`)
-      const { adPopup } = await import(`${folder}adPopup.ts`)
-      const shown = kind?.startsWith('txte') ? adPopup('txte') : fonction_AficheMsgPopUP(kind)
+      const { advertisement } = await import(`${folder}advertisement.ts`)
+      const shown = kind?.startsWith('txte') ? advertisement('txte') : fonction_AficheMsgPopUP(kind)
       if (!shown) return
       openDialog(shown)
       const text = document.getElementById(slot as string) as HTMLElement
