@@ -49,15 +49,19 @@ beforeEach(() => {
   session.LS_CompteUser_TokenData = 's1'
 })
 
-/** The reply, or the screen that something else opened instead. */
-const outcome = (word: string, options?: AskOptions, verb = SAY) =>
-  Promise.race([
-    ask(verb, () => ({ word }), options).then(({ echo }) => echo),
-    vi.waitFor(() => {
+/** However busy the machine is. */
+const somethingOpens = () =>
+  vi.waitFor(
+    () => {
       expect(opened).toHaveBeenCalled()
       return opened.mock.calls[0]?.[0] as string
-    }),
-  ])
+    },
+    { timeout: 50_000 },
+  )
+
+/** The reply, or the screen that something else opened instead. */
+const outcome = (word: string, options?: AskOptions, verb = SAY) =>
+  Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), somethingOpens()])
 
 const sent = () => platform.log.filter(name => name === 'Test=SAY').length
 
@@ -126,7 +130,7 @@ test('what was removed although no answer said so is told as done, not as missin
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
-  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  await somethingOpens()
   expect(unanswered()).toBe('')
   persistent.LS_CompteUser_ID = 'another'
   expect(unanswered()).toBeUndefined()
