@@ -34,7 +34,7 @@ const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
 
 export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
 
-export const countGuess = (world: World, on: string, code: string) => {
+const countGuess = (world: World, on: string, code: string) => {
   world.deviceUsers.wrongPins[on] = [...recentGuesses(world, on), { at: Date.now(), code }]
 }
 

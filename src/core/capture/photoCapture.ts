@@ -16,7 +16,7 @@ import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
 /** A picture as the upload server keeps it: the address is `${base}/${name}`. */
-export interface Stored {
+interface Stored {
   name: string
   base: string
 }

@@ -183,8 +183,9 @@ test('a screen may look at the code alone', async () => {
 
 test('a screen chooses what another code means', async () => {
   expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
-  expect(await outcome('odd', { otherCode: 'leaveAccount' })).toBe('Compte_UserLogin')
+  expect(await outcome('odd', { otherCode: 'leaveAccount' }, { ...SAY, writes: true })).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
+  await vi.waitFor(() => expect(session.news).toBe('failed'))
 })
 
 test('a script among the servers is neither kept nor asked', () => {

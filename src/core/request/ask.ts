@@ -105,7 +105,7 @@ const otherCodes = {
   signOut: () => change(({ Logout_user }) => Logout_user(caller.mode)),
   shell: onBackKeyDown3,
   silence: () => {},
-} satisfies Record<string, undefined | (() => void)>
+} satisfies Record<string, undefined | (() => unknown)>
 type OtherCode = keyof typeof otherCodes
 
 /** Until the install is done, there may be no country whose servers could be asked. Help comes later. */
@@ -255,8 +255,9 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
 
     const reaction = answer.code === notChanged ? undefined : otherCodes[otherCode]
     if (reaction) {
-      reaction()
-      if (verb.writes) session.news = 'failed'
+      // A log-out forgets all news.
+      await reaction()
+      if (writes) session.news = 'failed'
       return never
     }
     if (once) lose(`code ${answer.code}`)

@@ -5,7 +5,7 @@ import type { WindowMode } from './changes'
 type Changes = typeof import('./changes')
 
 /** Does something of `changes.ts`. */
-export const change = (act: (changes: Changes) => void) => void import('./changes').then(act, reopenLater)
+export const change = (act: (changes: Changes) => void) => import('./changes').then(act, reopenLater)
 
 /** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
 export const changeTokens = {
