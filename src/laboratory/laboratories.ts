@@ -12,6 +12,7 @@ import { ask } from '../core/request/ask'
 import { Function_localStorageSupervisorsPermissions_dentiste, granted, refused } from '../core/rights'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
+import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
 import {
   avatar,
@@ -82,15 +83,13 @@ const known = (of: Catalogue) =>
 const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
-  const seen = [...all, ...laboratories.read(persistent.BacUp_listOfline_DataRETURNlabo)]
+  const seen = [...all, ...laboratories.read(own.BacUp_listOfline_DataRETURNlabo)]
   details = seen.find(({ id }) => id === shown?.id)
-  persistent.BacUp_listOfline_DataRETURNlabo = laboratories.write(
-    details && !all.includes(details) ? [...all, details] : all,
-  )
-  persistent.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
+  own.BacUp_listOfline_DataRETURNlabo = laboratories.write(details && !all.includes(details) ? [...all, details] : all)
+  own.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   if (all.length === 0 || !shown) return
-  persistent[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
-  persistent[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
+  own[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
+  own[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
   if (!details) return
   const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')

@@ -7,7 +7,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
 import { draw } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { own } from '../core/storage/own'
 import { busyState, card } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
@@ -35,14 +35,14 @@ export const invitation = () => {
   let outcome: 'on' | 'off' | undefined
 
   const Function_Gistion_AddUserbyQR = async () => {
-    const values = () => ({ invitation: persistent.LS_Gistion_CompteGeneral_QR || 'new' })
+    const values = () => ({ invitation: own.LS_Gistion_CompteGeneral_QR || 'new' })
     const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
     if (reply.code === waiting) {
-      persistent.LS_Gistion_CompteGeneral_QR = reply.invitation
+      own.LS_Gistion_CompteGeneral_QR = reply.invitation
       picture = await drawQR(encrypted_replace_b64(release.passphrases.qr, reply.invitation))
       setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
     } else if (reply.code === joined || reply.code === unknown) {
-      persistent.LS_Gistion_CompteGeneral_QR = ''
+      own.LS_Gistion_CompteGeneral_QR = ''
       outcome = reply.code === joined ? 'on' : 'off'
       reopen(2000)
     } else {

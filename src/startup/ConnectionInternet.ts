@@ -7,7 +7,8 @@ import { catalogue } from '../core/lists/catalogue'
 import { GoLastPage, reopen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { own } from '../core/storage/own'
+import { session } from '../core/storage/stores'
 import { emptyState, price, row, select } from '../core/ui'
 import { optional, record } from '../core/wire/forms'
 import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
@@ -17,8 +18,8 @@ import { statusPage } from './statusPage'
 const chosenLaboratory = record('@', 'id', 'name')
 
 const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClasses.read(persistent[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
-  const products = catalogueProducts.read(persistent[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
+  const classes = catalogueClasses.read(own[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
+  const products = catalogueProducts.read(own[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
@@ -34,9 +35,9 @@ const function_AutoLoding_sessionStorage = (choice: string) => {
 }
 
 const offlineCatalogue = () => {
-  const all = laboratories.read(persistent.BacUp_listOfline_DataRETURNlabo)
+  const all = laboratories.read(own.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
-  const choice = session.PAGE_AUTOLODING || optional.read(persistent.BacUp_listOfline_DataRETURNlabodifo)
+  const choice = session.PAGE_AUTOLODING || optional.read(own.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
   const options = [

@@ -138,6 +138,11 @@ export const parcelWizard = [
 
 export const theme = ['LSL_CG_stylesheet'] as const
 
+/** What belongs to one person in one account. */
+export type OwnKey =
+  | (typeof staffInvitation)[number]
+  | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
+
 /** What no reset releases. */
 type LastingKey =
   | 'LSL_CG_lang'
@@ -148,10 +153,11 @@ type LastingKey =
   | 'LS_PageGo_Home'
   | 'LS_CompteUser_LogoIncompteGeneral'
   | `LS_scheduleexactalarm_${'permissions' | 'onoff'}`
-  | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
+  | `${OwnKey}_of`
 
 export type PersistentKey =
   | LastingKey
+  | OwnKey
   | (typeof routing)[number]
   | (typeof installData)[number]
   | (typeof countryData)[number]
@@ -162,7 +168,6 @@ export type PersistentKey =
   | (typeof generalAccount)[number]
   | (typeof announcements)[number]
   | (typeof notificationSettings)[number]
-  | (typeof staffInvitation)[number]
   | (typeof cart)[number]
   | (typeof installTemporaries)[number]
   | (typeof homeConfiguration)[number]

@@ -1,0 +1,16 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { own } from './own'
+import { persistent } from './stores'
+
+test('what is one person’s own in one account is there for them alone', () => {
+  const read = (user: string, account: string) => {
+    persistent.LS_CompteUser_ID = user
+    persistent.LS_CompteUser_IDCompteGeneral = account
+    return own.LS_Gistion_CompteGeneral_QR
+  }
+  persistent.LS_Gistion_CompteGeneral_QR = 'of an older release'
+  expect(read('1', '4<_>admin')).toBe('of an older release')
+  own.LS_Gistion_CompteGeneral_QR = 'code'
+  expect([read('1', '5<_>admin'), read('2', '4<_>admin'), read('1', '4<_>admin')]).toEqual(['', '', 'code'])
+})
