@@ -42,13 +42,10 @@ let members: Member[] | undefined
 const opened = new Set<string>()
 let invite: ReturnType<typeof invitation> | undefined
 
-const change = async (request: () => Promise<{ code: string }>, done: string): Promise<Outcome | undefined> => {
+const change = async (request: () => Promise<{ code: string }>, ...done: string[]): Promise<Outcome> => {
   const { code } = await request()
-  if (code === done) return 'on'
-  if (code === '1132') return 'off'
-  // Somebody who is gone by now: the list is loaded anew.
-  if (code === '1148') reopen(500)
-  else Logout_compte('y')
+  if (done.includes(code)) return 'on'
+  if (code !== '1132' && code !== '1148') Logout_compte('y')
   return 'off'
 }
 
@@ -67,7 +64,8 @@ const access = (member: Member) =>
       return change(() => ask(Gistion_Supervisors_onoffUser, values, again), '1171')
     },
     onDone: outcome => {
-      if (outcome === 'on') member.state = isActive(member) ? 'OFF' : 'ON'
+      if (outcome !== 'on') return reopen()
+      member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
   })
@@ -77,7 +75,8 @@ const removal = ({ link, user, name }: Member) =>
     about(Lang_txt_G[95], name),
     () => {
       const values = () => ({ member: { link, user } })
-      return change(() => ask(Gistion_Supervisors_DellUser, values, { codes: 'any' }), '1170')
+      // Whoever is gone by now is removed, too.
+      return change(() => ask(Gistion_Supervisors_DellUser, values, { codes: 'any' }), '1170', '1148')
     },
     {
       id: `Btn_DELL_${link}`,
@@ -89,6 +88,7 @@ const removal = ({ link, user, name }: Member) =>
           members = members?.filter(other => other.link !== link)
           draw()
         },
+        off: reopen,
       },
     },
   )
