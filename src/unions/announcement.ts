@@ -7,7 +7,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
-import { enlarge } from '../core/ui/photos'
+import { showLarge } from '../core/ui/photoViewer'
 import { baseName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
 import type { Kind, OwnItem, Publication } from '../items/publication'
@@ -39,7 +39,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
   }
   return html`
     <div class="slot filled">
-      <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => enlarge(address, name)}>
+      <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
       ${mayChange ? iconButton('pencil', `${replace}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}

@@ -3,9 +3,9 @@ import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import { word } from './words'
 
-/** The viewer loads when somebody wants to see more. */
-export const enlarge = (address: string, name: string) =>
-  void import('./photoViewer').then(({ showLarge }) => showLarge(address, name))
+/** Lists know photos too, and never show one large: the viewer comes along with the first strip. */
+let viewer: Promise<typeof import('./photoViewer')> | undefined
+const enlarge = (address: string, name: string) => void viewer?.then(({ showLarge }) => showLarge(address, name))
 
 interface Photos {
   id?: string
@@ -34,6 +34,7 @@ const goTo = (index: number) => (event: Event) => {
 }
 
 export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
+  viewer ??= import('./photoViewer')
   const shown = pictures.filter(address => address && address !== 'vide')
   const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${index + 1}/${shown.length}` : name)
   const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
