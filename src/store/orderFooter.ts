@@ -37,7 +37,7 @@ const words = {
     more: 'Plus',
     refused: 'La commande n’a pas été acceptée.',
     price: 'Le prix a changé. Il est maintenant de',
-    stock: 'Quantité encore disponible :',
+    stock: 'Quantité encore disponible\u00a0:',
     check: 'Vérifiez la quantité et le mode de paiement.',
   },
   ar: {

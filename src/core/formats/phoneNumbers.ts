@@ -40,7 +40,7 @@ export const international = (number: string) => {
   return `+${code}${own.replace(front && /^0/, '')}`
 }
 
-const usual = { fr: 'Nombre de chiffres habituel :', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
+const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
 
 /** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
 export const shortNumber = (number: string) => {

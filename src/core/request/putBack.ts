@@ -18,7 +18,7 @@ const words = {
 
 const news = {
   fr: {
-    failed: 'L’enregistrement n’a pas abouti : rien n’a été changé. Réessayez.',
+    failed: 'L’enregistrement n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
     rights: 'Vos droits dans le compte ont été modifiés.',
   },
   ar: { failed: 'لم يتم الحفظ ولم يتغير شيء. أعد المحاولة.', rights: 'تم تغيير صلاحياتك في الحساب.' },
