@@ -106,6 +106,24 @@ test('who can’t be registered, or can’t open an account, learns it and types
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
 })
 
+test('whoever got no answer about a new account looks at the list first, and finds what they typed', async ({
+  page,
+  platform,
+}) => {
+  platform.world.signIn.mostAccounts = 100
+  await begin(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
+  const create = page.getByRole('button', { name: 'Create a new account' })
+  await create.click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
+  platform.state.trouble = verb => (verb === 'CompteUser_NewCOPMTEGENERAL' ? 500 : undefined)
+  await page.getByRole('button', { name: 'create an account' }).click()
+  await expect(page.getByText('We got no answer')).toBeVisible()
+  await expect(account(page, 'Cabinet Atlas')).toBeVisible()
+  await create.click()
+  await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
+})
+
 test('a new person opens an account, and is in it by themselves the next time', async ({ page, context, platform }) => {
   const { world, log } = platform
   world.users = []

@@ -192,6 +192,16 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   expect(platform.world.ads.all).not.toContain(ad)
 })
 
+test('whoever got no answer about a new ad is led to their drafts', async ({ page, platform }) => {
+  const app = await begin(page, platform, `${ownSale}add`, { session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' } })
+  await app.getByLabel('Title').fill('Dental chair')
+  platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
+  await app.getByRole('button', { name: 'Next' }).click()
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await app.getByRole('button', { name: 'Look' }).click()
+  await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
+})
+
 test('an ad is deleted although the answer gets lost, and never told as failed', async ({ page, platform }) => {
   const { ads } = platform.world
   ads.all.push({ ...ownAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })

@@ -10,6 +10,7 @@ import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navig
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/changes'
 import { closeForm } from '../core/request/typed'
+import { unanswered } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -36,6 +37,10 @@ let accounts: AccountRow[] = []
 /** What the person can do besides entering one of these accounts. */
 let offers = { form: false, staff: false, patient: false }
 let form: ReturnType<typeof newAccount> | undefined
+/** The kind of the account whose form was left. */
+let begun: string | undefined
+/** An account that was asked for may stand in the list, although no answer told so. */
+const mayBeListed = unanswered() !== undefined
 /** Stands in place of everything else. */
 let message: unknown
 
@@ -193,7 +198,7 @@ const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) 
   void settle(function_new_COPMTEGENERAL(account))
 }
 
-const openForm = (begun?: string) => {
+const openForm = () => {
   refreshing = false
   form = newAccount(function_chowconfig1(), openAccount, begun)
   draw()
@@ -216,7 +221,7 @@ const otherWays = () => html`
             lead: 'home',
             title: Lang_txt_G[199],
             text: lines(Lang_txt_G[200]),
-            onTap: pressed(() => openForm()),
+            onTap: pressed(openForm),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
         )
@@ -293,7 +298,10 @@ export default screen({
     refresh()
     await settle(function_AutoLoding())
   },
-  resume: typed => !message && offers.form && openForm(typed[kindField]),
+  resume: typed => {
+    begun = typed[kindField]
+    if (!message && offers.form && !(mayBeListed && accounts.length)) openForm()
+  },
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: closes() })}
     ${message ?? form?.view() ?? choices()}`,

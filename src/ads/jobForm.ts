@@ -54,11 +54,11 @@ export const jobForm = (): ItemForm<OwnAd> => {
     },
     ready: () => text.trim().length >= 3,
     missing: contact.missing,
-    add: () => {
+    add: options => {
       session.temp0_page = 'DifoAnnonnce'
       session.temp1_page = written.write({ title, style, city: city.name() })
       session.temp2_page = text
-      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }))
+      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },
     edit: id => ask(jobVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })),
     view: () => [

@@ -44,9 +44,9 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
     },
     ready: () => isBegun(title) && !refused,
     missing: contact.missing,
-    add: async () =>
+    add: async options =>
       accepted()
-        ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }))
+        ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options)
         : undefined,
     edit: async id => (accepted() ? ask(secondHandVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })) : undefined),
     view: () => [

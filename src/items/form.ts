@@ -7,7 +7,7 @@ import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/forms'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, leaveItem, openRole, type Role, section } from './ways'
+import { handedId, handItem, itemInHand, leaveItem, nameOf, openRole, type Role, section } from './ways'
 
 const refusal = {
   fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
@@ -116,7 +116,7 @@ export const newWords = (of: Publication) =>
     changed: true,
     load: form => form.load?.(),
     write: async form => {
-      const sent = await form.add()
+      const sent = await form.add({ seenOn: nameOf(of, 'myarticle_e') })
       if (sent?.outcome === 'on') handItem(of, sent.id)
       return sent?.outcome
     },

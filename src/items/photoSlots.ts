@@ -9,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
-import { handedId, itemInHand, leaveItem, openRole, section } from './ways'
+import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
@@ -105,7 +105,7 @@ export const newPhotos = (of: Publication) => {
 
   const finish = async () => {
     if (!id) return
-    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }))
+    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), { seenOn: nameOf(of, 'myarticle_n') })
     if (outcome === 'on') session.PAGE_TempValue = ''
     return outcome
   }

@@ -1,6 +1,7 @@
 // What people publish: ads, products, announcements. A kind says what is published, a place where that is shown and who
 // owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
 import type { TemplateResult } from 'lit-html'
+import type { AskOptions } from '../core/request/ask'
 import type { Check } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
@@ -109,7 +110,7 @@ export interface ItemForm<Own> {
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
   /** They send what the form holds; without an outcome it was refused before it was sent. */
-  add: () => Promise<{ outcome: Written; id: string } | undefined>
+  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string } | undefined>
   edit: (id: string) => Promise<{ outcome: Written } | undefined>
 }
 

@@ -30,10 +30,14 @@ let products: Offered[] | undefined
 const fresh = { price: '0', discount: '0', description: '' }
 
 const function_go_addproduits = async (product: Offered) => {
-  const { outcome, id } = await ask(lab_list_ClassProduits_aficheproduits_addOK, () => ({
-    product: { ...fresh, class: into.id, name: product.name, offered: product.id },
-    client: chosenClient(),
-  }))
+  const { outcome, id } = await ask(
+    lab_list_ClassProduits_aficheproduits_addOK,
+    () => ({
+      product: { ...fresh, class: into.id, name: product.name, offered: product.id },
+      client: chosenClient(),
+    }),
+    { seenOn: 'HomeAplication_laboratoire_dentaire_p1' },
+  )
   product.added = id
   return outcome
 }

@@ -135,20 +135,26 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
   )
 }
 
-const open = (terms: Terms, part: 'List' | 'Add') =>
-  openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${terms.screen}-${part}`, { in: 'content' })
+const nameOf = ({ screen }: Terms, part: 'List' | 'Add') =>
+  `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${part}` as const
+
+const open = (terms: Terms, part: 'List' | 'Add') => openScreen(nameOf(terms, part), { in: 'content' })
 
 const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
   const { id: account, name, kind } = dentist
   return dentistCard(
     dentist,
     index,
-    outcomeButton(about(Lang_txt_G[226], name), () => write(ask(terms.verbs.add, () => ({ account, kind }))), {
-      id: `Btn_ADD_${account}`,
-      stateId: `STATE_Btn_ADD_${account}`,
-      icon: 'plus',
-      next: { on: () => open(terms, 'List'), off: reopen, vide: reopen },
-    }),
+    outcomeButton(
+      about(Lang_txt_G[226], name),
+      () => write(ask(terms.verbs.add, () => ({ account, kind }), { seenOn: nameOf(terms, 'List') })),
+      {
+        id: `Btn_ADD_${account}`,
+        stateId: `STATE_Btn_ADD_${account}`,
+        icon: 'plus',
+        next: { on: () => open(terms, 'List'), off: reopen, vide: reopen },
+      },
+    ),
   )
 }
 

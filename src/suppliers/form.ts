@@ -74,7 +74,8 @@ export const form = (): ItemForm<OwnProduct> => {
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
     },
     ready: () => isBegun(title) && !refused,
-    add: async () => (accepted() ? ask(productVerbs.Article_add, () => ({ product: product() })) : undefined),
+    add: async options =>
+      accepted() ? ask(productVerbs.Article_add, () => ({ product: product() }), options) : undefined,
     edit: async id =>
       accepted() ? ask(productVerbs.myarticle_EditTxt, () => ({ id, product: product() })) : undefined,
     view: () =>
