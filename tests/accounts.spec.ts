@@ -65,9 +65,8 @@ test('who can’t be registered, or can’t open an account, learns it and types
   platform,
 }) => {
   const { state } = platform
-  const failed = page.getByRole('dialog').filter({ hasText: 'Saving did not work' })
-  const close = async () => {
-    await failed.getByRole('button').click()
+  const recover = async () => {
+    await expect(page.getByText('We got no answer')).toBeVisible()
     state.trouble = undefined
   }
   const failing = (verb: string) => {
@@ -92,7 +91,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   await consent(page)
   failing('CompteUser_NewInscription')
   await register()
-  await close()
+  await recover()
   await register()
 
   await page.getByRole('button', { name: 'Create a new account' }).click()
@@ -100,7 +99,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
   failing('CompteUser_NewCOPMTEGENERAL')
   await page.getByRole('button', { name: 'create an account' }).click()
-  await close()
+  await recover()
   await page.getByRole('button', { name: 'create an account' }).click()
   expect((await entered(page)).summary).toBe('nullNew<_>Laboratoire Anfa<_>laboratoire_dentaire')
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
