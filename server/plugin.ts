@@ -48,6 +48,12 @@ const serveRequests =
     response.end(typeof reply === 'number' ? '' : JSON.stringify(reply))
   }
 
+/** Any web site can run a script from elsewhere, and some of those that Vite serves tell the release's passphrases. */
+const serveOnlyTheApp = (_request: IncomingMessage, response: ServerResponse, next: () => void) => {
+  response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
+  next()
+}
+
 const print = (text: string) => console.log(`  ${text}`)
 
 /** Lets whoever looks at the terminal type what a real platform's staff would do. */
@@ -91,6 +97,7 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(serveDocuments)
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))
+    server.middlewares.use(serveOnlyTheApp)
     if (kept && process.stdin.isTTY) takeCommands(platform, server)
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }

@@ -28,11 +28,12 @@ test('a broken address harms nobody, and other sites read nothing but replies', 
   const answerTo = async (path: string) => {
     const [response] = await once(get(baseURL ?? '', { path }), 'response')
     response.resume()
-    return [response.statusCode, response.headers['access-control-allow-origin']]
+    const { headers, statusCode } = response
+    return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
   }
-  expect(await answerTo('//')).toEqual([400, undefined])
-  expect(await answerTo('/')).toEqual([200, undefined])
-  expect(await answerTo('/Apps.php?x')).toEqual([200, '*'])
+  expect(await answerTo('//')).toEqual([400, undefined, undefined])
+  expect(await answerTo('/')).toEqual([200, undefined, 'same-origin'])
+  expect(await answerTo('/Apps.php?x')).toEqual([200, '*', undefined])
 })
 
 test('a long text arrives whole, and a repeated request acts once', async ({ request, platform }) => {
