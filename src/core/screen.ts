@@ -130,6 +130,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   }
   draw()
   const typed = listen(inHand)
+  const place = unanswered()
   const news = session.news as News
   const loaded = Promise.resolve(of.load?.()).then(draw)
   const left = Object.keys(typed).length > 0
@@ -141,10 +142,9 @@ export const start = async (name: ScreenName, of: Screen) => {
         if (news) tellNews(news)
         if (!left) return
         of.resume?.(typed)
-        putBack(typed)
+        putBack(typed, place === undefined)
       })
   }
-  const place = unanswered()
   // What only stands in for a screen has no room for it.
   if (place !== undefined && (of.window === 'framed' || section === 2)) {
     void loaded

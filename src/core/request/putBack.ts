@@ -11,9 +11,17 @@ import { Function_console } from './console'
 import { closeForm, controls, keyOf, returned, type Typed } from './typed'
 
 const words = {
-  fr: { typed: 'Ce que vous aviez saisi est encore là, mais pas enregistré.', clear: 'Effacer' },
-  ar: { typed: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح' },
-  en: { typed: 'What you typed is still here, but not saved yet.', clear: 'Clear' },
+  fr: {
+    typed: 'Ce que vous aviez saisi est encore là.',
+    unsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
+    clear: 'Effacer',
+  },
+  ar: { typed: 'ما كتبته ما زال هنا.', unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح' },
+  en: {
+    typed: 'What you typed is still here.',
+    unsaved: 'What you typed is still here, but not saved yet.',
+    clear: 'Clear',
+  },
 }
 
 const news = {
@@ -35,15 +43,22 @@ export const tellNews = (what: News) => {
   tell(ownWords(news)[what])
 }
 
-const line = () => {
+const line = (isKnown: boolean) => {
   const own = ownWords(words)
-  return notice(html`${spoken(own.typed)} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`, 'teal', {
-    id: 'unsent',
-  })
+  return notice(
+    html`${spoken(isKnown ? own.unsaved : own.typed)} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`,
+    'teal',
+    {
+      id: 'unsent',
+    },
+  )
 }
 
-/** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */
-export const putBack = (typed: Typed) => {
+/**
+ * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Whether it
+ * was saved isn't known when an answer got lost.
+ */
+export const putBack = (typed: Typed, isKnown: boolean) => {
   const left = new Map(Object.entries(typed))
   returned.end = () => {
     returned.line = undefined
@@ -65,7 +80,7 @@ export const putBack = (typed: Typed) => {
       const event = isChoice || control.matches('select') ? 'change' : 'input'
       control.dispatchEvent(new Event(event, { bubbles: true }))
       if (!returned.line) {
-        returned.line = line()
+        returned.line = line(isKnown)
         draw()
       }
     }
