@@ -23,8 +23,10 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** A plain loop: with a call for each letter, a long list would cost a cheap phone half a second. */
+/** Recent phones do it by themselves. The others in a plain loop: a call for each letter would cost half a second. */
 const fromBase64 = (text: string) => {
+  const { fromBase64: own } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
+  if (own) return own(text)
   const letters = atob(text)
   const bytes = new Uint8Array(letters.length)
   for (let at = 0; at < letters.length; at++) bytes[at] = letters.charCodeAt(at)
