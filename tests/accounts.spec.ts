@@ -70,7 +70,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
     state.trouble = undefined
   }
   const failing = (verb: string) => {
-    state.trouble = name => (name === verb ? { ajx: 'vide', ajxER: 'vide200' } : undefined)
+    state.trouble = name => (name === verb ? 503 : undefined)
   }
   await emptyHome(page)
   await keep(page, installed('en'))
