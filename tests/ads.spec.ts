@@ -198,7 +198,7 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('We got no answer')).toBeVisible()
-  await expect(app.getByText('What you typed is still here.', { exact: true })).toBeVisible()
+  await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
   await app.getByRole('button', { name: 'Look' }).click()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
 })
