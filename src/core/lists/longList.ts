@@ -37,7 +37,7 @@ class LongList extends AsyncDirective {
       const near = (edge?: Element | null) =>
         entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
       if (near(bottom)) this.goDown()
-      if (near(top)) this.goUp()
+      if (near(top)) void this.goUp()
     },
     { rootMargin: '400px' },
   )
@@ -48,14 +48,26 @@ class LongList extends AsyncDirective {
     this.setValue(this.draw())
   }
 
-  /** What stands in sight stays where it is. */
-  private goUp() {
+  /** How much stands above the part that was the first one until more came. */
+  private above() {
+    const around = this.place?.parentNode as Element | undefined
+    const [first, second] = around?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
+    return first && second ? second.offsetTop - first.offsetTop : 0
+  }
+
+  /** What stands in sight stays where it is, also while what came above it takes its true height. */
+  private async goUp() {
     const page = document.documentElement
     page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
     this.first = Math.max(0, this.first - together)
     this.setValue(this.draw())
-    window.scrollBy(0, page.scrollHeight - scrollHeight)
+    if (this.options.flat) return window.scrollBy(0, page.scrollHeight - scrollHeight)
+    for (let frame = 0, height = 0; frame < 3; frame++) {
+      window.scrollBy(0, this.above() - height)
+      height = this.above()
+      await new Promise(requestAnimationFrame)
+    }
   }
 
   /** The first and the last row, as far as more may follow there. */
@@ -99,7 +111,9 @@ class LongList extends AsyncDirective {
 
   render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {
     if (!this.last) {
-      this.first = options.from ?? 0
+      const { from = 0, flat } = options
+      // Whole parts come above it later.
+      this.first = flat ? from : from - (from % together)
       this.last = this.first + together
     }
     Object.assign(this, { rows, card, options })
