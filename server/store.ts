@@ -326,7 +326,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, (_, context) => {
     .filter(order => sees(order, asker))
     .sort((one, other) => Number(other.id) - Number(one.id))
   return {
-    orders: own.map(order => {
+    orders: own.map(order => () => {
       const product = world.store.products.find(({ id }) => id === order.product)!
       const user = world.users.find(({ id }) => id === order.user)
       return {

@@ -63,7 +63,7 @@ const states: Record<string, State> = {
 }
 const waiting: State = { word: 'waiting', icon: 'clock', tone: 'olive' }
 
-let orders: StoreOrder[] = []
+let orders: (() => StoreOrder)[] = []
 /** The order that shows its details. */
 let opened = ''
 
@@ -161,6 +161,6 @@ export default storeScreen({
   bind: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, orderCard, { shows: ({ id }) => id === opened })
+      ? longList(orders, order => orderCard(order()), { shows: order => order().id === opened })
       : nothingYet(Lang_txt[74], howToOrder),
 })

@@ -59,7 +59,7 @@ export function record(separator: string, first: string | Fields, ...rest: strin
   return {
     read: joined => {
       const parts = joined.split(separator)
-      // A plain loop: years of orders are read at once.
+      // A plain loop: hundreds of rows are read at once.
       const values: ValuesOf<Fields> = {}
       for (let at = 0; at < fields.length; at++) {
         const [name, form] = fields[at] as (typeof fields)[number]
@@ -75,6 +75,12 @@ export function record(separator: string, first: string | Fields, ...rest: strin
 export const list = <T>(separator: string, item: Form<T>, none = 'vide'): Form<T[]> => ({
   read: joined => (joined === '' || joined === none ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || none,
+})
+
+/** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
+export const seen = <T>(item: Form<T>): Form<() => T> => ({
+  read: text => () => item.read(text),
+  write: row => item.write(row()),
 })
 
 /** A value that can be missing: "vide" or the empty text. */

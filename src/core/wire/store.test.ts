@@ -75,7 +75,8 @@ test('the account’s ways to pay, and its orders', () => {
   })
   const order =
     '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
-  expect(read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`).orders).toMatchObject([
+  const { orders } = read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`)
+  expect(orders.map(seen => seen())).toMatchObject([
     { id: '810', user: '1', state: '3', stage: 'En route', unitPrice: '57', total: '114', receives: true, option: '' },
   ])
 })

@@ -1,5 +1,19 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
-import { encoded, type Form, list, maybe, optional, page, raw, record, text, type Value, written, yes } from './forms'
+import {
+  encoded,
+  type Form,
+  list,
+  maybe,
+  optional,
+  page,
+  raw,
+  record,
+  seen,
+  text,
+  type Value,
+  written,
+  yes,
+} from './forms'
 import { reads, writes } from './verb'
 
 const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
@@ -225,7 +239,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   name('_Produit_ListcommandProduit'),
   { rights: text },
-  { orders: list('<__>', order) },
+  { orders: list('<__>', seen(order)) },
 )
 
 /** Cancels an order. */
