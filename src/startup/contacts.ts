@@ -1,5 +1,7 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives. The screens are
 // the same for both; here is what differs.
+
+import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/abandoned'
 import { currentCountry } from '../core/account'
 import { Exmail, ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
@@ -8,7 +10,6 @@ import { national } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/storage/abandoned'
 import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, type Field, type IconName } from '../core/ui'

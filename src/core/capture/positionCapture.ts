@@ -1,12 +1,12 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
+import { fonction_ProtictionPageTime } from '../abandoned'
 import { ProtictionPageTime } from '../constants'
 import { readPosition } from '../device/position'
 import { Lang_txt_G } from '../langjs'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
-import { fonction_ProtictionPageTime } from '../storage/abandoned'
 import { button } from '../ui'
 import { dataNotice } from '../ui/legal'
 

@@ -1,8 +1,8 @@
 // An installation that nobody finishes is forgotten.
-import { ownWords } from '../langjs'
-import { leaveFor } from '../navigation'
-import { showMessage } from '../ui'
-import { vide_localStorage_LS, vide_localStorage_Temp } from './resets'
+import { ownWords } from './langjs'
+import { leaveFor } from './navigation'
+import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
+import { showMessage } from './ui'
 
 const tooLate = {
   fr: 'Vous avez dépassé le temps autorisé pour l’installation',
