@@ -131,4 +131,10 @@ test('the back key returns, and a notification leads on, also when its tap start
   await stands(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
   await stands(page, 'HomeAplication_p6')
+
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await content(page).getByRole('button', { name: 'Logout' }).click()
+  await stands(page, 'Compte_User')
+  expect(phone.asked['LocalNotifications.removeAllDeliveredNotifications']).toHaveLength(1)
+  expect(phone.asked['Badge.set']?.at(-1)).toEqual({ count: 0 })
 })

@@ -69,6 +69,7 @@ const usual: Plugins = {
     checkPermissions: { display: 'granted' },
     checkExactNotificationSetting: { exact_alarm: 'granted' },
     createChannel: {},
+    removeAllDeliveredNotifications: {},
     schedule: { notifications: [] },
   },
   Share: { canShare: { value: true }, share: {} },

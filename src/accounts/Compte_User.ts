@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { removeNotices } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -156,6 +157,7 @@ const recorded: Check = name => {
 const forgetLastPerson = () => {
   Logout_user('c')
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
+  removeNotices()
 }
 
 /** The next installation sees by these whether the country's settings changed. */

@@ -62,3 +62,9 @@ export const onNotificationTap = (action: (target: string, action: string) => vo
 
 /** The count on the app's icon, where the phone shows one. */
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
+
+/** Nothing that was told to one person stays on the phone for the next. */
+export const removeNotices = () => {
+  void setBadge(0)
+  void LocalNotifications.removeAllDeliveredNotifications().catch(() => {})
+}
