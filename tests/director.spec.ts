@@ -1,7 +1,7 @@
 // The director looks at the platform: counts, people, accounts, and who is there.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, open, signIn, stands, test } from './app'
 
 const begin = async (page: Page, platform: Platform, screen: string) => {
   await signIn(page, platform, { kind: 'directeur_general', language: 'en' })
@@ -56,7 +56,13 @@ test('people and their accounts stand side by side', async ({ page, platform }) 
 
   await page.reload()
   const menu = page.frameLocator('#idHomeconfig')
-  await expect(menu.locator('[aria-current=page]')).toHaveText('Accounts')
+  const current = menu.locator('[aria-current=page]')
+  await expect(current).toHaveText('Accounts')
+  await menu.getByRole('button', { name: 'Settings' }).click()
+  await stands(page, 'Gistion')
+  await expect(current).toHaveText('Settings')
+  await page.keyboard.press('Escape')
+  await expect(current).toHaveText('Accounts')
 })
 
 test('who is there now, and who was today', async ({ page, platform }) => {

@@ -5,7 +5,7 @@ import { currentAccount, isGuest, kindLabel, openOwn } from '../core/account'
 import { openFromHere } from '../core/back'
 import { Site } from '../core/constants'
 import { ownWords } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { contentFrame, openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
@@ -63,7 +63,6 @@ const directorEntries: Record<string, { icon: IconName; name: keyof typeof words
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 
-/** The shell comes back on the screen where the director was. */
 const entryOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const part = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
@@ -75,6 +74,12 @@ let active = entryOf(session.Lastpage_HomeAplication)
 const inactive_menu2 = (key: string) => {
   active = key
   draw()
+}
+
+/** However the director came to the screen below. */
+const followContent = () => {
+  const frame = contentFrame()
+  frame?.addEventListener('load', () => inactive_menu2(entryOf(frame.contentWindow?.location.search.slice(1) ?? '')))
 }
 
 const directorMenu = () => html`
@@ -119,6 +124,7 @@ export default screen({
   },
   bind: () => {
     if (!session.PAGE_GENERALTYPE) reopen(500)
+    followContent()
     new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
     // The person's screen comes first.
     setTimeout(() => {
