@@ -1,4 +1,5 @@
 // An installation that nobody finishes is forgotten.
+import { ProtictionPageTime } from './constants'
 import { ownWords } from './langjs'
 import { leaveFor } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
@@ -11,20 +12,19 @@ const tooLate = {
 }
 
 /** Starts the app again as a new installation. Until then the screen stays as it is. */
-export const vide_LS_Temp = (after = 500) => {
+export const vide_LS_Temp = (after: number) => {
   vide_localStorage_LS()
   vide_localStorage_Temp()
   leaveFor('index', after)
 }
 
 /** An installation left alone for too long starts anew. Leaving the screen ends the count. */
-export const fonction_ProtictionPageTime = (action: string, ticks: number) => {
-  let left = ticks
+export const fonction_ProtictionPageTime = () => {
+  let left = ProtictionPageTime
   const timer = setInterval(() => {
     left--
     if (left > 0) return
     clearInterval(timer)
-    if (action !== 'a') return
     showMessage('tmp1', ownWords(tooLate))
     vide_LS_Temp(3500)
   }, 1000)

@@ -2,7 +2,6 @@
 import { html } from 'lit-html'
 import { fonction_ProtictionPageTime } from '../core/abandoned'
 import { currentCountry } from '../core/account'
-import { ProtictionPageTime } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { drawQR } from '../core/device/qr'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
@@ -54,5 +53,5 @@ export default screen({
     ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}
     ${cancelButton()}`,
   load: () => void GetQR_new(),
-  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+  bind: fonction_ProtictionPageTime,
 })

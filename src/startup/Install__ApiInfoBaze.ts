@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { fonction_ProtictionPageTime } from '../core/abandoned'
 import { isGuest } from '../core/account'
-import { Divor_lang, name_aplication, ProtictionPageTime } from '../core/constants'
+import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
@@ -314,5 +314,5 @@ export default screen({
           : guestChoice()
       }`
   },
-  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+  bind: fonction_ProtictionPageTime,
 })

@@ -1,9 +1,8 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives. The screens are
 // the same for both; here is what differs.
-
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/abandoned'
 import { currentCountry } from '../core/account'
-import { Exmail, ProtictionPageTime } from '../core/constants'
+import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { national } from '../core/formats/phoneNumbers'
@@ -147,7 +146,7 @@ export const openStep = (name: ScreenName, after = 100) => {
 export const common = {
   window: 'whole',
   section: 1,
-  bind: () => fonction_ProtictionPageTime('a', ProtictionPageTime),
+  bind: fonction_ProtictionPageTime,
 } as const
 
 /** Whoever chose the wrong country begins anew. */

@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { fonction_ProtictionPageTime } from '../abandoned'
-import { ProtictionPageTime } from '../constants'
 import { readPosition } from '../device/position'
 import { Lang_txt_G } from '../langjs'
 import { reopen } from '../navigation'
@@ -82,7 +81,7 @@ export const positionCapture = (of: PositionCapture) => {
         ${of.notice ? dataNotice(Lang_txt_G[181]) : nothing}
       </div>`,
     bind: () => {
-      fonction_ProtictionPageTime('a', ProtictionPageTime)
+      fonction_ProtictionPageTime()
       if (of.autoStart) void requestGpsActivationv()
     },
   })
