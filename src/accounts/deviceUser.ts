@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './deviceUsers.css'
 import { function_deviceinfox } from '../core/device/info'
-import { Get__hours_minutes_seconds } from '../core/formats/filters'
+import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { Function_console } from '../core/request/console'

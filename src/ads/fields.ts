@@ -1,7 +1,8 @@
 // The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { digitsOf, filter_txt1 } from '../core/formats/filters'
+import { digitsOf } from '../core/formats/digits'
+import { filter_txt1 } from '../core/formats/filters'
 import { international, national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'

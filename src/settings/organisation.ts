@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { release } from '../core/constants'
-import { makeid } from '../core/formats/filters'
+import { makeid } from '../core/formats/ids'
 import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'

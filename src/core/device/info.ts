@@ -1,7 +1,7 @@
 // The phone that the app runs on. In a browser it is an Android phone of the browser's own version.
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
-import { makeid } from '../formats/filters'
+import { makeid } from '../formats/ids'
 
 const platformNames: Record<string, string> = { android: 'Android', ios: 'iOS' }
 

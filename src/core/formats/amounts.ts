@@ -1,7 +1,7 @@
 // How amounts are read and written, everywhere the same.
 import { currency } from '../account'
 import { persistent } from '../storage/stores'
-import { latinDigits } from './filters'
+import { latinDigits } from './digits'
 
 /**
  * What a person typed or a server told, as a plain number; '' when it holds none. A comma or a point parts the decimals,

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { digitsOf, filter_txt1, filter_txt2, filter_txt3, Get__hours_minutes_seconds, validateEmail } from './filters'
+import { digitsOf } from './digits'
+import { filter_txt1, filter_txt2, filter_txt3, validateEmail } from './filters'
+import { Get__hours_minutes_seconds } from './times'
 
 const typing = (value: string) => {
   document.body.innerHTML = '<input id="field">'

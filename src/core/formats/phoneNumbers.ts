@@ -1,7 +1,7 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
 import { currentCountry } from '../account'
 import { ownWords } from '../langjs'
-import { latinDigits } from './filters'
+import { latinDigits } from './digits'
 
 const country = () => {
   const { dialCode, digits, example } = currentCountry()

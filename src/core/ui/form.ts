@@ -2,7 +2,7 @@
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
-import { digitsOf, latinDigits } from '../formats/filters'
+import { digitsOf, latinDigits } from '../formats/digits'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { word } from './words'
