@@ -175,7 +175,7 @@ export const screens = {
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
   ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    () => import('./unions/announcement').then(({ announcement }) => announcement),
+    () => import('./unions/announcement').then(module => module.announcement),
     ['myarticle_afiche', 'addFotoUPP'],
   ),
   'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),

@@ -7,18 +7,18 @@ type Source = () => Promise<Publication>
 type Build = (of: Publication) => Screen
 
 const roles = {
-  afiche: () => import('./page').then(({ itemPage }) => itemPage),
-  add: () => import('./form').then(({ newWords }) => newWords),
-  addFoto: () => import('./photoSlots').then(({ newPhotos }) => newPhotos),
-  addFotoUP: () => import('./capture').then(({ camera }) => camera),
-  addFotoUPP: () => import('./capture').then(({ library }) => library),
-  myarticle_yne: () => import('./ownList').then(({ landing }) => landing),
-  myarticle_e: () => import('./ownList').then(({ drafts }) => drafts),
-  myarticle_n: () => import('./ownList').then(({ underReview }) => underReview),
-  myarticle_y: () => import('./ownList').then(({ published }) => published),
-  myarticle_afiche: () => import('./ownItem').then(({ ownItem }) => ownItem),
-  myarticle_EditTxt: () => import('./form').then(({ editWords }) => editWords),
-  myarticle_EditFoto: () => import('./photoSlots').then(({ editPhotos }) => editPhotos),
+  afiche: () => import('./page').then(module => module.itemPage),
+  add: () => import('./form').then(module => module.newWords),
+  addFoto: () => import('./photoSlots').then(module => module.newPhotos),
+  addFotoUP: () => import('./capture').then(module => module.camera),
+  addFotoUPP: () => import('./capture').then(module => module.library),
+  myarticle_yne: () => import('./ownList').then(module => module.landing),
+  myarticle_e: () => import('./ownList').then(module => module.drafts),
+  myarticle_n: () => import('./ownList').then(module => module.underReview),
+  myarticle_y: () => import('./ownList').then(module => module.published),
+  myarticle_afiche: () => import('./ownItem').then(module => module.ownItem),
+  myarticle_EditTxt: () => import('./form').then(module => module.editWords),
+  myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotos),
 } satisfies Record<Role, () => Promise<Build>>
 
 const built = (role: () => Promise<Build>, source: Source) => async () => {
@@ -27,7 +27,7 @@ const built = (role: () => Promise<Build>, source: Source) => async () => {
 }
 
 /** Where everybody's items are shown. */
-export const allItems = (source: Source) => built(() => import('./list').then(({ allItems }) => allItems), source)
+export const allItems = (source: Source) => built(() => import('./list').then(module => module.allItems), source)
 
 export const ownRoles = [
   'add',
