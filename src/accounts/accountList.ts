@@ -72,7 +72,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   return openHome()
 }
 
-const suspended = { text: 81, icon: 'lock' } as const
+const suspended = { text: () => Lang_txt_G[81], icon: 'lock' } as const
 
 /** Why an account can't be entered, if so. Its administrator can't be suspended. */
 const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
@@ -86,7 +86,7 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
       id: `Connectez_${of.link}`,
       lead: avatar('', accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
-      text: html`${refused ? Lang_txt_G[refused.text] : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
+      text: html`${refused ? refused.text() : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),
       onTap: refused ? undefined : pressed(onTap),
     }),

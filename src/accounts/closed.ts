@@ -1,7 +1,8 @@
+import { Lang_txt_G } from '../core/langjs'
 import type { IconName } from '../core/ui'
 
 /** What people and accounts say that can't be entered yet, or no more, by the state that the servers give them. */
-export const closed: Record<string, { text: number; icon: IconName } | undefined> = {
-  0: { text: 80, icon: 'clock' },
-  2: { text: 65, icon: 'ban' },
+export const closed: Record<string, { text: () => string; icon: IconName } | undefined> = {
+  0: { text: () => Lang_txt_G[80], icon: 'clock' },
+  2: { text: () => Lang_txt_G[65], icon: 'ban' },
 }

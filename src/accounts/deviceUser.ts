@@ -55,7 +55,7 @@ interface PersonCard {
 export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) => {
   const refused = closed[person.ActiveCompte]
   const lock = Lang_txt_G[person.pin ? 67 : 68]
-  const state = Lang_txt_G[refused?.text ?? 66]
+  const state = refused?.text() ?? Lang_txt_G[66]
   const choose = () =>
     setTimeout(() => {
       if (!persistent.LS_CompteUser_ID) onTap()

@@ -105,18 +105,18 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   const summary = () => {
     const contact = (value: string) => contacts() && optional.read(value)
     const rows = [
-      [193, contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
-      [194, contact(persistent.LS_ActivationMail_Mail)],
-      [197, folded && [values.name, values.perinom].filter(Boolean).join(', ')],
-      [56, folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
-      [96, folded && values.sex && Function_Lang_sex(values.sex)],
-      [198, values.pin && '•'.repeat(Divor_maxpin)],
+      [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
+      [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
+      [Lang_txt_G[197], folded && [values.name, values.perinom].filter(Boolean).join(', ')],
+      [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
+      [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
+      [Lang_txt_G[198], values.pin && '•'.repeat(Divor_maxpin)],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
     return html`
       <dl id="divtxt_infoplus" class="card ${direction()}">
-        ${shown.map(([label, value]) => html`<div><dt>${Lang_txt_G[label]}</dt><dd><bdi>${value}</bdi></dd></div>`)}
+        ${shown.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
       </dl>`
   }
 

@@ -30,7 +30,7 @@ export type Shown = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs
-  title: number
+  title: () => string
   card: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
   /** What catches the eye on an ad's page, above the facts. */

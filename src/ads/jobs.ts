@@ -1,5 +1,6 @@
 // Job ads: somebody looks for work or for people. Their words are the picture; photos are a choice.
 import { html, nothing } from 'lit-html'
+import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
@@ -10,7 +11,7 @@ import { forAdvertisers, forProfessionals, withRight } from './places'
 
 const jobs = adKind('JOBESTAGE', {
   verbs: jobVerbs,
-  title: 72,
+  title: () => Lang_txt[72],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
   ownCard,
@@ -25,7 +26,7 @@ const jobs = adKind('JOBESTAGE', {
 export const advertised: Publication = {
   kind: jobs,
   place: forAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
-  heading: 92,
+  heading: () => Lang_txt[92],
 }
 
 export const inSections: Publication = {

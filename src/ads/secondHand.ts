@@ -1,6 +1,7 @@
 // Second-hand ads: something for sale, with a price.
 import { html } from 'lit-html'
 import { inCurrency, isZero } from '../core/formats/amounts'
+import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
@@ -28,7 +29,7 @@ const ownCard = (ad: OwnAdRow) => html`
 
 const secondHand = adKind('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
-  title: 69,
+  title: () => Lang_txt[69],
   picture: 'img/plus/deriririveriv.png',
   card: adCard,
   ownCard,
@@ -42,7 +43,7 @@ const secondHand = adKind('DERIRIRIVERIV', {
 export const advertised: Publication = {
   kind: secondHand,
   place: forAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
-  heading: 92,
+  heading: () => Lang_txt[92],
 }
 
 export const inSections: Publication = {

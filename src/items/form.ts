@@ -28,10 +28,10 @@ const stillNew =
 /** How a new item and the change of an own one differ. */
 interface Step {
   tab: 'add' | 'my'
-  title: 80 | 99
+  title: () => string
   subtitle: string
   /** What leads on, and where. */
-  label: 10 | 212
+  label: () => string
   icon: 'chevron-right' | 'check'
   next: Role
   checks?: Check[]
@@ -76,11 +76,11 @@ const words = (of: Publication, step: Step) => {
       loaded = true
     },
     view: () => {
-      const label = Lang_txt_G[step.label]
+      const label = step.label()
       const missing = loaded ? form.missing?.() : undefined
       const ready = loaded && changed && form.ready() && !missing
       return html`
-        ${pageHead(Lang_txt[step.title], { subtitle: step.subtitle, back: goBack })}
+        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view() : busyState()}
         </div>
@@ -107,9 +107,9 @@ const words = (of: Publication, step: Step) => {
 export const newWords = (of: Publication) =>
   words(of, {
     tab: 'add',
-    title: 80,
+    title: () => Lang_txt[80],
     subtitle: '1/2',
-    label: 10,
+    label: () => Lang_txt_G[10],
     icon: 'chevron-right',
     next: 'addFoto',
     checks: [stillNew(of)],
@@ -126,9 +126,9 @@ export const editWords = (of: Publication) => {
   const id = handedId()
   return words(of, {
     tab: 'my',
-    title: 99,
+    title: () => Lang_txt[99],
     subtitle: `N° ${id}`,
-    label: 212,
+    label: () => Lang_txt_G[212],
     icon: 'check',
     next: 'myarticle_afiche',
     changed: false,

@@ -56,7 +56,7 @@ export const allItems = (of: Publication) => {
     checks: [section(of)],
     load: items.load,
     view: () => html`
-      ${pageHead(Lang_txt[of.heading ?? title], { id: 'txt_t4' })}
+      ${pageHead((of.heading ?? title)(), { id: 'txt_t4' })}
       ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {

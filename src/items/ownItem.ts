@@ -152,13 +152,13 @@ export const ownItem = (of: Publication) => {
         state === 'y'
           ? actionButton(
               'idModifierGo',
-              html`${Lang_txt[own.texts?.change ?? 244]}<br><small>${ownWords(words).offline}</small>`,
+              html`${own.texts?.().change ?? Lang_txt[244]}<br><small>${ownWords(words).offline}</small>`,
               change,
               { kind: 'secondary', icon: 'pencil' },
             )
           : nothing
       }
-      ${actionButton('idDellGo', Lang_txt[own.texts?.remove ?? 97], remove, { kind: 'danger', icon: 'trash' })}
+      ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[97], remove, { kind: 'danger', icon: 'trash' })}
     </div>
     ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' })) : nothing}`
 

@@ -97,7 +97,7 @@ export const itemPage = (of: Publication) => {
       await untilNextScreen()
     },
     view: () => html`
-      ${pageHead(Lang_txt[all.title], { id: 'txt_nameclass', back: goBack })}
+      ${pageHead(all.title(), { id: 'txt_nameclass', back: goBack })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })

@@ -14,7 +14,7 @@ import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './wa
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
   tab: 'add' | 'my'
-  title: 80 | 98
+  title: () => string
   subtitle: string
   /** Follows when there is no such item. */
   gone?: () => unknown
@@ -92,7 +92,7 @@ const photos = (of: Publication, step: Step) => {
       const instead = step.instead?.()
       const waits = !instead && !taken
       return html`
-        ${pageHead(Lang_txt[step.title], { subtitle: step.subtitle, back: goBack })}
+        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
         ${waits ? busyState() : (instead ?? slots())}
         ${step.end?.(waits)}`
     },
@@ -112,11 +112,11 @@ export const newPhotos = (of: Publication) => {
 
   return photos(of, {
     tab: 'add',
-    title: 80,
+    title: () => Lang_txt[80],
     subtitle: '2/2',
     instead: () => kind.instead?.(draw),
     end: waits => [
-      notice(lines((Lang_txt[kind.notes ?? 90] ?? '').trim()), 'teal', { title: Lang_txt[89] }),
+      notice(lines((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),
       foot(
         outcomeButton(Lang_txt_G[212], finish, {
           id: 'idSaveGo',
@@ -131,4 +131,4 @@ export const newPhotos = (of: Publication) => {
 }
 
 export const editPhotos = (of: Publication) =>
-  photos(of, { tab: 'my', title: 98, subtitle: `N° ${handedId()}`, gone: leaveItem })
+  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, gone: leaveItem })

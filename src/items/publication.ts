@@ -57,8 +57,8 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 
   /** Everybody's items, page by page, and the page of each. */
   all?: {
-    /** The number of the section's name. */
-    title: number
+    /** The section's name. */
+    title: () => string
     row: Form<Row>
     request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
     /** The time that the next pages are asked for with. */
@@ -83,15 +83,15 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
     extend?: (id: string) => Outcome
     /** Stands in place of the ways to the screens that change its pictures and its words. */
     editors?: () => TemplateResult
-    /** The numbers of the texts that aren't an ad's. */
-    texts?: { change?: number; remove?: number }
+    /** Its buttons, where they don't say the same as an ad's. */
+    texts?: () => { change: string; remove: string }
   }
 
   /** Only the screens that write need it, so it can come when they ask. */
   form?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** The number of the text below the pictures of a new item. */
-  notes?: number
+  /** Stands below the pictures of a new item, where it isn't the same as an ad's. */
+  notes?: () => string
   /** Stands in place of the pictures of a new item until the person wants some. */
   instead?: (wantPictures: () => void) => TemplateResult | undefined
 }
@@ -132,8 +132,8 @@ export interface Place {
 export interface Publication<K extends Kind = Kind> {
   kind: K
   place: Place
-  /** The number of the text above everybody's items. */
-  heading?: number
+  /** Stands above everybody's items, in place of the section's name. */
+  heading?: () => string
   /** Who sees everybody's items; everybody unless stated. */
   admits?: () => boolean
   /** How many pictures an item can have; ten unless stated. */

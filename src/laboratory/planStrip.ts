@@ -18,7 +18,7 @@ import type { Flag } from '../core/wire/rights'
 interface Entry {
   id: string
   icon: IconName
-  text: number
+  text: () => string
   flag: Flag
   /** Without it the entry only says whose strip this is. */
   open?: () => void
@@ -27,27 +27,27 @@ interface Entry {
 const box = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
-  text: 389,
+  text: () => Lang_txt[389],
   flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
 } as const
-const clients = { text: 262, flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
+const clients = { text: () => Lang_txt[262], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
 const files = 'spoplaboAbonn_MenulabortoireAfiche'
 
 const ofLaboratory: Entry[] = [
-  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: 273, flag: files },
+  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[273], flag: files },
   { ...box, open: () => fonction_AbonnementColisBOITE('laboratoire') },
   { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
-    text: 263,
+    text: () => Lang_txt[263],
     flag: 'spoplaboAbonn_Menuafichinfoabonn',
     open: fonction_AbonnementColisGistion,
   },
 ]
 
 const ofPractice: Entry[] = [
-  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: 305, flag: files },
+  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[305], flag: files },
   { ...box, open: () => fonction_AbonnementColisBOITE('dentiste') },
   {
     ...clients,
@@ -76,7 +76,7 @@ export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
           id === box.id && parcels !== '0'
             ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcels}</b>`, 'red')
             : nothing
-        const content = html`${icon(name, 24)} <span>${Lang_txt[text]}</span> ${count}`
+        const content = html`${icon(name, 24)} <span>${text()}</span> ${count}`
         return open
           ? html`<button type="button" id=${id} @click=${open}>${content}</button>`
           : html`<div id=${id}>${content}</div>`

@@ -6,8 +6,8 @@ import { tabBar } from '../core/ui'
 import { planStrip } from './planStrip'
 
 const tabs = {
-  gallery: { icon: 'images', text: 57, flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
-  worktime: { icon: 'clock', text: 56, flag: 'spoplaboHoraire_ny', part: '-WorktimeEdit' },
+  gallery: { icon: 'images', text: () => Lang_txt[57], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
+  worktime: { icon: 'clock', text: () => Lang_txt[56], flag: 'spoplaboHoraire_ny', part: '-WorktimeEdit' },
 } as const
 export type Section = keyof typeof tabs
 
@@ -22,7 +22,7 @@ export const sectionHead = (active: Section) => [
     sections.map(section => ({
       id: `idgoto_${section}`,
       icon: tabs[section].icon,
-      label: Lang_txt[tabs[section].text],
+      label: tabs[section].text(),
       active: section === active,
       hidden: !mayKeep(section),
       onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),

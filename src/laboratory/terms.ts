@@ -32,8 +32,8 @@ import { priceModes } from './words'
 interface Terms {
   screen: 'Privileges' | 'SpecialOffers'
   verbs: typeof privilegeVerbs
-  title: number
-  change: number
+  title: () => string
+  change: () => string
   entry: (id: string, value: string, error: unknown) => TemplateResult
   /** Whether an entry may be sent. */
   accepts: (entry: string) => boolean
@@ -52,8 +52,8 @@ const tables = {
   privileges: {
     screen: 'Privileges',
     verbs: privilegeVerbs,
-    title: 439,
-    change: 446,
+    title: () => Lang_txt[439],
+    change: () => Lang_txt[446],
     entry: (id, value) =>
       select({
         id,
@@ -66,8 +66,8 @@ const tables = {
   specialOffers: {
     screen: 'SpecialOffers',
     verbs: specialOfferVerbs,
-    title: 440,
-    change: 442,
+    title: () => Lang_txt[440],
+    change: () => Lang_txt[442],
     entry: (id, value, error) =>
       field({ id, label: `${Lang_txt[443]} :`, value, type: 'number', inputmode: 'decimal', error }),
     accepts: entry => Number(entry) < highest,
@@ -126,7 +126,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
           icon: 'trash',
           next: { on: reopen, off: reopen, vide: reopen },
         })}
-        ${outcomeButton(about(Lang_txt[terms.change] ?? '', name), async () => change(terms, id, entryId), {
+        ${outcomeButton(about(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
           next: { off: reopen, vide: reopen },
@@ -176,7 +176,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     },
     view: () => html`
       ${planStrip()}
-      ${pageHead(html`${Lang_txt[441]} - ${Lang_txt[terms.title]}`, { back: goBack })}
+      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack })}
       ${tabBar(
         [
           {
@@ -194,7 +194,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
             onTap: () => open(terms, 'Add'),
           },
         ],
-        { id: 'terms_tabs', label: Lang_txt[terms.title] },
+        { id: 'terms_tabs', label: terms.title() },
       )}
       ${list()}`,
   })

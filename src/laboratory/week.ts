@@ -22,8 +22,8 @@ import { mayKeep, sectionHead } from './sections'
 const order = [1, 2, 3, 4, 5, 6, 0]
 
 const halves = [
-  { half: 'morning', text: 60, id: 'S' },
-  { half: 'evening', text: 61, id: 'M' },
+  { half: 'morning', text: () => Lang_txt[60], id: 'S' },
+  { half: 'evening', text: () => Lang_txt[61], id: 'M' },
 ] as const
 
 type Half = (typeof halves)[number]['half']
@@ -41,7 +41,7 @@ const times = (
     ${halves.map(
       ({ half, text, id }) => html`
         <div class="work_half">
-          <span>${Lang_txt[text]} ${note(half)}</span>
+          <span>${text()} ${note(half)}</span>
           <div class="work_times">
             ${content(half, 'from', `${id}_min_days_${day + 1}`)}
             <span aria-hidden="true">–</span>
@@ -108,7 +108,7 @@ const editDay = (day: number) =>
   times(day, (half, bound, id) => {
     const { from, to } = week?.[day]?.[half] ?? { from: '', to: '' }
     const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
-    const name = `${txt_Days_arry[day + 1]}, ${Lang_txt[text]}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
+    const name = `${txt_Days_arry[day + 1]}, ${text()}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
     // A time field takes two digits for the hour.
     return html`<input id=${id} type="time" aria-label=${name} .value=${(bound === 'from' ? from : to).padStart(5, '0')}>`
   })

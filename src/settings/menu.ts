@@ -21,7 +21,7 @@ type Switches = Value<typeof menuSwitches>
 
 interface Entry {
   id: string
-  text: number
+  text: string
   icon: IconName
   tone?: Tone
   shown: (on: Switches) => boolean
@@ -31,27 +31,27 @@ interface Entry {
 }
 
 interface Section {
-  title?: { id: string; text: number; shown: (on: Switches) => boolean }
+  title?: { id: string; text: string; shown: (on: Switches) => boolean }
   /** Only the administrator sees it, and no patient. */
   ofAccount?: true
   entries: Entry[]
 }
 
-const sections: Section[] = [
+const sections = (): Section[] => [
   {
-    title: { id: 'page_G2', text: 90, shown: on => on.ConfigCompteGeneral.heading },
+    title: { id: 'page_G2', text: Lang_txt_G[90], shown: on => on.ConfigCompteGeneral.heading },
     ofAccount: true,
     entries: [
       {
         id: 'page_G2_Info',
-        text: 135,
+        text: Lang_txt_G[135],
         icon: 'building',
         shown: on => on.ConfigCompteGeneral.Info,
         opens: 'Gistion_page_G2_Info',
       },
       {
         id: 'page_G2_Payment',
-        text: 136,
+        text: Lang_txt_G[136],
         icon: 'card',
         shown: on => on.ConfigCompteGeneral.Payment,
         guests: false,
@@ -59,14 +59,14 @@ const sections: Section[] = [
       },
       {
         id: 'page_G2_LogoAvatar',
-        text: 137,
+        text: Lang_txt_G[137],
         icon: 'image',
         shown: on => on.ConfigCompteGeneral.LogoAvatar,
         opens: 'Gistion_page_G2_LogoAvatar',
       },
       {
         id: 'page_G2_Supervisors',
-        text: 101,
+        text: Lang_txt_G[101],
         icon: 'users',
         shown: on => on.ConfigCompteGeneral.Supervisors,
         guests: false,
@@ -77,20 +77,20 @@ const sections: Section[] = [
   {
     title: {
       id: 'page_G1',
-      text: 108,
+      text: Lang_txt_G[108],
       shown: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
     },
     entries: [
       {
         id: 'page_G1_PersonalInfo',
-        text: 138,
+        text: Lang_txt_G[138],
         icon: 'user',
         shown: on => on.ConfigCompteUser.PersonalInfo,
         opens: 'Gistion_page_G1_PersonalInfo',
       },
       {
         id: 'page_G1_ContactInfo',
-        text: 139,
+        text: Lang_txt_G[139],
         icon: 'phone',
         shown: on => on.ConfigCompteUser.ContactInfo,
         guests: false,
@@ -98,14 +98,14 @@ const sections: Section[] = [
       },
       {
         id: 'page_G1_AccountProtection',
-        text: 140,
+        text: Lang_txt_G[140],
         icon: 'lock',
         shown: on => on.ConfigCompteUser.AccountProtection,
         opens: 'Gistion_page_G1_AccountProtection',
       },
       {
         id: 'page_G1_HideAccount',
-        text: 109,
+        text: Lang_txt_G[109],
         icon: 'eye-off',
         shown: on => on.ConfigCompteUser.HideAccount,
         guests: false,
@@ -113,7 +113,7 @@ const sections: Section[] = [
       },
       {
         id: 'page_G1_AccountVerification',
-        text: 141,
+        text: Lang_txt_G[141],
         icon: 'shield',
         shown: on => on.ConfigCompteUser.AccountVerification,
         guests: false,
@@ -123,38 +123,70 @@ const sections: Section[] = [
   },
   {
     entries: [
-      { id: 'page_G3', text: 98, icon: 'sliders', shown: on => on.ConfigApps, opens: 'Gistion_page_G3' },
-      { id: 'page_G4', text: 142, icon: 'mail', shown: on => on.MSG, guests: false, opens: 'Gistion_page_G4' },
-      { id: 'page_G5', text: 143, icon: 'help', shown: on => on.Support, guests: false, opens: 'Gistion_page_G5' },
+      { id: 'page_G3', text: Lang_txt_G[98], icon: 'sliders', shown: on => on.ConfigApps, opens: 'Gistion_page_G3' },
+      {
+        id: 'page_G4',
+        text: Lang_txt_G[142],
+        icon: 'mail',
+        shown: on => on.MSG,
+        guests: false,
+        opens: 'Gistion_page_G4',
+      },
+      {
+        id: 'page_G5',
+        text: Lang_txt_G[143],
+        icon: 'help',
+        shown: on => on.Support,
+        guests: false,
+        opens: 'Gistion_page_G5',
+      },
     ],
   },
   {
     entries: [
       {
         id: 'page_P2',
-        text: 102,
+        text: Lang_txt_G[102],
         icon: 'file',
         shown: on => on.SecondaryInfo.Privacy,
         opens: { page: GOTO_PrivacyPolicy },
       },
-      { id: 'page_P3', text: 145, icon: 'info', shown: on => on.SecondaryInfo.WhoAreWe, opens: 'Gistion_page_P3' },
-      { id: 'page_P4', text: 146, icon: 'heart', shown: on => on.SecondaryInfo.Follow, opens: 'Gistion_page_P4' },
+      {
+        id: 'page_P3',
+        text: Lang_txt_G[145],
+        icon: 'info',
+        shown: on => on.SecondaryInfo.WhoAreWe,
+        opens: 'Gistion_page_P3',
+      },
+      {
+        id: 'page_P4',
+        text: Lang_txt_G[146],
+        icon: 'heart',
+        shown: on => on.SecondaryInfo.Follow,
+        opens: 'Gistion_page_P4',
+      },
       {
         id: 'page_P5',
-        text: 147,
+        text: Lang_txt_G[147],
         icon: 'message',
         shown: on => on.SecondaryInfo.QuestionsAnswers,
         opens: 'Gistion_page_P5',
       },
       {
         id: 'page_P6',
-        text: 148,
+        text: Lang_txt_G[148],
         icon: 'share',
         shown: on => on.SecondaryInfo.Share,
         opens: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
       },
-      { id: 'page_P7', text: 149, icon: 'star', shown: on => on.SecondaryInfo.Evaluation, opens: 'Gistion_page_P7' },
-      { id: 'page_P9', text: 223, icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
+      {
+        id: 'page_P7',
+        text: Lang_txt_G[149],
+        icon: 'star',
+        shown: on => on.SecondaryInfo.Evaluation,
+        opens: 'Gistion_page_P7',
+      },
+      { id: 'page_P9', text: Lang_txt_G[223], icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
     ],
   },
 ]
@@ -167,7 +199,7 @@ const tap = (opens: Entry['opens']) =>
   })
 
 const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
-  row({ id, lead: name, tone, title: Lang_txt_G[text], onTap: tap(opens), trail })
+  row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
 
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
 
@@ -177,7 +209,7 @@ const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: To
   if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
   const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
   return html`
-    ${title?.shown(on) ? heading(Lang_txt_G[title.text], { id: title.id }) : nothing}
+    ${title?.shown(on) ? heading(title.text, { id: title.id }) : nothing}
     ${shown.length ? card(shown.map(entry => entryRow({ tone, ...entry }))) : nothing}`
 }
 
@@ -213,22 +245,14 @@ const profile = () => {
   )
 }
 
-const deletion = {
-  id: 'page_P8',
-  text: 171,
-  icon: 'trash',
-  tone: 'red',
-  opens: { page: GOTO_AccountDeletion },
-} as const
-
 export default settingsScreen({
   view: () => {
     const on = maybe(menuSwitches).read(persistent.LSL_GISTION__GistionApps)
     return html`
       ${pageHead(Lang_txt_G[98])}
       ${profile()}
-      ${on ? sections.map((of, at) => section(of, on, tones[at])) : nothing}
-      ${card(entryRow(deletion, ''))}
+      ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
+      ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[171], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
       <p class="settings_version">${Lang_txt_G[144]}${persistent.LS_CodInstallVersion || '0.0.0'}</p>
       ${isGuest() ? guestFoot() : nothing}`
   },

@@ -4,44 +4,44 @@ import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
 import type { Flag } from '../core/wire/rights'
 
-type Named = Partial<Record<Flag, { label: number; info?: number }>>
+type Named = Partial<Record<Flag, { label: string; info?: string }>>
 
 const parcelBox = 'spoplaboAbonn_MenuafichinfoColisBOITE'
 
-const named: Named = {
-  spoplabo_ny: { label: 2 },
-  spoplaboMenuproduits_ny: { label: 339 },
-  spoplaboMenuproduits_editinfo: { label: 340, info: 341 },
-  spoplaboMenuproduits_disableaddproclas: { label: 342, info: 343 },
-  spoplaboMenuproduits_afichinfo: { label: 370, info: 369 },
-  spoplaboMenuproduits_AfichListLaboByVille: { label: 372, info: 371 },
-  spoplaboMenuproduits_AfichPrixLabo: { label: 374, info: 373 },
-  spoplaboGalerie_ny: { label: 57 },
-  spoplaboHoraire_ny: { label: 56 },
-  spoplaboAbonn_ny: { label: 263 },
-  spoplaboAbonn_Menuafichinfoabonn: { label: 268 },
-  spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig: { label: 414, info: 415 },
-  spoplaboAbonn_Menuafichinfoclient: { label: 344 },
-  spoplaboAbonn_Menuafichinfoclientinfoclientstateclient: { label: 417, info: 418 },
-  spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent: { label: 419, info: 420 },
-  [parcelBox]: { label: 421 },
-  [`${parcelBox}infoColisBOITESendAfiche`]: { label: 422, info: 423 },
-  [`${parcelBox}infoColisBOITESendanulle`]: { label: 424, info: 425 },
-  [`${parcelBox}infoColisBOITESendadd`]: { label: 426, info: 427 },
-  [`${parcelBox}infoColisBOITERecuAfiche`]: { label: 428, info: 429 },
-  [`${parcelBox}infoColisBOITELivraisonAfiche`]: { label: 430, info: 431 },
-  spopvazuzozoduv_ny: { label: 3 },
-  spopvazuzozoduv_panier: { label: 362, info: 365 },
-  spopvazuzozoduv_history_commandEncour: { label: 363, info: 366 },
-  spopvazuzozoduv_history_commandLast: { label: 364, info: 367 },
-  spopboutiquefournisour_ny: { label: 73 },
-  spopmetiers_ny: { label: 68 },
-  spopoffersoccasions_ny: { label: 69 },
-  spopannoncesemploi_ny: { label: 72 },
-  spopforum_ny: { label: 71 },
-  spoprendezvous_ny: { label: 70 },
-  spoppatient_ny: { label: 447 },
-}
+const named = (): Named => ({
+  spoplabo_ny: { label: Lang_txt[2] },
+  spoplaboMenuproduits_ny: { label: Lang_txt[339] },
+  spoplaboMenuproduits_editinfo: { label: Lang_txt[340], info: Lang_txt[341] },
+  spoplaboMenuproduits_disableaddproclas: { label: Lang_txt[342], info: Lang_txt[343] },
+  spoplaboMenuproduits_afichinfo: { label: Lang_txt[370], info: Lang_txt[369] },
+  spoplaboMenuproduits_AfichListLaboByVille: { label: Lang_txt[372], info: Lang_txt[371] },
+  spoplaboMenuproduits_AfichPrixLabo: { label: Lang_txt[374], info: Lang_txt[373] },
+  spoplaboGalerie_ny: { label: Lang_txt[57] },
+  spoplaboHoraire_ny: { label: Lang_txt[56] },
+  spoplaboAbonn_ny: { label: Lang_txt[263] },
+  spoplaboAbonn_Menuafichinfoabonn: { label: Lang_txt[268] },
+  spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig: { label: Lang_txt[414], info: Lang_txt[415] },
+  spoplaboAbonn_Menuafichinfoclient: { label: Lang_txt[344] },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstateclient: { label: Lang_txt[417], info: Lang_txt[418] },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent: { label: Lang_txt[419], info: Lang_txt[420] },
+  [parcelBox]: { label: Lang_txt[421] },
+  [`${parcelBox}infoColisBOITESendAfiche`]: { label: Lang_txt[422], info: Lang_txt[423] },
+  [`${parcelBox}infoColisBOITESendanulle`]: { label: Lang_txt[424], info: Lang_txt[425] },
+  [`${parcelBox}infoColisBOITESendadd`]: { label: Lang_txt[426], info: Lang_txt[427] },
+  [`${parcelBox}infoColisBOITERecuAfiche`]: { label: Lang_txt[428], info: Lang_txt[429] },
+  [`${parcelBox}infoColisBOITELivraisonAfiche`]: { label: Lang_txt[430], info: Lang_txt[431] },
+  spopvazuzozoduv_ny: { label: Lang_txt[3] },
+  spopvazuzozoduv_panier: { label: Lang_txt[362], info: Lang_txt[365] },
+  spopvazuzozoduv_history_commandEncour: { label: Lang_txt[363], info: Lang_txt[366] },
+  spopvazuzozoduv_history_commandLast: { label: Lang_txt[364], info: Lang_txt[367] },
+  spopboutiquefournisour_ny: { label: Lang_txt[73] },
+  spopmetiers_ny: { label: Lang_txt[68] },
+  spopoffersoccasions_ny: { label: Lang_txt[69] },
+  spopannoncesemploi_ny: { label: Lang_txt[72] },
+  spopforum_ny: { label: Lang_txt[71] },
+  spoprendezvous_ny: { label: Lang_txt[70] },
+  spoppatient_ny: { label: Lang_txt[447] },
+})
 
 type Explained = Partial<Record<Flag, string>>
 
@@ -113,9 +113,8 @@ const subscribedTo = {
 export const wordsOf = (right: Flag, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
   if (practice && right === subscribers) return { label: Lang_txt[416], info: ownWords(subscribedTo) }
-  const of = named[right]
-  if (!of) return
-  return { label: Lang_txt[of.label] ?? '', info: of.info ? Lang_txt[of.info] : ownWords(explained)[right] }
+  const of = named()[right]
+  return of && { info: ownWords(explained)[right], ...of }
 }
 
 interface Module {

@@ -19,8 +19,7 @@ import { loyaltyOptions } from '../core/wire/shell'
 interface Section {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
   picture: string
-  /** The number of its text. */
-  label: number
+  label: string
   flag: Flag
   /** All of them are on when the account has the section. */
   switches: PersistentKey[]
@@ -31,13 +30,26 @@ interface Section {
 const noGuests = { guests: false } as const
 const practicesOnly = { guests: false, laboratories: false } as const
 
-const sections: Section[] = [
-  { code: 'p2', picture: 'stors', label: 3, flag: 'spopvazuzozoduv_ny', switches: ['STORS_MENU'], ...noGuests },
-  { code: 'p8', picture: 'vendeur', label: 73, flag: 'spopboutiquefournisour_ny', switches: ['VENDEUR_MENU'] },
+const sections = (): Section[] => [
+  {
+    code: 'p2',
+    picture: 'stors',
+    label: Lang_txt[3],
+    flag: 'spopvazuzozoduv_ny',
+    switches: ['STORS_MENU'],
+    ...noGuests,
+  },
+  {
+    code: 'p8',
+    picture: 'vendeur',
+    label: Lang_txt[73],
+    flag: 'spopboutiquefournisour_ny',
+    switches: ['VENDEUR_MENU'],
+  },
   {
     code: 'p11',
     picture: 'patient',
-    label: 447,
+    label: Lang_txt[447],
     flag: 'spoppatient_ny',
     switches: ['PATIENT_MENU', 'RENDEZVOUS_MENU'],
     ...practicesOnly,
@@ -45,25 +57,37 @@ const sections: Section[] = [
   {
     code: 'p5',
     picture: 'rendezvous',
-    label: 70,
+    label: Lang_txt[70],
     flag: 'spoprendezvous_ny',
     switches: ['RENDEZVOUS_MENU'],
     ...practicesOnly,
   },
-  { code: 'p4', picture: 'deriririveriv', label: 69, flag: 'spopoffersoccasions_ny', switches: ['DERIRIRIVERIV_MENU'] },
-  { code: 'p7', picture: 'jobestage', label: 72, flag: 'spopannoncesemploi_ny', switches: ['JOBESTAGE_MENU'] },
-  { code: 'p6', picture: 'forum', label: 456, flag: 'spopforum_ny', switches: ['FORUM_MENU'] },
-  { code: 'p3', picture: 'bricolage', label: 68, flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
+  {
+    code: 'p4',
+    picture: 'deriririveriv',
+    label: Lang_txt[69],
+    flag: 'spopoffersoccasions_ny',
+    switches: ['DERIRIRIVERIV_MENU'],
+  },
+  {
+    code: 'p7',
+    picture: 'jobestage',
+    label: Lang_txt[72],
+    flag: 'spopannoncesemploi_ny',
+    switches: ['JOBESTAGE_MENU'],
+  },
+  { code: 'p6', picture: 'forum', label: Lang_txt[456], flag: 'spopforum_ny', switches: ['FORUM_MENU'] },
+  { code: 'p3', picture: 'bricolage', label: Lang_txt[68], flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
 ]
 
 const fonction_gotopage = (code: Section['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
 
-const sectionTile = (code: Section['code'] | 'p10', picture: string, label: number) =>
+const sectionTile = (code: Section['code'] | 'p10', picture: string, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
     icon: `img/plus/${picture}`,
-    label: Lang_txt[label],
+    label,
     labelId: `txt_${code}`,
     onTap: () => fonction_gotopage(code),
   })
@@ -79,7 +103,7 @@ const shownTiles = () => {
   const { kind } = currentAccount()
   if (!isProfessional(kind)) return []
   const rights = permissions()
-  const open = sections.filter(
+  const open = sections().filter(
     ({ flag, switches, guests = true, laboratories = true }) =>
       granted(rights, flag) &&
       switches.every(name => persistent[name] === 'y') &&
@@ -95,7 +119,7 @@ const shownTiles = () => {
   return [
     ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
     ...open.map(({ code, picture, label }) => sectionTile(code, `${picture}.png`, label)),
-    ...(collectsPoints() ? [sectionTile('p10', 'pointsfidelio3.svg', 109)] : []),
+    ...(collectsPoints() ? [sectionTile('p10', 'pointsfidelio3.svg', Lang_txt[109])] : []),
   ]
 }
 

@@ -67,14 +67,14 @@ const code = (step: Step) => {
     <div id="Renvoyer${ids.way}progressBar" class="resend">
       ${
         waited < wait()
-          ? html`<p id="instalRenvoyer${ids.way}txt">${Lang_txt_G[texts.resend]}</p>`
-          : button(Lang_txt_G[texts.resend] ?? '', resend, {
+          ? html`<p id="instalRenvoyer${ids.way}txt">${texts().resend}</p>`
+          : button(texts().resend, resend, {
               id: `instalRenvoyer${ids.way}url`,
               kind: 'secondary',
               hidden: asking,
             })
       }
-      ${progress(Math.max(waited, 0), wait(), Lang_txt_G[texts.resend])}
+      ${progress(Math.max(waited, 0), wait(), texts().resend)}
     </div>`
 
   return screen({
@@ -84,7 +84,7 @@ const code = (step: Step) => {
       ${stepHead('shield', Lang_txt_G[28])}
       <button type="button" id=${ids.change} class="contact" @click=${pressed(change)}>
         ${icon(step.icon)}
-        <bdi id=${ids.shown}>${state === 'changed' ? Lang_txt_G[texts.changed] : persistent[keys.contact]}</bdi>
+        <bdi id=${ids.shown}>${state === 'changed' ? texts().changed : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}
       </button>
       <p class="code_prompt">${Lang_txt_G[29]}</p>

@@ -73,11 +73,11 @@ const entry = (step: Step) => {
     ...common,
     checks: [installStep, asked(step.offered, step.demanded)],
     view: () => html`
-      ${stepHead(step.icon, Lang_txt_G[texts.title], [Lang_txt_G[texts.needed], '. ', Lang_txt_G[texts.message]])}
+      ${stepHead(step.icon, texts().title, [texts().needed, '. ', texts().message])}
       ${field({
         ...step.input,
         id: ids.input,
-        label: Lang_txt_G[texts.please],
+        label: texts().please,
         hint: [Lang_txt_G[24], step.example()],
         placeholder: step.example(),
         dir: 'ltr',
@@ -89,7 +89,7 @@ const entry = (step: Step) => {
         hidden: step.shownBack && step.complete(typed),
       })}
       ${step.complete(typed) ? confirmation() : nothing}
-      ${dataNotice(Lang_txt_G[texts.data])}
+      ${dataNotice(texts().data)}
       ${cancelButton()}`,
   })
 }

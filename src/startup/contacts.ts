@@ -45,8 +45,7 @@ export interface Step {
   demanded: 'verifi_TELE' | 'verifi_MAIL'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', Key>
-  /** Entries of the general table. */
-  texts: Record<'title' | 'needed' | 'message' | 'data' | 'please' | 'resend' | 'changed', number>
+  texts: () => Record<'title' | 'needed' | 'message' | 'data' | 'please' | 'resend' | 'changed', string>
   ids: Record<'block' | 'input' | 'change' | 'shown' | 'code' | 'way', string>
   input: Pick<Field, 'type' | 'inputmode' | 'autocomplete'>
   example: () => string
@@ -75,7 +74,15 @@ export const phone: Step = {
     code: 'Temp_ActivationTelephonne_CodSms',
     wait: 'Temp_ActivationTelephonne_TimeSendSms',
   },
-  texts: { title: 20, needed: 22, message: 21, data: 178, please: 23, resend: 31, changed: 34 },
+  texts: () => ({
+    title: Lang_txt_G[20],
+    needed: Lang_txt_G[22],
+    message: Lang_txt_G[21],
+    data: Lang_txt_G[178],
+    please: Lang_txt_G[23],
+    resend: Lang_txt_G[31],
+    changed: Lang_txt_G[34],
+  }),
   ids: {
     block: 'telephonne',
     input: 'input_infoTelephone',
@@ -109,7 +116,15 @@ export const mail: Step = {
     code: 'Temp_ActivationMail_Codemail',
     wait: 'Temp_ActivationMail_Timesendemail',
   },
-  texts: { title: 40, needed: 176, message: 41, data: 179, please: 42, resend: 44, changed: 45 },
+  texts: () => ({
+    title: Lang_txt_G[40],
+    needed: Lang_txt_G[176],
+    message: Lang_txt_G[41],
+    data: Lang_txt_G[179],
+    please: Lang_txt_G[42],
+    resend: Lang_txt_G[44],
+    changed: Lang_txt_G[45],
+  }),
   ids: {
     block: 'mail',
     input: 'input_infoMail',

@@ -60,12 +60,12 @@ const words = {
   },
 }
 
-const modeTexts: Record<PaymentMode, [text: number, icon: IconName]> = {
-  Especes: [126, 'wallet'],
-  Credit: [127, 'percent'],
-  Visa: [128, 'card'],
-  Paypal: [129, 'globe'],
-}
+const modeWords = (): Record<PaymentMode, [name: string, icon: IconName]> => ({
+  Especes: [Lang_txt[126], 'wallet'],
+  Credit: [Lang_txt[127], 'percent'],
+  Visa: [Lang_txt[128], 'card'],
+  Paypal: [Lang_txt[129], 'globe'],
+})
 
 const add = async ({ id, option, quantity }: Purchase) => {
   if (!addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })) {
@@ -166,11 +166,11 @@ const views: Views = {
 
   choosing: of => html`
     <p class="asked">${Lang_txt[of.modes.length ? 125 : 123]}</p>
-    ${of.unavailable ? notice(`${Lang_txt[modeTexts[of.unavailable][0]]} : ${word('unavailable')}`, 'orange') : nothing}
+    ${of.unavailable ? notice(`${modeWords()[of.unavailable][0]} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${of.modes.map(mode => {
-        const [text, icon] = modeTexts[mode]
-        return button(Lang_txt[text] ?? '', () => function_Selcle_ModPayment(of, mode), {
+        const [name, icon] = modeWords()[mode]
+        return button(name, () => function_Selcle_ModPayment(of, mode), {
           id: `option${mode}`,
           kind: 'secondary',
           icon,
@@ -183,7 +183,7 @@ const views: Views = {
     <p class="asked">
       ${purchase.option ? badge(purchase.option.label) : nothing}
       ${purchase.quantity} × ${inCurrency(onePrice(purchase))} = <strong>${inCurrency(totalOf(purchase))}</strong>
-      <span class="mode">${Lang_txt[modeTexts[mode][0]]}</span>
+      <span class="mode">${modeWords()[mode][0]}</span>
     </p>
     ${
       credit

@@ -103,7 +103,7 @@ const cancel = ({ id, name }: StoreOrder) =>
     { kind: 'secondary', icon: 'x', next: { on: reopen, off: reopen, vide: reopen } },
   )
 
-const paidBy: Record<string, number> = { Especes: 126, Credit: 127 }
+const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[126], Credit: Lang_txt[127] })
 
 const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
@@ -117,7 +117,7 @@ const orderCard = (order: StoreOrder) => {
   const { id, date, state, photo, quantity, total, mode, option, receives } = order
   const own = ownWords(words)
   const { word, icon: mark, tone } = states[state] ?? waiting
-  const payment = Lang_txt[paidBy[mode] ?? -1]
+  const payment = paidBy()[mode]
   const isOpen = opened === id
   return card(
     [

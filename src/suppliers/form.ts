@@ -45,7 +45,7 @@ export const form = (): ItemForm<OwnProduct> => {
 
   const whyClosed = () => [
     notice(
-      [177, 178, 179, 180, 181].map(reason => html`${Lang_txt[reason]}<br>`),
+      [Lang_txt[177], Lang_txt[178], Lang_txt[179], Lang_txt[180], Lang_txt[181]].map(reason => html`${reason}<br>`),
       'orange',
       { title: Lang_txt[176] },
     ),

@@ -41,10 +41,10 @@ export const products: Publication = {
         return product && { ...product, sections }
       },
       body,
-      texts: { change: 259, remove: 260 },
+      texts: () => ({ change: Lang_txt[259], remove: Lang_txt[260] }),
     },
     form: () => import('./form').then(({ form }) => form()),
-    notes: 184,
+    notes: () => Lang_txt[184],
   },
   place: {
     home: 'HomeAplication_fournisseur_p1',

@@ -1,5 +1,4 @@
 import type { Platform } from '../../server/platform'
-
 import type { ItemState } from '../../src/core/wire/items'
 import { inside, type Visits, whole } from './visit'
 

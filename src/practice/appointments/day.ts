@@ -71,8 +71,10 @@ const period = (of: Day, heading: string | undefined, slots: Slot[], next?: Slot
 const wayOn = (code: string) => {
   if (accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role !== 'admin') return nothing
   const [part, name, section] =
-    code === '1187' ? (['information', 234, 'Heuresouverture'] as const) : (['settings', 204, ''] as const)
-  return button(Lang_txt[name], () => {
+    code === '1187'
+      ? (['information', Lang_txt[234], 'Heuresouverture'] as const)
+      : (['settings', Lang_txt[204], ''] as const)
+  return button(name, () => {
     hand('RENDEZVOUS', account(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })

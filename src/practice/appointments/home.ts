@@ -67,13 +67,13 @@ const fonction_gotopage = (part: Part) => {
 }
 
 const partTiles = (counts: Record<string, string>) =>
-  Object.entries(parts)
+  Object.entries(parts())
     .filter(([part]) => role === 'admin' || !administrators.includes(part as Part))
-    .map(([part, text]) =>
+    .map(([part, label]) =>
       tile({
         id: `pageclick_${part}`,
         icon: `photo/rendezvous/${part}.png`,
-        label: Lang_txt[text],
+        label,
         labelId: `pageclick_${part}_t`,
         badge: counts[part] === '0' ? '' : counts[part],
         onTap: () => fonction_gotopage(part as Part),

@@ -25,8 +25,8 @@ import { change, fetchPart, type Part, partScreen } from './part'
 interface List<Row> {
   part: Part
   verb: Verb<typeof own, Fields, { infodata: Form<Row[]> }>
-  /** The number of the text that an empty list shows. */
-  empty: number
+  /** What an empty list says. */
+  empty: () => string
   /** Which rows the count is about; all of them unless stated. */
   counts?: (row: Row) => boolean
   entry: (row: Row) => TemplateResult
@@ -43,7 +43,7 @@ const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows 
       rows = code === '1163' ? [] : infodata
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? longList(rows, entry, { shows }) : emptyState(Lang_txt[empty as 217])),
+    view: () => rows && (rows.length ? longList(rows, entry, { shows }) : emptyState(empty())),
   })
 }
 
@@ -105,7 +105,7 @@ const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
 export const appointmentswaiting = listScreen({
   part: 'appointmentswaiting',
   verb: LIST_appointmentswaiting,
-  empty: 217,
+  empty: () => Lang_txt[217],
   entry: request,
   shows: ({ id }) => id === doomed,
 })
@@ -130,7 +130,7 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
 export const comments = listScreen({
   part: 'comments',
   verb: LIST_comments,
-  empty: 255,
+  empty: () => Lang_txt[255],
   counts: ({ approved }) => !approved,
   entry: comment,
 })
@@ -140,7 +140,7 @@ export const comments = listScreen({
 export const connecteddevices = listScreen({
   part: 'connecteddevices',
   verb: LIST_connecteddevices,
-  empty: 208,
+  empty: () => Lang_txt[208],
   entry: ({ id, date, user, ip }) =>
     card(
       row({

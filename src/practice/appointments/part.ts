@@ -15,18 +15,18 @@ import type { Fields, ValuesOf } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 
-/** The parts of the appointments, each with the number of its name. */
-export const parts = {
-  appointmentlist: 200,
-  appointmentswaiting: 201,
-  comments: 202,
-  connecteddevices: 203,
-  settings: 204,
-  information: 205,
-  websitelink: 206,
-  qrlogin: 207,
-} as const
-export type Part = keyof typeof parts
+/** The parts of the appointments, each with its name. */
+export const parts = () => ({
+  appointmentlist: Lang_txt[200],
+  appointmentswaiting: Lang_txt[201],
+  comments: Lang_txt[202],
+  connecteddevices: Lang_txt[203],
+  settings: Lang_txt[204],
+  information: Lang_txt[205],
+  websitelink: Lang_txt[206],
+  qrlogin: Lang_txt[207],
+})
+export type Part = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
 export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof own, R, P>) =>
@@ -70,7 +70,7 @@ export const partScreen = ({ part, load, resume, count, inside, view }: PartScre
     view: () => {
       const counted = count?.()
       return html`
-        ${pageHead(inside?.()?.title ?? Lang_txt[parts[part]], {
+        ${pageHead(inside?.()?.title ?? parts()[part], {
           back: goBack,
           lead: html`
             <span class="part_emblem">

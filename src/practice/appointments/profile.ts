@@ -172,7 +172,7 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
 type SectionName = keyof typeof profileSections
 
 interface Section {
-  title: number
+  title: () => string
   icon: IconName
   tone: Tone
   form: (of: PracticeProfile) => unknown
@@ -183,7 +183,7 @@ let mailRefused = false
 
 const sections: Record<SectionName, Section> = {
   Presentation: {
-    title: 228,
+    title: () => Lang_txt[228],
     icon: 'smile',
     tone: 'teal',
     form: of => [
@@ -201,7 +201,7 @@ const sections: Record<SectionName, Section> = {
     ],
   },
   Contactinformation: {
-    title: 229,
+    title: () => Lang_txt[229],
     icon: 'phone',
     tone: 'green',
     form: of => [
@@ -216,13 +216,13 @@ const sections: Record<SectionName, Section> = {
     ],
   },
   Spokenlanguages: {
-    title: 230,
+    title: () => Lang_txt[230],
     icon: 'globe',
     tone: 'blue',
     form: of => card(practiceLanguages.map(code => languageBox(of, code))),
   },
   Follow: {
-    title: 231,
+    title: () => Lang_txt[231],
     icon: 'heart',
     tone: 'pink',
     form: of => [
@@ -233,19 +233,19 @@ const sections: Record<SectionName, Section> = {
     ],
   },
   Soinsactions: {
-    title: 232,
+    title: () => Lang_txt[232],
     icon: 'tooth',
     tone: 'violet',
     form: of => boxes(of, 'care', 'Soinsactions', Lang_txt[232], 20),
   },
   Diplomeformation: {
-    title: 233,
+    title: () => Lang_txt[233],
     icon: 'award',
     tone: 'orange',
     form: of => boxes(of, 'diplomas', 'Diplomeformation', Lang_txt[233], 100),
   },
   Heuresouverture: {
-    title: 234,
+    title: () => Lang_txt[234],
     icon: 'clock',
     tone: 'olive',
     // The week begins on Monday, though Sunday is written first.
@@ -316,7 +316,7 @@ const list = () =>
         id: `btn_${name}`,
         lead: icon,
         tone,
-        title: Lang_txt[title as 228],
+        title: title(),
         onTap: pressed(() => show(name as SectionName)),
       }),
     ),
@@ -334,7 +334,7 @@ export default partScreen({
     profile = { ...infodata, care: padded(infodata.care, 26), diplomas: padded(infodata.diplomas, 5) }
     profile.hours = Array.from({ length: 7 }, (_, day) => infodata.hours[day] ?? usual)
   },
-  inside: () => open && { title: Lang_txt[sections[open].title as 228], close: function_anullbtn },
+  inside: () => open && { title: sections[open].title(), close: function_anullbtn },
   resume: typed => {
     open = typed[openSection] as SectionName | undefined
   },

@@ -8,14 +8,14 @@ import { screen, sectionEntry } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
-const parts = {
-  fichepatient_plus: 452,
-  fichepatient_recherche: 451,
-  bill: 450,
-  actualitespublicites: 448,
-  settings: 449,
-} as const
-type Part = keyof typeof parts
+const parts = () => ({
+  fichepatient_plus: Lang_txt[452],
+  fichepatient_recherche: Lang_txt[451],
+  bill: Lang_txt[450],
+  actualitespublicites: Lang_txt[448],
+  settings: Lang_txt[449],
+})
+type Part = keyof ReturnType<typeof parts>
 
 const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherche' => part.startsWith('fichepatient')
 
@@ -32,11 +32,11 @@ export default screen({
   view: () => [
     pageHead(Lang_txt[447], { back: goBack }),
     tiles(
-      (Object.keys(parts) as Part[]).map(part =>
+      (Object.entries(parts()) as [Part, string][]).map(([part, label]) =>
         tile({
           id: `pageclick_${part}`,
           icon: `photo/patientdentiste/${part}.png`,
-          label: Lang_txt[parts[part]],
+          label,
           labelId: `txt_${part}`,
           unavailable: !leads(part),
           onTap: () => fonction_gotopage(part),
