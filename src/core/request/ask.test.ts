@@ -136,6 +136,18 @@ test('a change that no answer came to is neither done nor failed, and stays note
   expect(unanswered()).toBeUndefined()
 })
 
+test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
+  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: written })
+  const noted: unknown[] = []
+  vi.stubGlobal('fetch', () => {
+    noted.push(unanswered())
+    return Promise.reject(new TypeError('lost'))
+  })
+  void ask(HEART, () => ({ id: '7' }))
+  await somethingOpens()
+  expect([noted.at(0), unanswered()]).toEqual([undefined, ''])
+})
+
 test.each(['off<@>1002', 'on<@>1002'])('a refusal can lead back to the shell: %s', async payload => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
   expect(await outcome('a', { codeFallBack: 'shell' })).toBe('HomeAplication')

@@ -150,9 +150,12 @@ const notAllowed = '1002'
 /** A database that refuses a change may take it a moment later, so it never means anything else. */
 const notChanged = '1132'
 
-/** Whether a write has saved what was typed. One that only names a thing, like a switch, says nothing more of it. */
-const saves = ({ writes, values }: Verb, { code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  writes && Object.keys(values).join() !== 'id' && outcome === 'on' && code !== notChanged
+/** Whether it says more than which thing it means. What does no more, like a heart, shows by itself how it went. */
+const tells = ({ writes, values }: Verb) => writes && Object.keys(values).join() !== 'id'
+
+/** Whether a write has saved what was typed. */
+const saves = (verb: Verb, { code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
+  tells(verb) && outcome === 'on' && code !== notChanged
 
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
@@ -191,10 +194,11 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     }
     const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
     isAnswered()
-    if (writes) isAnswered = isOnItsWay(seenOn)
+    // Whoever taps a heart and goes on needs no word about it.
+    if (seenOn || tells(verb)) isAnswered = isOnItsWay(seenOn)
     let reply: Members | null
     try {
-      reply = await send(road.servers === 'install' ? installServers() : countryServers(), text)
+      reply = await send(road.servers === 'install' ? installServers() : countryServers(), text, writes)
     } catch (reason) {
       lose(String(reason))
       continue

@@ -21,9 +21,9 @@ export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.ran
 export const requestAddress = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
 
-/** The members of the reply; fails when the server doesn't answer in JSON. */
-export const send = async (servers: readonly string[], text: string) => {
-  const reply = await fetch(requestAddress(oneOf(servers), text))
+/** The members of the reply; fails when the server doesn't answer in JSON. A write arrives even when its screen is left. */
+export const send = async (servers: readonly string[], text: string, keepalive = false) => {
+  const reply = await fetch(requestAddress(oneOf(servers), text), { keepalive })
   if (!reply.ok) throw new Error(`${reply.status}`)
   return (await reply.json()) as Record<string, string> | null
 }
