@@ -135,9 +135,12 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
 
   await access.click()
   await expect(access).toBeChecked()
+  await other.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(tiles(other).first()).toBeVisible()
   await app.getByRole('button', { name: 'delete' }).click()
   await expect(app.getByText('Hind Chraibi')).toHaveCount(0)
   expect(world.links.some(({ id }) => id === '301')).toBe(false)
+  await expect(other.getByText(/changed or taken away|no longer have access/)).toBeVisible()
   await other.context().close()
 })
 

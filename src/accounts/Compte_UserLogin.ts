@@ -9,6 +9,7 @@ import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/changes'
+import type { News } from '../core/request/putBack'
 import { closeForm } from '../core/request/typed'
 import { unanswered } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
@@ -184,6 +185,13 @@ const settle = async (request: Promise<unknown>) => {
   showPage(true)
 }
 
+/** Somebody who was led out of their account learns why, unless a message says it better. */
+const tellWhy = async () => {
+  const news = session.news as News
+  session.news = ''
+  if (news && !message) (await import('../core/request/putBack')).tellNews(news)
+}
+
 // ---- What the person does ----
 
 const choose = (account: AccountRow) => {
@@ -297,6 +305,7 @@ export default screen({
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
     refresh()
     await settle(function_AutoLoding())
+    void tellWhy()
   },
   resume: typed => {
     begun = typed[kindField]

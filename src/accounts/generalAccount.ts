@@ -5,7 +5,7 @@ import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/typed'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
@@ -33,6 +33,8 @@ export const openHome = () => {
   persistent.LS_PageGo_Home = ''
   // An account that was asked for may have been opened although no answer told so.
   forgetTyped()
+  // One that opens again needs no word.
+  if (session.news === 'account') session.news = ''
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }
