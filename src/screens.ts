@@ -24,7 +24,7 @@ const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevic
 const capture =
   (...of: Parameters<typeof import('./settings/captures').capture>) =>
   () =>
-    import('./settings/captures').then(({ capture }) => ({ default: capture(...of) }))
+    import('./settings/captures').then(captures => ({ default: captures.capture(...of) }))
 
 const rights = (of: 'laboratory' | 'practice') => () =>
   import('./settings/rights').then(rights => ({ default: rights[of] }))

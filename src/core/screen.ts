@@ -79,6 +79,40 @@ const inPlace = (name: ScreenName, of: Screen) => {
   return false
 }
 
+/**
+ * Runs the first request. Behind it come what somebody had typed here, and what became of requests on the screen before;
+ * each is loaded only when there is something to tell.
+ */
+const load = (name: ScreenName, of: Screen) => {
+  const framed = of.window === 'framed'
+  const typed = listen(inHand)
+  const place = unanswered()
+  const news = session.news as News
+  const loaded = Promise.resolve(of.load?.()).then(draw)
+  const left = Object.keys(typed).length > 0
+  // What only stands in for a screen has no room for news.
+  if (left || (news && framed)) {
+    void loaded
+      .then(() => import('./request/putBack'))
+      .then(({ putBack, tellNews }) => {
+        if (news) tellNews(news)
+        if (!left) return
+        of.resume?.(typed)
+        putBack(typed, place === undefined)
+      })
+  }
+  if (place !== undefined && (framed || of.section === 2)) {
+    void loaded
+      .then(() => import('./request/tellUnanswered'))
+      .then(({ noAnswer }) => {
+        above = noAnswer(place === name ? '' : place)
+        if (place === '' || place === name) forgetUnanswered()
+        draw()
+      })
+  }
+  return loaded
+}
+
 const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 
 export const start = async (name: ScreenName, of: Screen) => {
@@ -129,32 +163,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     returned.fill?.()
   }
   draw()
-  const typed = listen(inHand)
-  const place = unanswered()
-  const news = session.news as News
-  const loaded = Promise.resolve(of.load?.()).then(draw)
-  const left = Object.keys(typed).length > 0
-  // What only stands in for a screen has no room for news.
-  if (left || (news && of.window === 'framed')) {
-    void loaded
-      .then(() => import('./request/putBack'))
-      .then(({ putBack, tellNews }) => {
-        if (news) tellNews(news)
-        if (!left) return
-        of.resume?.(typed)
-        putBack(typed, place === undefined)
-      })
-  }
-  // What only stands in for a screen has no room for it.
-  if (place !== undefined && (of.window === 'framed' || section === 2)) {
-    void loaded
-      .then(() => import('./request/tellUnanswered'))
-      .then(({ noAnswer }) => {
-        above = noAnswer(place === name ? '' : place)
-        if (place === '' || place === name) forgetUnanswered()
-        draw()
-      })
-  }
+  const loaded = load(name, of)
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
   const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
