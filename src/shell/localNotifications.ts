@@ -3,8 +3,7 @@ import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
 import { openScreen } from '../core/navigation'
 import { persistent, session } from '../core/storage/stores'
-import { shownScreenOf } from '../core/wire/screenNames'
-import { handOverWrite, notificationList, outsideTarget } from '../core/wire/shell'
+import { handOverWrite, notificationList, outsideTarget, shownScreenOf } from '../core/wire/shell'
 
 export const showNotifications = async (list: string) => {
   const records = notificationList.read(list).filter(({ title, text }) => title || text)

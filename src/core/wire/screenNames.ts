@@ -188,13 +188,3 @@ export const screenOf = (name: string): ScreenName | undefined => {
   const bare = name.replace(/\.html$/, '')
   return known.has(bare) ? (bare as ScreenName) : undefined
 }
-
-/** These take a picture, a position or a code as soon as they open. */
-const captures = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
-
-/** The same for what a server announces: it opens only what the shell shows, and never acts for the person. */
-export const shownScreenOf = (name: string) => {
-  const screen = screenOf(name)
-  const shown = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captures.test(screen)
-  return shown ? screen : undefined
-}

@@ -1,5 +1,6 @@
 // What the home of an account is made of, and what the servers announce while the app is open.
 import { encoded, list, maybe, optional, raw, record, text } from './forms'
+import { screenOf } from './screenNames'
 import { reads } from './verb'
 
 // ---- The home configuration ----
@@ -76,6 +77,16 @@ export const Gistion_Config_home = reads(
 /** What a tap on a notification opens, and with what. */
 export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: raw })
 export const notificationList = list('<__>', notificationRecord)
+
+/** These take a picture, a position or a code as soon as they open. */
+const captures = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
+
+/** The screen that an announcement names: it opens only what the shell shows, and never acts for the person. */
+export const shownScreenOf = (name: string) => {
+  const screen = screenOf(name)
+  const shown = screen && /^(HomeAplication_(?!config)|Gistion)/.test(screen) && !captures.test(screen)
+  return shown ? screen : undefined
+}
 
 /** A value that an action stores before its screen opens. */
 export const handOverWrite = record('<___>', { store: text, key: text, value: raw })
