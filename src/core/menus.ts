@@ -19,16 +19,13 @@ const leave = () => {
 
 // ---- Laboratories and practices ----
 
-const sectionTabs: Record<string, () => unknown> = {
+const sectionTabs = {
   idgoto_p1: () => openOwn('p1', 400),
   idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
   idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
 }
 
-/** What a tap on a tab does; back buttons use it too. */
-export const function_MENU_GO = (tab: string) => {
-  if (Object.hasOwn(sectionTabs, tab)) sectionTabs[tab]?.()
-}
+const function_MENU_GO = (tab: keyof typeof sectionTabs) => sectionTabs[tab]()
 
 /** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
 export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
@@ -37,7 +34,7 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
   const laboratories = HOSTLAB_MENU !== '' && persistent.HOSTLAB_MENU_SupervisorsPermissions === 'y'
   const sells = STORS_MENU !== '' && STORS_MENU !== 'n'
   const store = !isGuest() && sells && persistent.STORS_MENU_SupervisorsPermissions === 'y'
-  const tab = (of: Pick<Tab, 'id' | 'textId' | 'label' | 'active' | 'hidden' | 'separatorId'>): Tab => ({
+  const tab = (of: Omit<Tab, 'onTap'> & { id: keyof typeof sectionTabs }): Tab => ({
     ...of,
     onTap: () => function_MENU_GO(of.id),
   })
@@ -133,8 +130,7 @@ const storeScreens = {
   Panier: 'HomeAplication_p2_Panier',
 } as const satisfies Record<string, ScreenName>
 
-export const function_MENU3_GO = (target: keyof typeof storeScreens) =>
-  openFromHere(storeScreens[target], { after: 400 })
+const function_MENU3_GO = (target: keyof typeof storeScreens) => openFromHere(storeScreens[target], { after: 400 })
 
 /** Orders, favourites and cart, as far as the person may see them. Guests have no such menu. */
 export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
