@@ -7,8 +7,8 @@ import {
   LIST_comments,
   LIST_information,
   LIST_settings_Edite,
-  type own,
   RENDEZVOUS,
+  type whose,
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
@@ -94,7 +94,7 @@ test('the service answers a practice about itself alone, and staff not about wha
   platform,
 }) => {
   const { world } = platform
-  const code = (verb: Verb<typeof own>, account: string) =>
+  const code = (verb: Verb<typeof whose>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
   const confirm = (id: string) => request(platform, LIST_appointmentswaiting_active, { id, user: '' }, 'session').code
 

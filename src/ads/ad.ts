@@ -39,9 +39,9 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
 }
 
 /** The city of an ad, which may be meant for all of them. */
-export const cityName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
+const placeName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
 
-export const place = (city: string) => html`<span class="ad_place">${icon('pin', 16)} ${cityName(city)}</span>`
+export const place = (city: string) => html`<span class="ad_place">${icon('pin', 16)} ${placeName(city)}</span>`
 
 /** How long the platform keeps ads, in words of its own. */
 const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
@@ -53,7 +53,7 @@ const fact = (label: string, value: unknown, id?: string) => ({ label, value, id
 const adFacts = (ad: Shown, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
   card(
     facts([
-      fact(Lang_txt[75], cityName(ad.city), 'txt_ville'),
+      fact(Lang_txt[75], placeName(ad.city), 'txt_ville'),
       fact(Lang_txt[133], ad.date, 'txt_date'),
       fact(Lang_txt[76], ad.views, 'txt_countAfiche'),
       fact(Lang_txt[77], author && ad.author, 'txt_nameuser'),

@@ -10,7 +10,7 @@ import { textCard } from '../items/textCard'
 import { place } from './ad'
 
 /** Left for the second step, which shows the card before anybody else sees it. */
-export const written = record('<@>', 'title', 'style', 'city')
+export const firstStep = record('<@>', 'title', 'style', 'city')
 
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">
@@ -31,7 +31,7 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
 /** The card as others will see it, until the author wants pictures instead. */
 export const preview = (wantPictures: () => void) => {
   if (session.temp0_page === 'FotoAnnonnce') return
-  const { title, style, city } = written.read(session.temp1_page)
+  const { title, style, city } = firstStep.read(session.temp1_page)
   const choose = () => {
     session.temp0_page = 'FotoAnnonnce'
     wantPictures()

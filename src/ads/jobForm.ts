@@ -10,7 +10,7 @@ import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
 import { autoTimeDell } from './ad'
 import { cityField, contactFields, typed } from './fields'
-import { written } from './jobCard'
+import { firstStep } from './jobCard'
 
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
 
@@ -56,7 +56,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
     missing: contact.missing,
     add: options => {
       session.temp0_page = 'DifoAnnonnce'
-      session.temp1_page = written.write({ title, style, city: city.name() })
+      session.temp1_page = firstStep.write({ title, style, city: city.name() })
       session.temp2_page = text
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },

@@ -15,7 +15,7 @@ interface Who {
 const having = ({ kind, session }: Who, inHand: string) => ({ kind, session: { ...session, PAGE_TempValue: inHand } })
 
 /** What the first step of a job ad leaves for the second. */
-const written = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentaire à plein temps, débutante acceptée' }
+const firstStep = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentaire à plein temps, débutante acceptée' }
 
 /** The person's own ad, number 1, in the state that the screen is for. */
 const own = (who: Who, kind: Kind, state: ItemState, visit = inside) =>
@@ -31,7 +31,7 @@ const places = (who: Who, kind: Kind, home: string, base: string, ad: string): V
   [home]: inside(who),
   [`${base}afiche`]: inside(having(who, `${kind}<@@>${ad}`)),
   [`${base}add`]: inside(having(who, `${kind}<@@>new`)),
-  [`${base}addFoto`]: own({ ...who, session: written }, kind, 'e'),
+  [`${base}addFoto`]: own({ ...who, session: firstStep }, kind, 'e'),
   [`${base}addFotoUP`]: whole(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
   [`${base}addFotoUPP`]: whole(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
   [`${base}myarticle_e`]: inside(who),

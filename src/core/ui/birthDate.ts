@@ -27,15 +27,15 @@ const picker = ({ prompt, known, ...of }: Choice) =>
   select({ ...of, label: unseen(prompt), placeholder: known || prompt })
 
 const parts = ['day', 'month', 'year'] as const
-type Date = Record<(typeof parts)[number], string>
+type Birth = Record<(typeof parts)[number], string>
 
 interface BirthDate {
   id?: string
   /** Each choice is called by this and its part. */
   choicesId: string
-  value: Date
-  known?: Date
-  onChange: (part: keyof Date, value: string) => void
+  value: Birth
+  known?: Birth
+  onChange: (part: keyof Birth, value: string) => void
   hidden?: boolean
 }
 

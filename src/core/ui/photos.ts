@@ -19,8 +19,8 @@ interface Photos {
   over?: unknown
 }
 
-/** Chooses a slide, or marks the one that the person swiped to. */
-const slides = (strip: HTMLElement) => {
+/** Marks the small picture of the one that the person swiped to. */
+const mark = (strip: HTMLElement) => {
   const at = Math.round(strip.scrollLeft / strip.clientWidth)
   const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
   small.forEach((button, index) => {
@@ -40,7 +40,7 @@ export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
   const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
   return html`
     <div class="photos" id=${id ?? nothing}>
-      <div class="photos_strip" @scroll=${({ currentTarget }: Event) => slides(currentTarget as HTMLElement)}>
+      <div class="photos_strip" @scroll=${({ currentTarget }: Event) => mark(currentTarget as HTMLElement)}>
         ${shown.map(
           (address, index) => html`
             <button type="button" class="photos_slide" aria-label="${word('enlarge')} : ${nameOf(index)}" @click=${() => enlarge(address, name)}>

@@ -15,14 +15,14 @@ const items = <T>(separator: string, form: Form<T>): Form<T[]> => ({
 const plain = <T>(infodata: Form<T>) => ({ plain: { infodata } })
 
 /** Whose appointments, and the language of what is formatted for the screen. */
-export const own = { account: text, language: text }
+export const whose = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
-  { ...own, name: text },
+  { ...whose, name: text },
   { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
   plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
 )
@@ -99,7 +99,7 @@ const bookingRequest = record('<_>', {
 export const LIST_appointmentswaiting = reads(
   'RDcom',
   'LIST_appointmentswaiting',
-  own,
+  whose,
   {},
   plain(list('<__>', bookingRequest)),
 )
@@ -111,7 +111,7 @@ export const LIST_appointmentswaiting_dell = writes('RDcom', 'LIST_appointmentsw
 
 const comment = record('<_>', { id: text, date: text, approved: yes, author: text, words: text })
 
-export const LIST_comments = reads('RDcom', 'LIST_comments', own, {}, plain(list('<__>', comment)))
+export const LIST_comments = reads('RDcom', 'LIST_comments', whose, {}, plain(list('<__>', comment)))
 export const LIST_comments_active = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
 export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
 
@@ -123,7 +123,7 @@ const on: Form<boolean> = { read: value => value !== 'n', write: yes.write }
 export const LIST_settings = reads(
   'RDcom',
   'LIST_settings',
-  own,
+  whose,
   {},
   plain(
     maybe(
@@ -197,7 +197,7 @@ export const practiceProfile = record('<_>', {
 })
 export type PracticeProfile = Value<typeof practiceProfile>
 
-export const LIST_information = reads('RDcom', 'LIST_information', own, {}, plain(practiceProfile))
+export const LIST_information = reads('RDcom', 'LIST_information', whose, {}, plain(practiceProfile))
 
 /** Each section is saved by itself, and changes nothing of the others. */
 export const profileSections = {
@@ -232,10 +232,10 @@ export const login_QR = writes('RDcom', 'login_QR', {
 export const LIST_connecteddevices = reads(
   'RDcom',
   'LIST_connecteddevices',
-  own,
+  whose,
   {},
   plain(list('<__>', record('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
 /** The address has no scheme. */
-export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', own, {}, plain(raw))
+export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', whose, {}, plain(raw))

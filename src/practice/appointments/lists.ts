@@ -15,7 +15,7 @@ import {
   LIST_comments_active,
   LIST_comments_dell,
   LIST_connecteddevices,
-  type own,
+  type whose,
 } from '../../core/wire/appointments'
 import type { Fields, Form, Value } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
@@ -24,7 +24,7 @@ import { change, fetchPart, type Part, partScreen } from './part'
 
 interface List<Row> {
   part: Part
-  verb: Verb<typeof own, Fields, { infodata: Form<Row[]> }>
+  verb: Verb<typeof whose, Fields, { infodata: Form<Row[]> }>
   /** What an empty list says. */
   empty: () => string
   /** Which rows the count is about; all of them unless stated. */

@@ -10,7 +10,7 @@ import { ask } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
-import type { own } from '../../core/wire/appointments'
+import type { whose } from '../../core/wire/appointments'
 import type { Fields, ValuesOf } from '../../core/wire/forms'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
@@ -29,7 +29,7 @@ export const parts = () => ({
 export type Part = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
-export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof own, R, P>) =>
+export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>) =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
     logged: false,
