@@ -19,7 +19,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { countNewGuess, isLocked } from './deviceUsers'
-import { type Account, newId, newLink, type User } from './people'
+import { type Account, fullName, newId, newLink, type User } from './people'
 import { type Asker, aMoment, answer, anybody, aWhile, type Context } from './platform'
 import { everybody } from './rights'
 import { cityOf } from './startup'
@@ -280,8 +280,7 @@ answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, device, phone, cod
     countNewGuess(world, device, code)
     return { code: '1156' }
   }
-  const { firstName, name } = person
-  Object.assign(invitation, { user: id, name: `${firstName} ${name}`.trim(), joined: new Date().toISOString() })
+  Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })
   return { code: '1155', patient: invitation.id }
 })
 

@@ -15,7 +15,7 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
 import { answerItems, authors, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
-import { type Account, newId, seedPeople } from './people'
+import { type Account, fullName, newId, seedPeople } from './people'
 import { aMoment, answer, aWhile, denied, done, type Member, nothingThere } from './platform'
 import { advertisers, professionals } from './rights'
 import { cityOf, countryOf } from './startup'
@@ -152,7 +152,7 @@ const describe = (world: World, ad: PlacedAd) => {
     photos: ad.photos.slice(1),
     end: dayOf(ad.end),
     account: accountOf(world, ad)?.name ?? '',
-    author: `${author?.firstName ?? ''} ${author?.name ?? ''}`.trim(),
+    author: fullName(author),
     views: String(ad.views),
   }
 }

@@ -6,7 +6,7 @@ import {
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/forms'
-import { newId, newUser, type User } from './people'
+import { fullName, newId, newUser, type User } from './people'
 import { answer, anybody, aWhile } from './platform'
 import type { World } from './world'
 
@@ -65,7 +65,7 @@ const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {
 const shown = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
-  name: `${user.firstName} ${user.name}`.trim(),
+  name: fullName(user),
   ActiveCompte: user.state,
   pin: user.pin && '******',
   avatar: user.avatar,

@@ -12,13 +12,11 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { dayOf, waitingItems } from './items'
-import type { User } from './people'
+import { fullName } from './people'
 import { answer, type Context } from './platform'
 import { directors } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
-
-const nameOf = ({ firstName, name }: User) => `${firstName} ${name}`.trim()
 
 const moment = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
 const momentOf = (time: number) => (time ? moment.format(time) : '–')
@@ -60,7 +58,7 @@ answer(Administration_p2_user, directors, (_, { world }) => {
     LISTEINFO: peopleOf(world).map(user => ({
       ...userRow.read(''),
       id: user.id,
-      name: nameOf(user),
+      name: fullName(user),
       registered: user.created,
       phone: user.phone,
       city: cityOf(world, user.city)?.label ?? '',
@@ -76,7 +74,7 @@ answer(Administration_p2_compte, directors, (_, { world }) => {
       ...accountRow.read(''),
       id,
       created,
-      userName: nameOf(owner),
+      userName: fullName(owner),
       name,
       kind,
       phone: phones[0] ?? '',
@@ -95,7 +93,7 @@ answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
         id: item.id,
         date: dayOf(item.at),
         accountName: account?.name ?? '',
-        userName: author ? nameOf(author) : '',
+        userName: fullName(author),
         // Products are sold, and announcements made, where their account is.
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',

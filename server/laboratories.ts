@@ -17,7 +17,7 @@ import {
 import { isLaboratory } from '../src/core/wire/professions'
 import { goodsPicture } from './goods'
 import { modeOf } from './laboratoryMenus'
-import { type Account, newId } from './people'
+import { type Account, fullName, newId } from './people'
 import { answer, type Context, denied, done, nothingThere } from './platform'
 import { laboratories, may, practices } from './rights'
 import { cityOf } from './startup'
@@ -69,7 +69,6 @@ const cardOf = (
   { id, name, icon, city, district, position, phones: [phone = '', whatsapp = ''] }: Account,
 ) => {
   const { user } = world.links.find(({ account, role }) => account === id && role === 'admin') ?? {}
-  const { firstName = '', name: family = '' } = world.users.find(person => person.id === user) ?? {}
   return {
     id,
     name,
@@ -77,7 +76,7 @@ const cardOf = (
     city: cityOf(world, city)?.label ?? '',
     district,
     position,
-    manager: `${firstName} ${family}`.trim(),
+    manager: fullName(world.users.find(person => person.id === user)),
     phone,
     whatsapp,
     star: world.menus.plans[id] !== undefined,

@@ -8,7 +8,7 @@ import {
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
 import { commands } from './commands'
-import { dateOf, daysAgo, isCalled, newId } from './people'
+import { dateOf, daysAgo, fullName, isCalled, newId } from './people'
 import { aMoment, answer, aWhile, type Context } from './platform'
 import { portrait } from './portraits'
 import { practices } from './rights'
@@ -75,7 +75,7 @@ export const practiceOf = ({ patients, accounts, links, users, appointments }: W
   return (
     practice && {
       ...practice,
-      dentist: dentist ? `${dentist.firstName} ${dentist.name}` : practice.name,
+      dentist: dentist ? fullName(dentist) : practice.name,
       site: appointments.accounts.find(({ owner }) => owner === id)?.information.site,
     }
   )
@@ -109,8 +109,7 @@ answer(
     const { world, asker } = context
     if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
     if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
-    const { firstName, name } = asker.user
-    const by = `${firstName} ${name}`.trim()
+    const by = fullName(asker.user)
     const added = dateOf()
     world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
     return { outcome: 'on' }

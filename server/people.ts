@@ -105,6 +105,9 @@ export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link
   ...of,
 })
 
+/** What a person is called; nothing for whoever is gone. */
+export const fullName = (of?: Pick<User, 'firstName' | 'name'>) => (of ? `${of.firstName} ${of.name}`.trim() : '')
+
 const kinds: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],

@@ -24,7 +24,7 @@ import {
   supervisorspermissions_Saveinfo,
 } from '../src/core/wire/settings'
 import { summaryOf } from './accounts'
-import { newId } from './people'
+import { fullName, newId } from './people'
 import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { administrator, everybody } from './rights'
 import { cityOf } from './startup'
@@ -145,8 +145,8 @@ answer(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
-    const name = `${user.firstName} ${user.name}`.trim()
-    return [{ link, joined, user: id, role, state: open ? 'ON' : 'OFF', name, phone: user.phone, avatar: user.avatar }]
+    const { phone, avatar } = user
+    return [{ link, joined, user: id, role, state: open ? 'ON' : 'OFF', name: fullName(user), phone, avatar }]
   })
   return { code: members.length ? '1162' : '1163', members }
 })

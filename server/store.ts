@@ -1,5 +1,4 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
-import type { Written } from '../src/core/wire/forms'
 import {
   cartRecord,
   Mirvale_list_Stors,
@@ -19,8 +18,8 @@ import {
 import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
-import { newId } from './people'
-import { aMoment, answer, type Context, type Member } from './platform'
+import { fullName, newId } from './people'
+import { aMoment, answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { may, professionals } from './rights'
 import { givePoints, notifyUser } from './shell'
 import type { World } from './world'
@@ -119,8 +118,6 @@ const card = (product: Product, { world, language }: Context) => ({
   points: String(pointsOf(product)),
 })
 
-const ended = (outcome: Written) => ({ outcome })
-
 const enters = professionals('spopvazuzozoduv_ny')
 /** A notification shows a product to people who have no store, and they may like it. */
 const looks = professionals()
@@ -192,10 +189,10 @@ answer(
   looks,
   ({ id }, context) => {
     const { world, asker } = context
-    if (!world.store.products.some(product => product.id === id)) return ended('vide')
+    if (!world.store.products.some(product => product.id === id)) return nothingThere
     if (!ownFavourites(context).some(({ product }) => product === id))
       world.store.favourites.push({ id: newId(world), user: asker.user.id, product: id })
-    return { ...ended('on'), count: String(ownFavourites(context).length) }
+    return { ...done, count: String(ownFavourites(context).length) }
   },
   { guests: true },
 )
@@ -211,7 +208,7 @@ answer(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, cont
   const { store } = context.world
   const found = ownFavourites(context).find(({ id }) => id === favourite)
   store.favourites = store.favourites.filter(one => one !== found)
-  return ended(found ? 'on' : 'vide')
+  return found ? done : nothingThere
 })
 
 answer(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
@@ -275,15 +272,15 @@ answer(
     const { world, asker } = context
     const { products, payments, orders } = world.store
     const product = products.find(one => one.id === id)
-    if (!product) return ended('vide')
+    if (!product) return nothingThere
     const option = product.options.find(one => one.id === chosen.id)
     const count = Number(quantity)
     const price = priceOf(product, option)
     const available = Number.isInteger(count) && count > 0 && count <= product.stock
     // Nobody pays another price than the one that they saw.
-    if (!available || (product.options.length && !option) || Number(unitPrice) !== price) return ended('off')
+    if (!available || (product.options.length && !option) || Number(unitPrice) !== price) return denied
     const account = asker.account.id
-    if (!pays(payments[account], mode, count * price)) return ended('off')
+    if (!pays(payments[account], mode, count * price)) return denied
     product.stock -= count
     orders.push({
       id: newId(world),
@@ -297,7 +294,7 @@ answer(
       mode: mode as PaymentMode,
       state: '0',
     })
-    return ended('on')
+    return done
   },
   // The same order within seconds is the same order.
   { once: aMoment },
@@ -337,7 +334,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, (_, context) => {
         name: wordsFor(product.names, language),
         photo: goodsPicture(product.picture),
         className: wordsFor(classOf(world, product).names, language),
-        userName: `${user?.firstName} ${user?.name}`.trim(),
+        userName: fullName(user),
         total: String(cents(order.quantity * order.unitPrice)),
         receives: receives(order, asker),
       }
@@ -348,14 +345,14 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, (_, context) => {
 answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
   const { store } = world
   const order = store.orders.find(one => one.id === id && sees(one, asker))
-  if (!order) return ended('vide')
-  if (order.state !== '0' || (order.user !== asker.user.id && asker.link.role !== 'admin')) return ended('off')
+  if (!order) return nothingThere
+  if (order.state !== '0' || (order.user !== asker.user.id && asker.link.role !== 'admin')) return denied
   store.orders = store.orders.filter(one => one !== order)
   const product = store.products.find(one => one.id === order.product)
   if (product) product.stock += order.quantity
   const credit = store.payments[order.account]?.credit
   if (credit && order.mode === 'Credit') credit.used -= order.quantity * order.unitPrice
-  return ended('on')
+  return done
 })
 
 answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {

@@ -13,7 +13,7 @@ import { seedAssortment } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { answerItems, authors, changeItem, dayOf, type Item, noPhotos, ownItem } from './items'
-import { type Account, newId, seedPeople } from './people'
+import { type Account, fullName, newId, seedPeople } from './people'
 import { answer, aWhile, type Context, denied, done } from './platform'
 import { professionals, suppliers } from './rights'
 import { cityOf, countryOf } from './startup'
@@ -117,7 +117,7 @@ const describe = (world: World, product: Product) => {
     ...rowOf(product),
     date: dayOf(product.at),
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
-    author: `${author?.firstName ?? ''} ${author?.name ?? ''}`.trim(),
+    author: fullName(author),
     views: String(product.views),
     photos: product.photos.slice(1),
     ownerAccount: product.account,

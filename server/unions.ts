@@ -21,7 +21,7 @@ import { documentAddress } from './documents'
 import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, isCalled, newId, seedPeople } from './people'
+import { type Account, fullName, isCalled, newId, seedPeople } from './people'
 import { aMoment, answer, denied, done, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
@@ -129,7 +129,7 @@ const accountOf = ({ accounts }: World, id: string) => accounts.find(account => 
 
 const personOf = ({ users }: World, id: string) => {
   const user = users.find(user => user.id === id)
-  return { name: `${user?.firstName ?? ''} ${user?.name ?? ''}`.trim(), avatar: user?.avatar ?? '' }
+  return { name: fullName(user), avatar: user?.avatar ?? '' }
 }
 
 const iconOf = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`

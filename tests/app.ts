@@ -13,7 +13,7 @@
 // `platform.state.trouble = verb => 503` lets requests go wrong.
 import { test as base, expect, type Page } from '@playwright/test'
 import { preview } from 'vite'
-import type { User } from '../server/people'
+import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
 import { may } from '../server/rights'
@@ -246,7 +246,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_PageGo_Home: 'HomeAplication',
       LS_CompteUser_ID: user.id,
       LS_CompteUser_ID_PROFILE_imgavatar: user.avatar || 'vide',
-      LS_CompteUser_ID_PROFILE_perinomname: `${user.firstName} ${user.name}`.trim(),
+      LS_CompteUser_ID_PROFILE_perinomname: fullName(user),
       LS_CompteUser_ID_PROFILE_datelogin: '05/03/2024  9:07:02',
       LS_CompteUser_TokenVariableGENERAL: world.token,
       LS_CompteUser_TokenVariableUSER: user.token,
