@@ -10,6 +10,8 @@ test.each([
   ['1.200,50', '1200.5'],
   ['1,200.50', '1200.5'],
   ['1.234.567', '1234567'],
+  ['1.200', '1200'],
+  ['12,500', '12500'],
   ['١٤٩٫٩٠', '149.9'],
   ['150.00 DH', '150'],
   ['0120', '120'],
@@ -35,7 +37,7 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
   ])
   expect([inCurrency('89.50'), inCurrency(150000)]).toEqual(['89.5 DH', '150000 DH'])
   persistent.CURRENCY_OP = 'DT-TND'
-  expect([inCurrency(4 * 1.575), inCurrency('1.575')]).toEqual(['6.3 DT', '1.575 DT'])
+  expect([inCurrency(4 * 1.575), inCurrency('1.575'), readAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
   persistent.CURRENCY_OP = ''
   expect(inCurrency('12')).toBe('12')
 })

@@ -4,15 +4,16 @@ import { persistent } from '../storage/stores'
 import { latinDigits } from './digits'
 
 /**
- * What a person typed or a server told, as a plain number; '' when it holds none. A comma or a point parts the decimals,
- * blanks part the thousands, and so does a mark that comes again.
+ * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
+ * thousands, and so does a mark that comes again.
  */
 export const readAmount = (text: string) => {
   const marks = latinDigits(text)
     .replace(/٫/g, ',')
     .replace(/[^\d.,]/g, '')
-  const [, whole = marks, mark = '', decimals = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
-  const number = whole.includes(mark || ' ') ? marks.replace(/\D/g, '') : `${whole.replace(/\D/g, '')}.${decimals}`
+  const [, whole = marks, mark = '', rest = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
+  const number =
+    whole.includes(mark || ' ') || isThousands(marks) ? marks.replace(/\D/g, '') : `${whole.replace(/\D/g, '')}.${rest}`
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 
@@ -25,6 +26,9 @@ const decimals = () => {
     return 2
   }
 }
+
+/** "1.200" is a thousand and more, where prices don't have three decimals. */
+const isThousands = (marks: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(marks) && decimals() < 3
 
 /** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
 export const amount = (value: string | number) => {
