@@ -132,7 +132,12 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await app.getByRole('radio', { name: 'View by sections' }).check()
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
 
-  // The shop closes while somebody is in it.
+  // Taken off the shelf, and then the whole shop closes, while somebody is in it.
+  const gone = shelf.getByRole('button', { name: 'Alginate chromatique' })
+  platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
+  await gone.click()
+  await expect(gone).toHaveCount(0)
+  await expect(product).toBeInViewport()
   commands.run(platform, 'shop', ['dental', 'fournitures'])
   await product.click()
   await stands(page, 'HomeAplication_p8')

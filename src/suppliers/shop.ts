@@ -89,6 +89,8 @@ const fonction_gotoProduits = async (id: string) => {
   if (!isAwaited()) return
   if (code === noShop) return leave(200)
   open = product
+  // Taken off meanwhile: its place on the shelf goes too, so that nobody taps it in vain again.
+  if (!product && goods) goods.products = goods.products.filter(row => row.id !== id)
   draw()
   if (!product) window.scrollTo(0, scrolled)
 }
