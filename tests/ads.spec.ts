@@ -195,10 +195,20 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
 test('whoever got no answer about a new ad is led to their drafts', async ({ page, platform }) => {
   const app = await begin(page, platform, `${ownSale}add`, { session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' } })
   await app.getByLabel('Title').fill('Dental chair')
+  await app.getByRole('switch', { name: 'whatsapp' }).click()
+  const number = app.getByRole('textbox', { name: 'whatsapp' })
+  await number.fill('0661234567')
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
+  await expect(number).toHaveValue('0661234567')
+  // What is put back leaves these lines in sight.
+  const scrolled = async (page: Element) => {
+    for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame)
+    return page.scrollTop
+  }
+  expect(await app.locator('html').evaluate(scrolled)).toBe(0)
   await app.getByRole('button', { name: 'Look' }).click()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
 })

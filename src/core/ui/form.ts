@@ -132,9 +132,10 @@ const showOpened = (before: Element[]) => {
 }
 
 const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {
-  const change = ({ target }: Event) => {
+  const change = ({ target, isTrusted }: Event) => {
     const before = shownFields()
-    requestAnimationFrame(() => showOpened(before))
+    // What is put back into a form moves nobody away from the lines that tell so.
+    if (isTrusted) requestAnimationFrame(() => showOpened(before))
     onChange?.((target as HTMLInputElement).checked)
   }
   return html`
