@@ -27,7 +27,7 @@ interface Entry {
   heading: string
   first: string
   second: string
-  small?: string
+  small?: unknown
   /** The address of its picture, '' when it has none; undefined for people, who all have the same. */
   picture?: string
 }
@@ -82,7 +82,7 @@ const tables = {
           heading: `${registered} - ${name}`,
           first: phone,
           second: joined(' / ', city, district),
-          small: `${ownWords(lastLogin)} : ${entered}`,
+          small: html`${ownWords(lastLogin)} : <bdi>${entered}</bdi>`,
         }),
       ),
   },
