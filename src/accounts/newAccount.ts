@@ -1,7 +1,7 @@
 // A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
-import { national } from '../core/formats/phoneNumbers'
+import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -146,22 +146,25 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
   const submit = ({ kind }: Kind) => {
     if (sent) return
     sent = true
-    const numbers = { tele1: national(details.tele1), tele2: national(details.tele2) }
-    setTimeout(() => create({ name, kind, details: { ...details, ...numbers } }), 400)
+    setTimeout(() => create({ name, kind, details }), 400)
   }
 
-  const detail = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) =>
-    field({
+  const detail = (id: string, key: 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF', label: string) => {
+    const isPhone = key.startsWith('tele')
+    return field({
       id,
       label,
-      type: key.startsWith('tele') ? 'tel' : 'text',
-      inputmode: key.startsWith('tele') ? 'tel' : 'numeric',
+      type: isPhone ? 'tel' : 'text',
+      inputmode: isPhone ? 'tel' : 'numeric',
       hidden: asked[key] !== '2',
       value: details[key],
+      hint: isPhone && shortNumber(details[key]),
       onInput: typed => {
-        details[key] = typed
+        details[key] = isPhone ? national(typed) : typed
+        draw()
       },
     })
+  }
 
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindField} value=${kind.kind}>

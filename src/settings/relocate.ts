@@ -1,10 +1,11 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { national } from '../core/formats/phoneNumbers'
+import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { Logout_compte } from '../core/request/changes'
+import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
@@ -38,9 +39,12 @@ export default settingsScreen({
       label: Lang_txt_G[193],
       icon: 'phone',
       inputmode: 'tel',
+      value: phone,
+      hint: shortNumber(phone),
       error: refused && ownWords(refusal),
       onInput: typed => {
         phone = national(typed)
+        draw()
       },
     })}
     ${
