@@ -330,6 +330,19 @@ test('a patient enters the space of their clinic by its code', async ({ page, pl
   expect(invitation?.user).toBe('50')
 })
 
+test('whoever opens an account after a wrong code keeps the form', async ({ page, platform }) => {
+  await emptyHome(page)
+  await begin(page, platform, { user: '50' })
+  await page.getByLabel('Secret Code').pressSequentially('0000')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect(page.getByRole('alert')).toContainText('is wrong')
+  await page.getByRole('button', { name: 'Create a new account' }).click()
+  const kind = page.getByRole('button', { name: 'Dental laboratory' })
+  await kind.waitFor()
+  await page.clock.runFor(5000)
+  await expect(kind).toBeVisible()
+})
+
 test('whoever has accounts enters the space of a practice too, and is left alone while typing its code', async ({
   page,
   platform,

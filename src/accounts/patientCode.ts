@@ -2,14 +2,15 @@
 import { html } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
+import { reopenAfter } from './messages'
 
 const length = 4
+const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
 
 let code = ''
 let checking = false
@@ -39,11 +40,11 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
-  reopen(2000)
+  reopenAfter(id, 2000)
 }
 
 export const patientCode = ({ begin, enter }: Steps) => {
-  if (refusal) return notice(refusal, 'red')
+  if (refusal) return notice(refusal, 'red', { id })
   const type = (typed: string) => {
     begin()
     code = typed
@@ -64,6 +65,6 @@ export const patientCode = ({ begin, enter }: Steps) => {
               )
         }
       </div>`,
-    { id: 'Page_BtnPatientdentisteCOPMTEGENERAL' },
+    { id },
   )
 }

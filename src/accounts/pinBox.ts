@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
-import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
+import { reopenAfter } from './messages'
 
 interface PinEntry {
   /** The id of the entry itself. */
@@ -47,6 +47,7 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
 
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
+const box = 'Page_virificationPIN'
 export const personPin = 'input_virificationPIN_pass'
 
 export const pinBox = (person: DeviceUser) => {
@@ -64,7 +65,7 @@ export const pinBox = (person: DeviceUser) => {
     if (!wrong) {
       const text = html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`
       refusal = notice(text, 'red', { title: Lang_txt_G[79] })
-      reopen(5000)
+      reopenAfter(box, 5000)
     }
     draw()
     focusOn(personPin)
@@ -80,7 +81,7 @@ export const pinBox = (person: DeviceUser) => {
   const error = () => html`${Lang_txt_G[79]}<br><strong>${Lang_txt_G[30]}</strong><br>${Lang_txt_G[76]}`
 
   return () => html`
-    <section id="Page_virificationPIN" class="pin_box">
+    <section id=${box} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[71]}</h2>
       ${pinEntry({ id: personPin, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`

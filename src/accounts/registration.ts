@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
@@ -14,15 +14,18 @@ import { consent, consented, direction } from '../core/ui/legal'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/forms'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
+import { reopenAfter } from './messages'
 import { isName, shortNames } from './names'
 import { focusOn } from './pinBox'
 
 const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type Asked = Record<(typeof personal)[number], string>
 
+const messageId = 'Page_inscrption_MSG'
+
 const message = (name: string, text: unknown) => () =>
   html`
-  <section id="Page_inscrption_MSG" class="pin_box">
+  <section id=${messageId} class="pin_box">
     <div class="pin_person">${portrait({ avatar: '', name })}<strong>${name}</strong></div>
     <p>${Lang_txt_G[82]}</p>
     <p>${text}</p>
@@ -87,7 +90,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     }
     if (user.ActiveCompte === '0') {
       show(message(name, html`${Lang_txt_G[83]}<br><strong>${Lang_txt_G[80]}</strong>`))
-      reopen(10_000)
+      reopenAfter(messageId, 10_000)
     } else {
       show(message(name, Lang_txt_G[65]))
       persistent.LS_PageGo = ''
