@@ -40,6 +40,8 @@ test('a union sees how far its announcements are, on every page and when it come
 })
 
 test('a surgeon reads the news, asks to join, and the union lets her in', async ({ page, platform }) => {
+  const { unions } = platform.world
+  unions.members = unions.members.filter(({ user }) => user !== '1')
   commands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
   const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Unions' }).click()
@@ -52,10 +54,13 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await first.getByRole('button').click()
   await first.getByRole('button', { name: 'Click to request membership' }).dblclick()
   await expect(first.getByText('Request completed')).toBeVisible()
-  await expect(first.getByText('Request completed')).toBeHidden()
-  await first.getByRole('button').click()
+  // Whoever goes on to the next union at once finds it open.
+  const second = app.locator('.union', { hasText: 'Dentistes du Nord' })
+  await second.getByRole('button').click()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
   expect(joins()).toBe(1)
+  await second.getByRole('button', { name: 'Click to request membership' }).click()
+  await expect(second.getByText('Request completed')).toBeVisible()
 
   await begin(page, platform, 'syndicatsD', `${union}3-List`, 'ABONNE<@@>vide')
   await expect(app.locator('.row_title').first()).toHaveText('Nadia Berrada')

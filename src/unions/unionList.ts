@@ -6,7 +6,6 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
-import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -42,11 +41,22 @@ let unions: Union[] | undefined
 /** Whose cards are open. They stay so. */
 const opened = new Set<string>()
 
-/** The one request of this visit, and how it goes. */
+/** The one request that is on its way, and how it goes. */
 let joining: { id: string; state: StateKind; text: string } | undefined
 
 const fonction_goto = (id: string) => {
   opened.add(id)
+  draw()
+}
+
+const load = async () => {
+  unions = (await ask(SYNDICATS_syndicatslist, () => ({ kind }))).unions
+}
+
+/** The unions as they stand now, once the outcome was read. */
+const refresh = async () => {
+  await load()
+  joining = undefined
   draw()
 }
 
@@ -66,7 +76,7 @@ const function_inscription = async ({ id, account }: Union) => {
   else if (code !== '1174') tell('erorr2', Lang_txt[459])
   else if (outcome === 'on') tell('on2', Lang_txt[460])
   else tell('off2', Lang_txt[462])
-  reopen(1500)
+  setTimeout(refresh, 1500)
 }
 
 /** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
@@ -76,6 +86,7 @@ const over = (union: Union) => {
   return button(Lang_txt[458], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
+    disabled: joining !== undefined,
   })
 }
 
@@ -113,9 +124,7 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
   checks: [sectionEntry(() => persistent.FORUM_MENU === 'y')],
-  load: async () => {
-    unions = (await ask(SYNDICATS_syndicatslist, () => ({ kind }))).unions
-  },
+  load,
   view: () => html`
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
