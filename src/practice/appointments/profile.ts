@@ -1,7 +1,7 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
-import { national } from '../../core/formats/phoneNumbers'
+import { national, shortNumber } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
@@ -66,6 +66,7 @@ const text = (
     label,
     value: of[name],
     maxlength,
+    hint: inputmode === 'tel' && shortNumber(of[name]),
     ...more,
     onInput: typed => {
       of[name] = clean(typed).slice(0, maxlength)
