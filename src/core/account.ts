@@ -1,10 +1,13 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
-import { accountSummary } from './wire/enteredAccount'
+import { accountLink, accountSummary } from './wire/enteredAccount'
 import { list, optional, record } from './wire/forms'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
+
+/** The account's id, and what the person is in it: "admin" or "user". */
+export const currentLink = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
 
 const kinds = list('<@@>', record(',', 'kind', 'label'))
 

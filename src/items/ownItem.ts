@@ -1,13 +1,13 @@
 // One own item, with what its owner can do about it in the state that it is in.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import { currentLink } from '../core/account'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import type { Written } from '../core/wire/forms'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
@@ -48,7 +48,7 @@ const standing = ({ state, refused }: OwnItem, mayChange: boolean) => {
 
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
-  const { account, role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+  const { account, role } = currentLink()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.LS_CompteUser_ID)
 }
 

@@ -1,10 +1,9 @@
 // Takes a photo for the laboratory's gallery.
+import { currentLink } from '../core/account'
 import { photoCapture } from '../core/capture/photoCapture'
-import { persistent } from '../core/storage/stores'
-import { accountLink } from '../core/wire/enteredAccount'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
-const account = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account
+const account = () => currentLink().account
 
 const capture = (from: 'camera' | 'library') =>
   photoCapture({

@@ -1,5 +1,6 @@
 // How the settings open, load and save. A screen states what differs.
 import { html, nothing } from 'lit-html'
+import { currentLink } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
@@ -7,7 +8,6 @@ import { ask } from '../core/request/ask'
 import { type Check, draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { function_StateForm, type IconName, icon, outcomeButton, pageHead } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import type { Fields, Form, ValuesOf } from '../core/wire/forms'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
@@ -25,7 +25,7 @@ export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconN
 const onlyFor =
   (...roles: string[]): Check =>
   () => {
-    if (roles.includes(accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role)) {
+    if (roles.includes(currentLink().role)) {
       session.PAGE_TempValue = ''
       return true
     }

@@ -1,7 +1,7 @@
 // Where a person finds everything that can be set, and the ways out. Which rows there are is up to the servers, and to who
 // the person is in the account.
 import { html, nothing } from 'lit-html'
-import { currentAccount, isGuest, kindLabel } from '../core/account'
+import { currentAccount, currentLink, isGuest, kindLabel } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openOutside } from '../core/device/links'
 import { guestFoot } from '../core/guest'
@@ -11,7 +11,6 @@ import { Logout_compte, Logout_user } from '../core/request/changes'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, type IconName, pageHead, pressed, row, type Tone } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import { maybe, type Value } from '../core/wire/forms'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -205,7 +204,7 @@ const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
 
 /** A row stands there when its own switch is on, whatever its heading does. */
 const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: Tone) => {
-  const { role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+  const { role } = currentLink()
   if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
   const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
   return html`

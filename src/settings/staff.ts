@@ -1,7 +1,7 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { accountPicture, currentAccount } from '../core/account'
+import { accountPicture, currentAccount, currentLink } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -22,7 +22,6 @@ import {
   row,
   tabBar,
 } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import { isLaboratory, isPractice } from '../core/wire/professions'
 import {
   Gistion_Supervisors_AutoLoding,
@@ -135,7 +134,7 @@ const list = () => html`
   ${card(
     row({
       lead: avatar('', accountPicture(persistent.LS_CompteGeneral_iconavatar)),
-      title: accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account,
+      title: currentLink().account,
       text: Lang_txt_G[91],
     }),
   )}

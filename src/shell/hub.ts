@@ -1,7 +1,7 @@
 // The home of practices and laboratories: a tile for each section that the account has and the person may enter.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest } from '../core/account'
+import { currentAccount, currentLink, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -11,7 +11,6 @@ import { screen, sectionEntry } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { emptyState, hero, tile, tiles } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
 import { loyaltyOptions } from '../core/wire/shell'
@@ -95,7 +94,7 @@ const sectionTile = (code: Section['code'] | 'p10', picture: string, label: stri
 /** Points are for the staff that buys, not for the administrator. */
 const collectsPoints = () =>
   !isGuest() &&
-  accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role === 'user' &&
+  currentLink().role === 'user' &&
   permissions().spopvazuzozoduv_ny === 'y' &&
   loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
 

@@ -1,5 +1,6 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
+import { currentLink } from '../core/account'
 import { inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
@@ -10,7 +11,6 @@ import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { about, badge, button, card, type IconName, icon, outcomeButton, type Tone } from '../core/ui'
-import { accountLink } from '../core/wire/enteredAccount'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
@@ -93,8 +93,7 @@ const function_GoToQR = (id: string) => {
 }
 
 const mayCancel = ({ state, user }: StoreOrder) =>
-  state === '0' &&
-  (user === persistent.LS_CompteUser_ID || accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role === 'admin')
+  state === '0' && (user === persistent.LS_CompteUser_ID || currentLink().role === 'admin')
 
 const cancel = ({ id, name }: StoreOrder) =>
   outcomeButton(

@@ -1,11 +1,11 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
+import { currentLink } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScanner } from '../../core/capture/qrScanner'
 import { handOver } from '../../core/handOver'
 import { ask } from '../../core/request/ask'
 import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
-import { accountLink } from '../../core/wire/enteredAccount'
 import { account } from './handOver'
 
 export default qrScanner({
@@ -18,7 +18,7 @@ export default qrScanner({
       () => ({
         user: persistent.LS_CompteUser_ID,
         language: persistent.LSL_CG_lang,
-        account: accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account,
+        account: currentLink().account,
         appointments: account(),
         name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
         code,

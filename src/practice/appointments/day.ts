@@ -1,6 +1,7 @@
 // Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
+import { currentLink } from '../../core/account'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
@@ -10,7 +11,6 @@ import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
-import { accountLink } from '../../core/wire/enteredAccount'
 import { account } from './handOver'
 import { partScreen } from './part'
 import { clock, dayValue, nextSlot } from './time'
@@ -69,7 +69,7 @@ const period = (of: Day, heading: string | undefined, slots: Slot[], next?: Slot
 
 /** Where the administrator changes that there are no appointments. */
 const wayOn = (code: string) => {
-  if (accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).role !== 'admin') return nothing
+  if (currentLink().role !== 'admin') return nothing
   const [part, name, section] =
     code === '1187'
       ? (['information', Lang_txt[234], 'Heuresouverture'] as const)

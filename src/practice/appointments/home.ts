@@ -1,7 +1,7 @@
 // The appointments of a practice: what is to do in each part of them, or the link to the practice's account there.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { currentAccount } from '../../core/account'
+import { currentAccount, currentLink } from '../../core/account'
 import { goBack } from '../../core/back'
 import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
@@ -26,14 +26,13 @@ import {
   word,
 } from '../../core/ui'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
-import { accountLink } from '../../core/wire/enteredAccount'
 import type { ReplyOf } from '../../core/wire/verb'
 import { type Part, parts } from './part'
 
 /** These are the administrator's. */
 const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']
 
-const { account: practice, role } = accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+const { account: practice, role } = currentLink()
 const allowed = granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoprendezvous_ny')
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
