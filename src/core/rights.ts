@@ -4,9 +4,9 @@ import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
 import { type Flag, isOn, laboratoryLayout, practiceLayout, readPermissions } from './wire/rights'
 
-export const Function_localStorageSupervisorsPermissions_lab = () =>
+const Function_localStorageSupervisorsPermissions_lab = () =>
   readPermissions(laboratoryLayout, persistent.SupervisorsPermissions_OP)
-export const Function_localStorageSupervisorsPermissions_dentiste = () =>
+const Function_localStorageSupervisorsPermissions_dentiste = () =>
   readPermissions(practiceLayout, persistent.SupervisorsPermissions_OP)
 
 /** The rights of the signed-in person in the current account; an account of another kind knows none. */

@@ -5,7 +5,7 @@ import { openOwn } from '../core/account'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../core/rights'
+import { granted, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHead, row } from '../core/ui'
@@ -36,8 +36,7 @@ export const aboutLaboratory = (id: string, { position, phone, manager, address 
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const mayLook = () =>
-  granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoplaboMenuproduits_afichinfo')
+export const mayLook = () => granted(permissions(), 'spoplaboMenuproduits_afichinfo')
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const lookedAt = () => {

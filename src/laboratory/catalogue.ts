@@ -9,7 +9,7 @@ import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { showOverlay } from '../core/reveal'
-import { Function_localStorageSupervisorsPermissions_lab, granted, refused } from '../core/rights'
+import { granted, permissions, refused } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
@@ -21,7 +21,7 @@ import { classCard } from './menuClass'
 import { planStrip } from './planStrip'
 import { priceDisplay } from './priceDisplay'
 
-const rights = Function_localStorageSupervisorsPermissions_lab()
+const rights = permissions()
 const seesMenu = granted(rights, 'spoplaboMenuproduits_ny')
 const seesGallery = granted(rights, 'spoplaboGalerie_ny')
 const seesWorkTimes = granted(rights, 'spoplaboHoraire_ny')

@@ -9,7 +9,7 @@ import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted, refused } from '../core/rights'
+import { granted, permissions, refused } from '../core/rights'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { own } from '../core/storage/own'
@@ -47,7 +47,7 @@ import { aboutLaboratory, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { planStrip } from './planStrip'
 
-const rights = Function_localStorageSupervisorsPermissions_dentiste()
+const rights = permissions()
 const sees = granted(rights, 'spoplaboMenuproduits_ny')
 const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
 

@@ -1,7 +1,7 @@
 // The way between a laboratory's own photos and its week.
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
+import { granted, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { planStrip } from './planStrip'
 
@@ -11,8 +11,7 @@ const tabs = {
 } as const
 export type Section = keyof typeof tabs
 
-export const mayKeep = (section: Section) =>
-  granted(Function_localStorageSupervisorsPermissions_lab(), tabs[section].flag)
+export const mayKeep = (section: Section) => granted(permissions(), tabs[section].flag)
 
 const sections = Object.keys(tabs) as Section[]
 

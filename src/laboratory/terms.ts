@@ -7,7 +7,7 @@ import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Function_localStorageSupervisorsPermissions_lab, granted } from '../core/rights'
+import { granted, permissions } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
   about,
@@ -159,7 +159,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
 }
 
 const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
-  const allowed = () => granted(Function_localStorageSupervisorsPermissions_lab(), 'spoplaboMenuproduits_ny')
+  const allowed = () => granted(permissions(), 'spoplaboMenuproduits_ny')
   const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
   const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {

@@ -8,7 +8,7 @@ import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { Function_localStorageSupervisorsPermissions_dentiste, granted } from '../../core/rights'
+import { granted, permissions } from '../../core/rights'
 import { draw, screen, sectionEntry } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -33,7 +33,7 @@ import { type Part, parts } from './part'
 const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentLink()
-const allowed = granted(Function_localStorageSupervisorsPermissions_dentiste(), 'spoprendezvous_ny')
+const allowed = granted(permissions(), 'spoprendezvous_ny')
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 /** A new account is offered once the person had time to find their own among the others. */
