@@ -76,13 +76,14 @@ test('a product that was just hidden says so when the app comes back', async ({ 
   await expect(shown).not.toBeChecked()
 })
 
-test('the back key leads from a product to the menu', async ({ page, platform }) => {
+test('the back key leads from a product to where it stands in the menu', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 390, height: 500 })
   await signIn(page, platform, { language: 'en' })
   await open(page, main)
   await content(page).getByRole('button', { name: 'Facette' }).click()
   await expect(content(page).getByLabel('Selling price')).toBeVisible()
   await page.keyboard.press('Escape')
-  await expect(content(page).getByRole('button', { name: 'Facette' })).toBeVisible()
+  await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
 })
 
 test('a product that is added opens, and another tap adds no second one on the way', async ({ page, platform }) => {

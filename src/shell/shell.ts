@@ -11,6 +11,7 @@ import { type ScreenName, screenOf } from '../core/wire/screenNames'
 import { resumeAdvertisement } from './advertisement'
 import { openToScreens } from './forScreens'
 import { openTarget, replayTap } from './localNotifications'
+import { keepPlaces } from './places'
 
 const frame = (id: string, name: ScreenName) => {
   const element = document.createElement('iframe')
@@ -30,7 +31,9 @@ const openFrames = () => {
   session.Lastpage_HomeAplication = last
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
-  page.append(frame('idHomeconfig', 'HomeAplication_config'), frame('idHomeframe', last))
+  const content = frame('idHomeframe', last)
+  keepPlaces(content)
+  page.append(frame('idHomeconfig', 'HomeAplication_config'), content)
   page.hidden = false
 }
 
