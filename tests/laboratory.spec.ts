@@ -284,6 +284,22 @@ test('a percentage of 99 is never sent, not even when a change is repeated', asy
   expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
 })
 
+test('a percentage that was typed waits while another dentist’s is saved', async ({ page, platform }) => {
+  const { menus } = platform.world
+  menus.specialOffers = [{ ...offer }, { ...offer, id: '10', account: '202' }]
+  await signIn(page, platform, { language: 'en' })
+  await open(page, `${main}_Menu-SpecialOffers-List`)
+  const percentage = content(page).getByLabel('Discount percentage')
+  await percentage.first().fill('15')
+  await percentage.last().fill('20')
+  await content(page).getByRole('button', { name: 'Edit percentage' }).first().click()
+  await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.reload()
+  await expect(percentage.last()).toHaveValue('20')
+  await expect(content(page).getByText('but not saved yet')).toBeVisible()
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15', '10'])
+})
+
 // ---- Writes that come to nothing ----
 
 const product = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'

@@ -88,10 +88,14 @@ const change = ({ verbs, accepts }: Terms, id: string, entryId: string) => {
   draw()
   if (refused) return
   return write(
-    ask(verbs.edit, () => {
-      if (accepts(entry.value)) value = entry.value
-      return { id, value }
-    }),
+    ask(
+      verbs.edit,
+      () => {
+        if (accepts(entry.value)) value = entry.value
+        return { id, value }
+      },
+      { saves: [entry] },
+    ),
   )
 }
 
@@ -176,7 +180,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     },
     view: () => html`
       ${planStrip()}
-      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack })}
+      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClient()] })}
       ${tabBar(
         [
           {

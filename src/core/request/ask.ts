@@ -3,7 +3,7 @@
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID, release } from '../constants'
 import { forgetList } from '../lists/listCache'
-import { isLeaving, openScreen, reopen } from '../navigation'
+import { isLeaving, openScreen, reopen, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields, ValuesOf } from '../wire/forms'
@@ -14,7 +14,7 @@ import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } fro
 import { Function_console, type Section } from './console'
 import { countryServers, installServers, send } from './servers'
 import { change, changeTokens } from './tokens'
-import { typedIsSaved } from './typed'
+import { type Control, typedIsSaved } from './typed'
 import { isOnItsWay } from './unanswered'
 
 /** A reply as it arrives. */
@@ -140,6 +140,8 @@ export interface AskOptions<Answer = unknown> {
   logged?: boolean
   /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
   seenOn?: ScreenName
+  /** The fields that a write saves, when others on the screen have a save of their own. */
+  saves?: Control[]
 }
 
 const attempts = 5
@@ -168,7 +170,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
 ): Promise<Reply<R, P>> => {
   const { road, writes, once } = verb
   const { codes = ['1174'], otherCode = 'again', logged = true, seenOn } = options
-  const never = new Promise<never>(() => {})
+  const never = untilNextScreen()
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
   let fallBack: FallBack | (() => void) = usual
@@ -253,7 +255,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
     if (expected) {
       isAnswered()
-      if (saves(verb, answer)) typedIsSaved()
+      if (saves(verb, answer)) typedIsSaved(options.saves)
       return answer
     }
 

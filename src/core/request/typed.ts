@@ -5,7 +5,7 @@ import { persistent, session } from '../storage/stores'
 import { accountLink } from '../wire/enteredAccount'
 import { optional } from '../wire/forms'
 
-type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
 export type Typed = Record<string, string>
 
@@ -83,9 +83,9 @@ export const closeForm = (after?: number) => {
   reopen(after)
 }
 
-/** What stands on the screen was saved; a part that isn't open now goes on waiting. */
-export const typedIsSaved = () => {
-  for (const control of controls()) delete typed[keyOf(control)]
+/** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
+export const typedIsSaved = (saved = controls()) => {
+  for (const control of saved) delete typed[keyOf(control)]
   keep()
   returned.end?.()
 }
