@@ -9,7 +9,7 @@ import { card, select, toggle } from '../core/ui'
 import { kindWord } from '../core/wire/accountKinds'
 import { accountKinds } from '../core/wire/accounts'
 import { languageList } from '../core/wire/choices'
-import { settingsHead, settingsScreen } from './frame'
+import { settingsHead, settingsScreen } from './settingsScreen'
 
 persistent.LS_notifications_onoff ||= 'on'
 

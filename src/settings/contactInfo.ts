@@ -6,7 +6,7 @@ import { badge, busyState, emptyState, field, type IconName, icon as mark } from
 import { optional, type Value } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
-import { everybody, fetchRecord, settingsHead, settingsScreen } from './frame'
+import { everybody, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 

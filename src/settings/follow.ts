@@ -8,7 +8,7 @@ import { persistent } from '../core/storage/stores'
 import { badge, card, icon, type Picture, row } from '../core/ui'
 import { optional, type Value } from '../core/wire/forms'
 import { follow } from '../core/wire/settings'
-import { settingsHead, settingsScreen } from './frame'
+import { settingsHead, settingsScreen } from './settingsScreen'
 
 const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 

@@ -10,7 +10,7 @@ import { persistent } from '../core/storage/stores'
 import { busyState, card, emptyState, type IconName, icon } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
-import { heading, settingsHead, settingsScreen } from './frame'
+import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 interface Section {
   title: () => string

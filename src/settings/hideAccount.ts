@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { busyState, card, notice, outcomeSwitch } from '../core/ui'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
-import { settingsHead, settingsScreen, toMenu } from './frame'
+import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
 
 const refusal = {
   fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',

@@ -14,7 +14,7 @@ import { avatar, button, card, type IconName, pageHead, pressed, row, type Tone 
 import { maybe, type Value } from '../core/wire/forms'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { heading, settingsScreen } from './frame'
+import { heading, settingsScreen } from './settingsScreen'
 
 type Switches = Value<typeof menuSwitches>
 

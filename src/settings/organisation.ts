@@ -14,7 +14,7 @@ import { busyState, button, field, foot, notice, pressed, tabBar } from '../core
 import { dataNotice } from '../core/ui/legal'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
-import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './frame'
+import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 let account: AccountInfo | undefined
 let tab: 'info' | 'map' = 'info'

@@ -8,7 +8,7 @@ import { persistent } from '../core/storage/stores'
 import { avatar, busyState, iconButton, pressed, word } from '../core/ui'
 import type { Value } from '../core/wire/forms'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { administrator, fetchRecord, settingsHead, settingsScreen } from './frame'
+import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
 let known: NonNullable<Value<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
 

@@ -4,7 +4,7 @@ import { handed, handOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
-import { sendChange } from './frame'
+import { sendChange } from './settingsScreen'
 
 const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
 

@@ -14,7 +14,7 @@ import {
   type PersonalInfo,
 } from '../core/wire/settings'
 import { profileFields } from '../core/wire/shell'
-import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './frame'
+import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 const nobody: PersonalInfo = {
   id: '',

@@ -8,7 +8,7 @@ import { reopen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
-import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './frame'
+import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
 
 const notTheSame = {
   fr: 'Les deux nouveaux codes ne sont pas identiques.',

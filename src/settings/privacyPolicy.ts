@@ -6,7 +6,7 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { card } from '../core/ui'
 import { privacy } from '../core/wire/settings'
-import { settingsHead, settingsScreen } from './frame'
+import { settingsHead, settingsScreen } from './settingsScreen'
 
 let text = ''
 

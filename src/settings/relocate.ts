@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { administrator, saveButton, settingsHead, settingsScreen } from './frame'
+import { administrator, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 const refusal = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',

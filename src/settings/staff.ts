@@ -29,9 +29,9 @@ import {
   Gistion_Supervisors_onoffUser,
   type Member,
 } from '../core/wire/settings'
-import { administrator, heading, settingsHead, settingsScreen, toMenu } from './frame'
 import { Function_SupervisorsPermissions } from './handOver'
 import { invitation } from './invitation'
+import { administrator, heading, settingsHead, settingsScreen, toMenu } from './settingsScreen'
 
 const { kind } = currentAccount()
 /** The layout of the rights; an account of another kind knows none. */
