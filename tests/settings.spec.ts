@@ -189,6 +189,10 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
 
   await expect(app.getByLabel('New Password')).toHaveValue('')
   await type('007451', '001234', '001234')
+  const asked = () => platform.log.filter(verb => verb.endsWith('AccountProtection_edit')).length
+  const before = asked()
+  platform.state.trouble = verb =>
+    verb.endsWith('AccountProtection_edit') && asked() === before + 1 ? 'lost' : undefined
   await save.click()
   await expect(app.getByText('Change successful')).toBeVisible()
   expect(user!.pin).toBe('001234')

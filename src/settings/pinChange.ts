@@ -28,8 +28,17 @@ const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[na
 const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
 
 const function_edit_info = async () => {
-  const values = () => ({ pins: { current: pins.CurrentPassword, next: pins.NewPassword } })
-  answer = await sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveIds })
+  let attempts = 0
+  const change = (current: keyof typeof pins) => {
+    const values = () => {
+      attempts++
+      return { pins: { current: pins[current], next: pins.NewPassword } }
+    }
+    return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveIds })
+  }
+  answer = await change('CurrentPassword')
+  // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
+  if (answer === wrong && attempts > 1) answer = await change('NewPassword')
   draw()
   reopen(1500)
   return undefined
