@@ -73,3 +73,23 @@ test('a number that is switched on comes into sight, and an ad waits until it is
   await number.fill('0612345678')
   await expect(next).toBeEnabled()
 })
+
+test('what a tap opens at the end of a list comes into sight, and takes no second tap', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 320, height: 480 })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion_page_G2_Supervisors')
+  const app = content(page)
+  const colleague = app.getByRole('button', { name: 'Nadia Berrada' })
+  await colleague.scrollIntoViewIfNeeded()
+  const { x, y } = (await colleague.boundingBox())!
+  const remove = app.getByRole('button', { name: 'delete' })
+  await pace(page, 0.01)
+  await page.touchscreen.tap(x + 90, y + 40)
+  await expect(remove).toBeInViewport({ ratio: 1 })
+  const button = (await remove.boundingBox())!
+  await page.touchscreen.tap(button.x + 90, button.y + 20)
+  await pace(page, 1)
+  await remove.click()
+  await expect(app.getByText('Nadia Berrada')).toHaveCount(0)
+  expect(platform.log.filter(verb => verb.endsWith('DellUser'))).toHaveLength(1)
+})

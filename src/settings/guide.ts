@@ -7,7 +7,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, type IconName, icon } from '../core/ui'
+import { busyState, card, emptyState, type IconName, icon, showOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -58,6 +58,7 @@ let opened = ''
 const function_openlist = (id: string) => {
   opened = opened === id ? '' : id
   draw()
+  showOpened(document.getElementById(`guide_${opened}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>

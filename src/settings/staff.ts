@@ -20,6 +20,7 @@ import {
   outcomeButton,
   outcomeSwitch,
   row,
+  showOpened,
   tabBar,
 } from '../core/ui'
 import { isLaboratory, isPractice } from '../core/wire/professions'
@@ -98,6 +99,7 @@ const memberCard = (member: Member) => {
   const open = () => {
     opened.add(link)
     draw()
+    showOpened(document.getElementById(`AficheID_${link}`))
   }
   const state = badge(Lang_txt_G[isActive(member) ? 92 : 93], isActive(member) ? 'green' : 'red')
   return card(

@@ -10,7 +10,7 @@ import { ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { about, badge, button, card, type IconName, icon, outcomeButton, type Tone } from '../core/ui'
+import { about, badge, button, card, type IconName, icon, outcomeButton, showOpened, type Tone } from '../core/ui'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
@@ -85,6 +85,7 @@ const function_AutoLoding_STORS = async () => {
 const function_klik = (id: string) => {
   opened = opened === id ? '' : id
   draw()
+  showOpened(document.getElementById(`order_${opened}`)?.closest('.card'))
 }
 
 const function_GoToQR = (id: string) => {

@@ -5,6 +5,7 @@ import { ref } from 'lit-html/directives/ref.js'
 import { digitsOf, latinDigits } from '../formats/digits'
 import { icon } from './icon'
 import type { IconName } from './icons'
+import { hold } from './taps'
 import { word } from './words'
 
 export interface Field {
@@ -122,20 +123,21 @@ interface Check {
 
 const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
-/** What a switch opens comes into sight, above what stays at the bottom of the screen. */
-const showOpened = (before: Element[]) => {
-  const opened = shownFields().find(field => !before.includes(field))
+/** What a tap has opened comes into sight, above what stays at the bottom of the screen. */
+export const showOpened = (opened?: Element | null) => {
   if (!opened) return
   const foot = document.querySelector<HTMLElement>('.foot')
   document.documentElement.style.scrollPaddingBottom = `${12 + (foot?.offsetHeight ?? 0)}px`
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  // What comes with it may stop where the finger still is.
+  opened.querySelectorAll('button').forEach(hold)
 }
 
 const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {
   const change = ({ target, isTrusted }: Event) => {
     const before = shownFields()
     // What is put back into a form moves nobody away from the lines that tell so.
-    if (isTrusted) requestAnimationFrame(() => showOpened(before))
+    if (isTrusted) requestAnimationFrame(() => showOpened(shownFields().find(field => !before.includes(field))))
     onChange?.((target as HTMLInputElement).checked)
   }
   return html`

@@ -46,7 +46,7 @@ const finger = (): Point => {
 }
 
 /** It comes in as its moment passes, so that everybody sees why it doesn't answer. */
-const hold = (control: Element) => {
+export const hold = (control: Element) => {
   const id = control === document.activeElement ? 'held with focus' : 'held'
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: moment, id })
 }
