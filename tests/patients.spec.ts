@@ -89,6 +89,8 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(second!.phone)).toHaveCount(0)
+  const close = app.getByRole('dialog', { name: 'This was not done.' }).getByRole('button')
+  await close.click()
 
   await app.getByRole('button', { name: 'New addition' }).click()
   await app.getByLabel('phone number').fill(first!.phone)
@@ -97,6 +99,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(first!.phone)).toContainText(first!.code)
+  await close.click()
 
   const joined = platform.world.patients.find(({ account }) => account)!
   await app.getByRole('button', { name: 'New addition' }).click()

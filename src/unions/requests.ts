@@ -4,6 +4,7 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { screen } from '../core/screen'
 import { about, busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
@@ -33,7 +34,7 @@ const request = ({ id, name, city, date }: Request) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { on: reopen, off: reopen, erorr: () => reopen(1000) },
+        next: { on: reopen, off: reopen, erorr: () => notDone(1000) },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },

@@ -4,6 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
+import { notDone } from '../../core/request/notDone'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { about, avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
@@ -50,7 +51,7 @@ const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows 
 type RowOf<V extends { plain: { infodata: Form<unknown[]> } }> = Value<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
-const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reopen }
+const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: notDone }
 
 // ---- Who asks for an appointment ----
 

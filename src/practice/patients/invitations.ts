@@ -8,6 +8,7 @@ import { hand, handed } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
+import { notDone } from '../../core/request/notDone'
 import { forgetTyped } from '../../core/request/typed'
 import { draw, screen } from '../../core/screen'
 import {
@@ -52,15 +53,17 @@ let code = ''
 
 /** The screen shows what came of it: the invitations as they stand now, or the form again. */
 const next = (() => {
-  const reload = (to: Panel, after?: number) => () => {
-    hand('PATIENT', to)
-    reopen(after)
-  }
+  const reload =
+    (to: Panel, again = reopen) =>
+    () => {
+      hand('PATIENT', to)
+      again()
+    }
   return {
     on: reload('PAGE_list'),
     off: reload('PAGE_home'),
     vide: reload('PAGE_home'),
-    erorr: reload('PAGE_list', 1000),
+    erorr: reload('PAGE_list', () => notDone(1000)),
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
