@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
-import { national } from '../../core/formats/phoneNumbers'
+import { national, usualLength } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { openScreen, reopen } from '../../core/navigation'
@@ -103,6 +103,7 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
+        hint: phone && phone.length !== phoneLength && usualLength(),
         onInput: typed => {
           phone = national(typed)
           draw()
@@ -143,7 +144,7 @@ const list = () => {
     invitationCard(
       of,
       { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(about(Lang_txt_G[95], of.name), () => function_dell(of.id), {
+      outcomeButton(about(Lang_txt_G[95], of.phone), () => function_dell(of.id), {
         kind: 'secondary',
         icon: 'trash',
         next,
