@@ -150,7 +150,7 @@ const bare = (laboratory: Laboratory) =>
     row({
       lead: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
-      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone}<br>${badge(Lang_txt[241], 'red')}`,
+      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[241], 'red')}`,
     }),
   )
 
