@@ -1,10 +1,8 @@
 // The verbs by which a person enters an account, opens one, or joins another's.
 import { randomUUID } from 'node:crypto'
-import { kindWord } from '../src/core/wire/accountKinds'
 import {
   type AccountRow,
   accountClasses,
-  accountKinds,
   accountOptions,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
@@ -14,8 +12,9 @@ import {
   moreOptions,
   Patientdentiste_VerificationCOD,
 } from '../src/core/wire/accounts'
-import { accountSummary } from '../src/core/wire/enteredAccount'
+import { accountKinds, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { kindWord } from '../src/core/wire/kindWords'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { countNewGuess, isLocked } from './deviceUsers'

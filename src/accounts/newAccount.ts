@@ -10,13 +10,8 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pressed, row, select, tile, tiles } from '../core/ui'
-import {
-  accountClasses,
-  accountKinds,
-  accountOptions,
-  CompteUser_NewCOPMTEGENERAL,
-  moreOptions,
-} from '../core/wire/accounts'
+import { accountClasses, accountOptions, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
+import { accountKinds } from '../core/wire/enteredAccount'
 import { type Value, withoutSeparators } from '../core/wire/forms'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { isName, shortNames } from './names'

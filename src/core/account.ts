@@ -1,19 +1,17 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
-import { accountLink, accountSummary } from './wire/enteredAccount'
-import { list, optional, record } from './wire/forms'
+import { accountKinds, accountLink, accountSummary } from './wire/enteredAccount'
+import { optional, record } from './wire/forms'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 
 /** The account's id, and what the person is in it: "admin" or "user". */
 export const currentLink = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
 
-const kinds = list('<@@>', record(',', 'kind', 'label'))
-
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
-  kinds
+  accountKinds
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(item => item.kind === kind)
     .at(-1)?.label

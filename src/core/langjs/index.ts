@@ -19,7 +19,7 @@ type InEnglish<Table, List extends readonly string[]> = {
 
 export let Lang_txt_G = [] as unknown as InEnglish<typeof general, Texts<238>>
 export let Lang_txt = [] as unknown as InEnglish<typeof feature, Texts<473>>
-/** What kinds of accounts are called in short; `wire/accountKinds` has them in full. */
+/** What kinds of accounts are called in short; `wire/kindWords` has them in full. */
 export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as Texts<4>
 export let txt_Months_arry = [] as unknown as Texts<14>

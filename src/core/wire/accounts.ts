@@ -32,8 +32,7 @@ export const accountOptions = record(
   'InfoIF',
 )
 
-/** "n" hides a kind, or a class of kinds, from those who open an account. */
-export const accountKinds = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
+/** Kinds belong to classes; "n" hides either from those who open an account. */
 export const accountClasses = list('<@@>', record(',', 'id', 'label', 'shown'))
 
 export const moreOptions = record(
