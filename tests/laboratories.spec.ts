@@ -103,6 +103,7 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
   // The platform makes a week first and is asked again.
   await screen.getByLabel('Monday, the morning, from').fill('08:15')
   await screen.getByLabel('Monday, the morning, to').fill('12:45')
+  await expect(screen.locator('section', { hasText: 'Monday' }).getByText('no work')).toHaveCount(1)
   await screen.getByRole('button', { name: 'Save' }).click()
   const monday = { ...dayOff, morning: { from: '08:15', to: '12:45' } }
   await expect.poll(() => platform.world.laboratories.weeks['4']?.slice(0, 3)).toEqual([dayOff, monday, dayOff])

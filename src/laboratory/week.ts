@@ -6,7 +6,7 @@ import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { draw, screen } from '../core/screen'
 import { busyState, emptyState, foot, outcomeButton, pageHead } from '../core/ui'
 import {
   type Day,
@@ -27,29 +27,31 @@ const halves = [
 ] as const
 
 type Half = (typeof halves)[number]['half']
+type Content<Kind> = (half: Half, bound: 'from' | 'to', id: string) => Kind
 
 let week: Day[] | undefined
 let loading = true
 
-const times = (
-  day: number,
-  content: (half: Half, bound: 'from' | 'to', id: string) => unknown,
-  note: (half: Half) => unknown = () => nothing,
-) => html`
+/** A half of the day without any time is how a laboratory says that it is closed. */
+const times = (day: number, time: Content<string>, content: Content<unknown>) => html`
   <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
     <h2>${txt_Days_arry[day + 1]}</h2>
-    ${halves.map(
-      ({ half, text, id }) => html`
+    ${halves.map(({ half, text, id }) => {
+      const from = [half, 'from', `${id}_min_days_${day + 1}`] as const
+      const to = [half, 'to', `${id}_ila_days_${day + 1}`] as const
+      const closed = time(...from) === noTime && time(...to) === noTime
+      return html`
         <div class="work_half">
-          <span>${text()} ${note(half)}</span>
-          <div class="work_times">
-            ${content(half, 'from', `${id}_min_days_${day + 1}`)}
-            <span aria-hidden="true">–</span>
-            ${content(half, 'to', `${id}_ila_days_${day + 1}`)}
-          </div>
-        </div>`,
-    )}
+          <span>${text()} ${closed ? html`<small>${Lang_txt[236]}</small>` : nothing}</span>
+          <div class="work_times">${content(...from)} <span aria-hidden="true">–</span> ${content(...to)}</div>
+        </div>`
+    })}
   </section>`
+
+const timesOf =
+  (day: number): Content<string> =>
+  (half, bound) =>
+    week?.[day]?.[half][bound] || noTime
 
 const show = (form: () => unknown) => {
   if (loading) return busyState()
@@ -60,18 +62,11 @@ const show = (form: () => unknown) => {
 
 const readDay = (day: number) => {
   const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
-  const time = (half: Half, bound: 'from' | 'to') => week?.[day]?.[half][bound] || noTime
-  return times(
-    day,
-    (half, bound, id) => {
-      const shown = time(half, bound)
-      return html`<span id=${id}><span class=${shown === noTime ? 'unset' : set}>${shown}</span></span>`
-    },
-    half =>
-      [time(half, 'from'), time(half, 'to')].every(bound => bound === noTime)
-        ? html`<small>${Lang_txt[236]}</small>`
-        : nothing,
-  )
+  const time = timesOf(day)
+  return times(day, time, (...of) => {
+    const shown = time(...of)
+    return html`<span id=${of[2]}><span class=${shown === noTime ? 'unset' : set}>${shown}</span></span>`
+  })
 }
 
 export const viewer = screen({
@@ -104,21 +99,29 @@ const loadOwn = async () => {
   loading = false
 }
 
-const editDay = (day: number) =>
-  times(day, (half, bound, id) => {
-    const { from, to } = week?.[day]?.[half] ?? { from: '', to: '' }
-    const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
-    const name = `${txt_Days_arry[day + 1]}, ${text()}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
-    // A time field takes two digits for the hour.
-    return html`<input id=${id} type="time" aria-label=${name} .value=${(bound === 'from' ? from : to).padStart(5, '0')}>`
-  })
+const typed = (id: string) => {
+  const field = document.getElementById(id) as HTMLInputElement | null
+  return field && (field.value || noTime)
+}
 
-const typed = (id: string) => (document.getElementById(id) as HTMLInputElement).value || noTime
+const editDay = (day: number) => {
+  const came = timesOf(day)
+  return times(
+    day,
+    (...of) => typed(of[2]) ?? came(...of),
+    (half, bound, id) => {
+      const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
+      const name = `${txt_Days_arry[day + 1]}, ${text()}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
+      // A time field takes two digits for the hour.
+      return html`<input id=${id} type="time" aria-label=${name} .value=${came(half, bound, id).padStart(5, '0')} @input=${draw}>`
+    },
+  )
+}
 
 const function_idSaveGo = async () => {
   const range = (day: number, id: string) => ({
-    from: typed(`${id}_min_days_${day + 1}`),
-    to: typed(`${id}_ila_days_${day + 1}`),
+    from: typed(`${id}_min_days_${day + 1}`) ?? noTime,
+    to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
   })
   const days = () => Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
   return (await ask(IDLABO_list_LABO_worktime_edit, () => ({ week: days() }))).outcome
