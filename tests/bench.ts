@@ -3,7 +3,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
-import type { User } from '../server/people'
+import type { Account, User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { seedWorld } from '../server/world'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
@@ -155,6 +155,34 @@ const growing: Partial<Record<ScreenName, Growing>> = {
     small: 10,
     grown: 300,
     fill: ({ menus }, length) => repeat(menus.products, length),
+  },
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': {
+    who: {},
+    row: '.dentist',
+    small: 10,
+    grown: 3000,
+    fill: ({ accounts }, length) => {
+      const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste') as Account
+      for (let at = 0; at < length; at++) accounts.push({ ...dentist, id: `${9000 + at}` })
+    },
+  },
+  // The choice among the laboratories of a city.
+  HomeAplication_p1: {
+    who: { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } },
+    row: '.catalogue_class',
+    small: 10,
+    grown: 3000,
+    fill: ({ accounts, menus }, length) => {
+      const laboratory = accounts.find(({ id }) => id === '201') as Account
+      const [product] = menus.products
+      const group = menus.classes.find(({ id }) => id === product?.class)
+      for (let at = 0; at < length; at++) {
+        const id = `${9000 + at}`
+        accounts.push({ ...laboratory, id })
+        menus.classes.push({ ...group!, id, laboratory: id })
+        menus.products.push({ ...product!, id, class: id })
+      }
+    },
   },
   'HomeAplication_fournisseur_p1-myarticle_yne': {
     who: { kind: 'fournisseur' },

@@ -90,3 +90,22 @@ test('the next person on the phone finds nothing of it, and what was saved never
   await expect(content(page).getByText('2/2')).toBeVisible()
   await write('1', '')
 })
+
+test('what was typed far down a long list is there again when somebody comes there', async ({ page, platform }) => {
+  const { accounts, menus } = platform.world
+  const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
+  for (let id = 9000; id < 9015; id++) {
+    accounts.push({ ...dentist, id: `${id}` })
+    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+  }
+  await signIn(page, platform)
+  const percentages = content(page).getByRole('spinbutton')
+  const comeToTheLast = async () => {
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
+    await percentages.nth(9).scrollIntoViewIfNeeded()
+  }
+  await comeToTheLast()
+  await percentages.nth(14).fill('25')
+  await comeToTheLast()
+  await expect(percentages.nth(14)).toHaveValue('25')
+})

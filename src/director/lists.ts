@@ -4,6 +4,7 @@ import './director.css'
 import { kindLabel } from '../core/account'
 import { Lang_txt, langCC, ownWords } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
+import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, type Screen, screen } from '../core/screen'
@@ -169,10 +170,8 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
     window: 'framed',
     load: async () => {
       entries = await load()
-      // What is in sight stands there before the rest is drawn.
       draw()
-      await new Promise(requestAnimationFrame)
-      await new Promise(drawn => setTimeout(drawn))
+      await painted()
       isWhole = true
     },
     view: () => html`<div class="director_head">${pageHead(title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,

@@ -6,11 +6,13 @@ import { inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { catalogue } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
+import { longList } from '../core/lists/longList'
+import { painted } from '../core/lists/painted'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { granted, permissions, refused } from '../core/rights'
-import { screen } from '../core/screen'
+import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
@@ -52,6 +54,8 @@ const sees = granted(rights, 'spoplaboMenuproduits_ny')
 const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
 
 let reply: Catalogue | undefined
+/** Whether all laboratories can be chosen from: a city may have thousands. */
+let isWhole = false
 
 /** The laboratory that the person chose for this session, if any. */
 const chosen = () => {
@@ -108,6 +112,9 @@ const function_AutoLoding_ALL = async () => {
   })
   if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
   if (reply.code === '1174' && sees) keepCopies(reply)
+  draw()
+  await painted()
+  isWhole = true
 }
 
 const choose = (choice: string, after: number) => {
@@ -157,7 +164,9 @@ const bare = (laboratory: Laboratory) =>
 const none = () => emptyState(Lang_txt[49], 'img/plus/lab.png')
 
 const theCity = ({ laboratories, bare: others }: Catalogue) =>
-  laboratories.length + others.length ? [laboratories.map(listed), others.map(bare)] : none()
+  laboratories.length + others.length
+    ? longList([...laboratories, ...others], (one, at) => (at < laboratories.length ? listed : bare)(one))
+    : none()
 
 // ---- One laboratory ----
 
@@ -192,7 +201,7 @@ const oneLaboratory = (of: Catalogue) => {
   const all = of.laboratories
   if (all.length === 0) return none()
   const shown = shownOne()
-  const others = all.filter(({ id }) => id !== shown?.id)
+  const others = isWhole ? all.filter(({ id }) => id !== shown?.id) : []
   return [
     select({
       id: 'idselectlabo',

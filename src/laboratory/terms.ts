@@ -4,6 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -78,6 +79,8 @@ let dentists: { id: string; name: string; kind: string; city: string; icon: stri
 
 const write = async (request: Promise<{ outcome: Written }>) => (await request).outcome
 
+const entryOf = (id: string) => `inputhidden_EDITE_${id}`
+
 /** The entry that can't be sent. */
 let refused = ''
 
@@ -116,7 +119,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
   const { id, name, value = '' } = dentist
-  const entryId = `inputhidden_EDITE_${id}`
+  const entryId = entryOf(id)
   return dentistCard(
     dentist,
     index,
@@ -169,7 +172,8 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
   const list = () => {
     if (!allowed()) return nothing
     if (!dentists) return busyState()
-    return dentists.length ? dentists.map(entry) : emptyState(Lang_txt[part === 'List' ? 444 : 445])
+    if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? 444 : 445])
+    return longList(dentists, entry, { shows: ({ id }) => refused === entryOf(id) })
   }
   return screen({
     window: 'framed',

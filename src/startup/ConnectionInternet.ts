@@ -4,6 +4,7 @@ import { currentAccount, isGuest } from '../core/account'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { catalogue } from '../core/lists/catalogue'
+import { painted } from '../core/lists/painted'
 import { GoLastPage, reopen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
@@ -34,15 +35,19 @@ const function_AutoLoding_sessionStorage = (choice: string) => {
   reopen(200)
 }
 
+/** Whether all laboratories can be chosen from: a city may have thousands. */
+let isWhole = false
+
 const offlineCatalogue = () => {
   const all = laboratories.read(own.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
   const choice = session.PAGE_AUTOLODING || optional.read(own.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
+  const others = isWhole ? all.filter(({ id }) => id !== chosen.id) : []
   const options = [
     ...(choice ? [{ value: choice, label: chosen.name }] : []),
-    ...all.filter(({ id }) => id !== chosen.id).map(({ id, name }) => ({ value: `${id}@${name}`, label: name })),
+    ...others.map(({ id, name }) => ({ value: `${id}@${name}`, label: name })),
   ]
   return html`
     <div>
@@ -68,6 +73,10 @@ export default screen({
   section: 3,
   tables: 'both',
   offline: () => {},
+  load: async () => {
+    await painted()
+    isWhole = true
+  },
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[14],

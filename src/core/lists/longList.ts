@@ -5,6 +5,7 @@ import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
+import { returned } from '../request/typed'
 
 type Card<Row> = (row: Row, index: number) => unknown
 
@@ -34,8 +35,7 @@ class LongList extends AsyncDirective {
   private readonly observer = new IntersectionObserver(
     entries => {
       const [top, bottom] = this.edges()
-      const near = (edge?: Element | null) =>
-        entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
+      const near = (edge: unknown) => entries.some(({ target, isIntersecting }) => isIntersecting && target === edge)
       if (near(bottom)) this.goDown()
       if (near(top)) void this.goUp()
     },
@@ -46,6 +46,8 @@ class LongList extends AsyncDirective {
     if (this.last >= this.rows.length) return this.options.onEnd?.()
     this.last += together
     this.setValue(this.draw())
+    // What was typed there before.
+    returned.fill?.()
   }
 
   /** How much stands above the part that was the first one until more came. */
@@ -78,9 +80,7 @@ class LongList extends AsyncDirective {
       ? (endNode as Comment).previousElementSibling
       : (parentNode as Element | undefined)?.lastElementChild
     const bottom = end?.matches('.list_part') ? end.lastElementChild : end
-    return [this.first > 0 && top, (this.last < this.rows.length || this.options.onEnd) && bottom].map(
-      edge => edge || undefined,
-    )
+    return [this.first > 0 && top, (this.last < this.rows.length || this.options.onEnd) && bottom]
   }
 
   /** A row that stays in sight is no news to the observer, though more may fit beside it. */
