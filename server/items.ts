@@ -1,4 +1,5 @@
-// What ads and suppliers' products have in common: whose they are, their photos, and their way to publication.
+// What ads, suppliers' products and unions' announcements have in common: whose they are, their photos, and their way to
+// publication.
 import { type ItemState, type ItemVerbs, photoSlots } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { handOverWrite } from '../src/core/wire/shell'
@@ -153,7 +154,7 @@ const review = (world: World, state: 'e' | 'y', id?: string) => {
   return waiting.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'Nothing like that waits for review.'
 }
 
-commands.add('publish', '[id] – publishes what waits for review: ads and products', ({ world }, [id]) =>
+commands.add('publish', '[id] – publishes what waits for review: ads, products and announcements', ({ world }, [id]) =>
   review(world, 'y', id),
 )
 

@@ -1,4 +1,4 @@
-// What everything that people publish has in common on the wire: ads, and suppliers' products.
+// What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
 import { type Form, maybe, text, withoutSeparators, written } from './forms'
 import { reads, writes } from './verb'
 
