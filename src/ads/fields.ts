@@ -13,6 +13,15 @@ import { everywhere, type OwnAd } from '../core/wire/ads'
 /** What was typed into a text field, cleaned and cut to its length. */
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
 
+export const descriptionField = (value: string, onInput: (text: string) => void) =>
+  field({
+    id: 'txt_i8',
+    label: Lang_txt[83],
+    value,
+    multiline: true,
+    onInput: () => onInput(typed('txt_i8', 600)),
+  })
+
 const reach = {
   fr: {
     nobody: 'Sans numéro, personne ne peut vous répondre.',

@@ -4,12 +4,12 @@ import { live } from 'lit-html/directives/live.js'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
-import { card, field, select } from '../core/ui'
+import { card, select } from '../core/ui'
 import { jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
 import { autoTimeDell } from './ad'
-import { cityField, contactFields, typed } from './fields'
+import { cityField, contactFields, descriptionField } from './fields'
 import { firstStep } from './jobCard'
 
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
@@ -77,14 +77,8 @@ export const jobForm = (): ItemForm<OwnAd> => {
         city.view(),
         html`
           <div class="styled anonnce_style_${style || '1'}">
-            ${field({
-              id: 'txt_i8',
-              label: Lang_txt[83],
-              value: text,
-              multiline: true,
-              onInput: () => {
-                text = typed('txt_i8', 600)
-              },
+            ${descriptionField(text, typed => {
+              text = typed
             })}
           </div>`,
         stylePicker(style, chosen => {

@@ -10,7 +10,7 @@ import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { isBegun, titleError } from '../items/titles'
 import { autoTimeDell } from './ad'
-import { cityField, contactFields, typed } from './fields'
+import { cityField, contactFields, descriptionField, typed } from './fields'
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
@@ -62,14 +62,8 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
             refused = ''
           },
         }),
-        field({
-          id: 'txt_i8',
-          label: Lang_txt[83],
-          value: text,
-          multiline: true,
-          onInput: () => {
-            text = typed('txt_i8', 600)
-          },
+        descriptionField(text, typed => {
+          text = typed
         }),
         amountField({
           id: 'txt_i7',
