@@ -1,8 +1,8 @@
 // Where ads are shown: advertisers have a home made of them, dentists and laboratories a section among others.
 import { function_MENU, function_MENU2 } from '../core/menus'
-import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
-import { persistent, session } from '../core/storage/stores'
+import { stillOpen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
 import { type AdKind, adsOptions } from '../core/wire/ads'
 import type { Flag } from '../core/wire/rights'
 import type { AdPlace } from './ad'
@@ -16,21 +16,12 @@ export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): Ad
   advertisers: true,
 })
 
-/** A section that was switched off sends whoever still has one of its ads in hand through the app's entrance. */
-const switchedOn = (word: AdKind) => () => {
-  if (adsOptions.read(persistent[`${word}_OP`]).Afiche !== 'n') return true
-  session.Lastpage_HomeAplication = ''
-  persistent.LS_PageGo = 'Home'
-  openScreen('index', { in: 'window', after: 100 })
-  return false
-}
-
 export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace => ({
   home,
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),
   around: 'all',
-  gate: ({ kind }) => switchedOn(kind.word as AdKind),
+  gate: ({ kind }) => stillOpen(() => adsOptions.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
 })
 
 /** Staff sees the ads that it was given the right for. */

@@ -200,3 +200,14 @@ export const sectionEntry =
     openScreen('Compte_UserLogin', { in: 'window', after: 100 })
     return soft
   }
+
+/** A section that was closed since, while the person still had something of it in hand, leads to the start of the app. */
+export const stillOpen =
+  (isOpen: () => boolean): Check =>
+  () => {
+    if (isOpen()) return true
+    session.Lastpage_HomeAplication = ''
+    persistent.LS_PageGo = 'Home'
+    openScreen('index', { in: 'window', after: 100 })
+    return false
+  }

@@ -8,7 +8,7 @@ import { function_MENU, function_MENU3 } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { unanswered } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
-import { type Check, type Screen, screen, sectionEntry } from '../core/screen'
+import { type Check, type Screen, screen, sectionEntry, stillOpen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
 import type { Flag } from '../core/wire/rights'
@@ -37,14 +37,7 @@ export const goToStore = () => {
   openScreen(home, { in: 'content', after: 100 })
 }
 
-/** A store that was closed since leads to the start of the app. */
-export const storeIsOpen: Check = () => {
-  if (storeRules().Afiche !== 'n') return true
-  session.Lastpage_HomeAplication = ''
-  persistent.LS_PageGo = 'Home'
-  openScreen('index', { in: 'window', after: 100 })
-  return false
-}
+export const storeIsOpen = stillOpen(() => storeRules().Afiche !== 'n')
 
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
