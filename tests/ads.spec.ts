@@ -211,6 +211,9 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
   expect(await app.locator('html').evaluate(scrolled)).toBe(0)
   await app.getByRole('button', { name: 'Look' }).click()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
+  // It may be the one that is there: nobody is told that it wasn't saved.
+  await app.locator('#btn_NewPost').click()
+  await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
 })
 
 test('an ad is deleted although the answer gets lost, and never told as failed', async ({ page, platform }) => {

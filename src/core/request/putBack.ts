@@ -65,11 +65,13 @@ const line = (isKnown: boolean) => {
 
 /**
  * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Whether it
- * was saved isn't known when an answer got lost.
+ * was saved isn't known when an answer got lost, and stays so after the person has looked.
  */
 export const putBack = (typed: Typed, isKnown: boolean) => {
+  if (!isKnown) typed.unanswered = 'y'
   const left = new Map(Object.entries(typed))
   returned.end = () => {
+    delete typed.unanswered
     returned.line = undefined
     returned.fill = undefined
     draw()
@@ -89,7 +91,7 @@ export const putBack = (typed: Typed, isKnown: boolean) => {
       const event = isChoice || control.matches('select') ? 'change' : 'input'
       control.dispatchEvent(new Event(event, { bubbles: true }))
       if (!returned.line) {
-        returned.line = line(isKnown)
+        returned.line = line(!typed.unanswered)
         draw()
       }
     }

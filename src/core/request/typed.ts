@@ -86,6 +86,6 @@ export const closeForm = (after?: number) => {
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
 export const typedIsSaved = (saved = controls()) => {
   for (const control of saved) delete typed[keyOf(control)]
-  keep()
   returned.end?.()
+  keep()
 }
