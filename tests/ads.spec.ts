@@ -88,7 +88,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await app.getByRole('switch', { name: 'whatsapp' }).check()
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
   await expect(unreachable).toBeHidden()
-  await app.getByLabel('City').selectOption('all cities')
+  await app.getByLabel('City').selectOption('All cities')
   await next.dblclick()
 
   await expect(app.getByText('2/2')).toBeVisible()

@@ -41,7 +41,8 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
 /** The city of an ad, which may be meant for all of them. */
 const placeName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
 
-export const place = (city: string) => html`<span class="ad_place">${icon('pin', 16)} ${placeName(city)}</span>`
+export const place = (city: string) =>
+  html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
 /** How long the platform keeps ads, in words of its own. */
 const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { digitsOf } from '../core/formats/digits'
-import { filter_txt1 } from '../core/formats/filters'
+import { capitalised, filter_txt1 } from '../core/formats/filters'
 import { international, national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'
@@ -116,7 +116,7 @@ export const cityField = () => {
   let city = first.key
   const cities = () => {
     const others = citiesOfCountry().filter(({ key }) => key !== first.key)
-    const all = { key: everywhere, label: Lang_txt[137] }
+    const all = { key: everywhere, label: capitalised(Lang_txt[137]) }
     return [...(first.key === everywhere ? [] : [first]), all, ...others]
   }
   return {

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { capitalised } from '../core/formats/filters'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
@@ -54,7 +55,7 @@ export const itemPage = (of: Publication) => {
         id: 'imput_WarningMSG',
         label,
         value: reason,
-        options: Object.entries(reasons()).map(([value, label]) => ({ value, label })),
+        options: Object.entries(reasons()).map(([value, label]) => ({ value, label: capitalised(label) })),
         onChange: value => {
           reason = value
         },

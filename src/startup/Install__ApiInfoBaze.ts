@@ -4,6 +4,7 @@ import { fonction_ProtictionPageTime } from '../core/abandoned'
 import { isGuest } from '../core/account'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
+import { capitalised } from '../core/formats/filters'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -216,8 +217,6 @@ const next = () =>
     Function_console(1, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)
-
-const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(1)
 
 const languageChoice = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
