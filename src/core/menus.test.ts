@@ -6,8 +6,8 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn(), openNamed: vi.fn() }
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { fonction_AbonnementColisBOITE, function_MENU, function_MENU2, function_MENU3 } from './menus'
-import { persistent, session } from './storage/stores'
+import { function_MENU, function_MENU2, function_MENU3 } from './menus'
+import { persistent } from './storage/stores'
 
 beforeEach(async () => {
   localStorage.clear()
@@ -73,11 +73,4 @@ test('the store’s buttons follow the person’s rights and the cart', () => {
   }
   persistent.LS_GUEST_MODE = '2'
   expect(function_MENU3('HomeAplication_p2')).toBeUndefined()
-})
-
-test('an account reaches its own parcel box, whoever asks', () => {
-  session.PAGE_GENERALTYPE = '_laboratoire_dentaire_'
-  fonction_AbonnementColisBOITE('dentiste')
-  const name = 'HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE'
-  expect(navigation.openNamed).toHaveBeenCalledWith(name, expect.anything())
 })

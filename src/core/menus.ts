@@ -1,5 +1,4 @@
-// The bars on top of content screens, and the openers of an account's own sections. Which tabs an account gets, and
-// where they lead, stands in tables.
+// The bars on top of content screens. Which tabs an account gets, and where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest, openOwn } from './account'
 import { openFromHere } from './back'
@@ -169,17 +168,3 @@ export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined =
     }),
   ])
 }
-
-// ---- Section openers ----
-
-/** Each account reaches its own parcel box, whoever asks. */
-export const fonction_AbonnementColisBOITE = (kind: string) => {
-  if (kind === 'laboratoire' || kind === 'dentiste') openOwn('p1_AbonnementColisBOITE')
-}
-export const fonction_AbonnementColisLISTLABORATOIRE = () => openOwn('p1_AbonnementColisLISTLABORATOIRE')
-export const fonction_AbonnementColisLISTDENTIST = () => openOwn('p1_AbonnementColisLISTDENTIST')
-export const fonction_AbonnementColisGistion = () => openOwn('p1_AbonnementColisGistion')
-
-/** Technical files open nothing. */
-export const fonction_MyLaboFicheTechnique = () => {}
-export const fonction_MyDentistFicheTechnique = () => {}

@@ -1,19 +1,18 @@
 // The way into the parcel box, for an account with a plan.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { currentAccount } from '../core/account'
+import { currentAccount, openOwn } from '../core/account'
 import { Lang_txt } from '../core/langjs'
-import {
-  fonction_AbonnementColisBOITE,
-  fonction_AbonnementColisGistion,
-  fonction_AbonnementColisLISTDENTIST,
-  fonction_AbonnementColisLISTLABORATOIRE,
-} from '../core/menus'
 import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
+
+export const fonction_AbonnementColisBOITE = () => openOwn('p1_AbonnementColisBOITE')
+const fonction_AbonnementColisLISTLABORATOIRE = () => openOwn('p1_AbonnementColisLISTLABORATOIRE')
+const fonction_AbonnementColisLISTDENTIST = () => openOwn('p1_AbonnementColisLISTDENTIST')
+const fonction_AbonnementColisGistion = () => openOwn('p1_AbonnementColisGistion')
 
 interface Entry {
   id: string
@@ -21,21 +20,22 @@ interface Entry {
   text: () => string
   flag: Flag
   /** Without it the entry only says whose strip this is. */
-  open?: () => void
+  open?: () => unknown
 }
 
-const box = {
+const box: Entry = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
   text: () => Lang_txt[389],
   flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
-} as const
+  open: fonction_AbonnementColisBOITE,
+}
 const clients = { text: () => Lang_txt[262], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
 const files = 'spoplaboAbonn_MenulabortoireAfiche'
 
 const ofLaboratory: Entry[] = [
   { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[273], flag: files },
-  { ...box, open: () => fonction_AbonnementColisBOITE('laboratoire') },
+  box,
   { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
   {
     id: 'id_AbonnementColisGistion',
@@ -48,7 +48,7 @@ const ofLaboratory: Entry[] = [
 
 const ofPractice: Entry[] = [
   { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[305], flag: files },
-  { ...box, open: () => fonction_AbonnementColisBOITE('dentiste') },
+  box,
   {
     ...clients,
     id: 'id_AbonnementColisLISTLABORATOIRE',
