@@ -2,7 +2,7 @@
 import type { Platform } from '../server/platform'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Fields, ValuesOf } from '../src/core/wire/forms'
-import { type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
+import { passphraseOf, type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
 
 /** What stands behind "Apps.php?". */
 export const query = <V extends Fields>({ release }: Platform, verb: Verb<V>, values: ValuesOf<V>, token = '') => {
@@ -19,7 +19,6 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
 ): Reply<R, P> => {
   const reply = platform.receive(query(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
-  const { passphrases, Divor_CodInstallID } = platform.release
-  const passphrase = verb.family === 'RDcom' ? passphrases.appointment : Divor_CodInstallID
-  return readReply(verb, b64_replace_decrypted(passphrase, reply.ajx ?? '').split('<@>'), reply)
+  const payload = b64_replace_decrypted(passphraseOf(verb, platform.release), reply.ajx ?? '')
+  return readReply(verb, payload.split('<@>'), reply)
 }

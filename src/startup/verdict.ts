@@ -17,9 +17,9 @@ import { persistent, session } from '../core/storage/stores'
 export type Verdict = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'
 
 const complete = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
-export const Function_TestlNFO_Install = complete(LS_arry_Install)
-export const Function_TestlNFO_user = complete(LS_arry_user)
-export const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
+const Function_TestlNFO_Install = complete(LS_arry_Install)
+const Function_TestlNFO_user = complete(LS_arry_user)
+const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
 
 const states: Record<string, Verdict | undefined> = { Fin: 'C', Star: 'B', ToknV: 'K' }
 
