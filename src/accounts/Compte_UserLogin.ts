@@ -30,7 +30,7 @@ import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindField, newAccount } from './newAccount'
-import { patientCode } from './patientCode'
+import { codeIsChecked, patientCode } from './patientCode'
 
 type SignIn = ReplyOf<typeof CompteUser_Login>
 
@@ -249,21 +249,21 @@ const otherWays = () => html`
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
         )
       : nothing
-  }
-  ${
-    offers.patient
-      ? patientCode({
-          begin: () => {
-            refreshing = false
-          },
-          enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
-        })
-      : nothing
   }`
+
+const patientSpace = () =>
+  patientCode({
+    begin: () => {
+      refreshing = false
+    },
+    enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+  })
 
 const choices = () => {
   if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
-  return html`${accounts.length ? list() : nothing}${otherWays()}`
+  return html`
+    <div class="account_choices" ?inert=${codeIsChecked()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
+    ${offers.patient ? patientSpace() : nothing}`
 }
 
 // ---- The start ----

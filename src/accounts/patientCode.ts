@@ -16,6 +16,9 @@ let code = ''
 let checking = false
 let refusal = ''
 
+/** A code that is accepted leads away: until it is known, nothing else begins. */
+export const codeIsChecked = () => checking && !refusal
+
 interface Steps {
   /** At the first digit. */
   begin: () => void
