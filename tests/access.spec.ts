@@ -72,7 +72,7 @@ const goHome = async (page: Page) => {
 const focused = (frame: Frame) =>
   frame.evaluate(() => {
     const held = document.activeElement
-    const usable = held?.checkVisibility() && !held.closest(':disabled, [inert]')
+    const usable = held?.checkVisibility() && !held.closest(':disabled, [inert], svg')
     return usable && held !== document.body ? held?.outerHTML : undefined
   })
 

@@ -45,8 +45,8 @@ export const beginReading = (page: HTMLElement) => {
 const successor = (parent: Element, before: Element | null) => {
   if (before && before.parentElement !== parent) return
   let next = before ? before.nextElementSibling : parent.firstElementChild
-  // A field would open the keyboard.
-  while (next && (!takesFocus(next) || next.matches('input, textarea'))) next = next.nextElementSibling
+  // A field would open the keyboard, and an icon says nothing.
+  while (next && (!takesFocus(next) || next.matches('input,textarea,svg'))) next = next.nextElementSibling
   return next
 }
 
