@@ -120,6 +120,28 @@ test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, p
   await expect(person(page, 'Karim Alaoui')).toBeVisible()
 })
 
+test('whoever registers is not signed in as the person before, whose PIN was still being checked', async ({
+  page,
+  platform,
+}) => {
+  add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+  await begin(page)
+  await person(page, 'Karim Alaoui').click()
+  let send = () => {}
+  await page.route('/Apps.php?*', route => {
+    send = () => route.continue()
+  })
+  await pin(page).pressSequentially('001234')
+  await page.getByRole('button', { name: 'New user' }).click()
+  await page.getByLabel('first name').fill('Zineb')
+  const answer = page.waitForResponse('/Apps.php?*')
+  send()
+  await answer
+  await page.clock.runFor(1000)
+  expect(await kept(page, 'LS_CompteUser_ID')).toEqual([''])
+  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+})
+
 test('a hidden person is found by their PIN alone, and locks nobody else', async ({ page, platform }) => {
   add(
     platform,

@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { reopenAfter } from './messages'
+import { isAt, reopenAfter } from './messages'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -38,8 +38,9 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.LS_CompteUser_ID,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'] },
+    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isAt(id) },
   )
+  if (!isAt(id)) return
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()

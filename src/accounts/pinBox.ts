@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenAfter } from './messages'
+import { isAt, reopenAfter } from './messages'
 
 interface PinEntry {
   /** The id of the entry itself. */
@@ -58,7 +58,9 @@ export const pinBox = (person: DeviceUser) => {
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: ['1155', '1156', '1148', '1157'] })
+    const codes = ['1155', '1156', '1148', '1157']
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes, before: () => isAt(box) })
+    if (!isAt(box)) return
     if (code === '1155') return function_goto_UserLogin(person.id)
     checking = false
     wrong = code === '1156'
