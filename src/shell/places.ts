@@ -12,14 +12,17 @@ let about = ''
 /** The laboratories of a city and one of them share a screen. */
 const nameOf = ({ location }: Window) => `${location.search},${session.PAGE_AUTOLODING}`
 
-/** What a screen has to say first stands at its top. */
-const hasNews = ({ location }: Window) => session.unanswered || session.unsent.includes(`,${location.search},`)
+/** What a person has to read first stands at the top, like that an ad is no longer published. */
+const hasNews = ({ document, location }: Window) =>
+  session.unanswered ||
+  session.unsent.includes(`,${location.search},`) ||
+  document.querySelector('.notice:is(.tone_orange, .tone_red)')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, place: number) => {
   let here = 0
   const growing = new content.ResizeObserver(() => {
-    if (content.scrollY === here) content.scrollTo(0, place)
+    if (content.scrollY === here && !hasNews(content)) content.scrollTo(0, place)
     else growing.disconnect()
     here = content.scrollY
     if (here >= place - 1) growing.disconnect()
@@ -40,5 +43,5 @@ export const keepPlaces = (frame: HTMLIFrameElement) =>
     content.addEventListener('scroll', () => {
       way.splice(-1, 1, { screen: nameOf(content), scrolled: content.scrollY })
     })
-    if (scrolled && !content.scrollY && !hasNews(content)) scrollTo(content, scrolled)
+    if (scrolled && !content.scrollY) scrollTo(content, scrolled)
   })

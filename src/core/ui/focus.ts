@@ -1,7 +1,8 @@
 // Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
 // drawn anew. Nothing scrolls for it, and no keyboard opens.
 
-const takesFocus = (element: Element) => element.getClientRects().length > 0 && !element.closest(':disabled, [inert]')
+const takesFocus = (element: Element) =>
+  element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 const give = (element: HTMLElement) => {
   if (element.tabIndex < 0) element.tabIndex = -1
