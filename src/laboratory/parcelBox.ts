@@ -1,5 +1,6 @@
 // The parcel box is a service of its own, which this app doesn't have. Its screens say so.
 import { html } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
@@ -17,5 +18,5 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   view: () => html`
-    ${planStrip()} ${pageHead(Lang_txt[389])} ${emptyState(ownWords(texts))}`,
+    ${planStrip()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(ownWords(texts))}`,
 })
