@@ -235,7 +235,7 @@ test('an ad is deleted although the answer gets lost, and never told as failed',
   platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
   await remove('Lamp')
   await expect(app.getByText('We got no answer')).toBeVisible()
-  await expect(app.getByText('Saving did not work')).toHaveCount(0)
+  await expect(app.getByText('That did not work')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
