@@ -140,6 +140,10 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('2025-3-4')).toBeAttached()
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
+
+  await page.clock.fastForward('20:00:00')
+  await expect(app.getByText('2025-3-5')).toBeVisible()
+  await expect(slot('09:00')).toHaveText('09:00')
 })
 
 for (const { what, change, shown } of [

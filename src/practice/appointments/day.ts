@@ -5,7 +5,7 @@ import { currentLink } from '../../core/account'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
-import { openScreen } from '../../core/navigation'
+import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -25,6 +25,13 @@ const asked = () => {
   return date
 }
 
+/** A phone that lay there overnight doesn't show yesterday's patients beside the present hour. */
+const everyMinute = () => {
+  const shown = date
+  if (asked() === shown) draw()
+  else reopen()
+}
+
 const function_AutoLoding = async () => {
   day = await ask(
     LIST_appointmentlist,
@@ -33,7 +40,7 @@ const function_AutoLoding = async () => {
   )
   draw()
   document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
-  setInterval(draw, 60_000)
+  setInterval(everyMinute, 60_000)
 }
 
 const slotRow = ({ Ly_list, Lw_list }: Day, { time, booking }: Slot) => {
