@@ -7,43 +7,54 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, type IconName, icon, showOpened } from '../core/ui'
+import { busyState, card, emptyState, type IconName, icon, type Picture, showOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 interface Section {
   title: () => string
-  icon: IconName
+  /** The one that leads there from the home. */
+  icon: IconName | Picture
   /** The kinds of account that have it, and its switch. Without kinds, everybody does. */
   kinds?: readonly string[]
   on?: PersistentKey
 }
 
 const sections: Record<GuideSection, Section> = {
-  labo: { title: () => Lang_txt[2], icon: 'microscope', kinds: professionalKinds },
-  stors: { title: () => Lang_txt[3], icon: 'store', kinds: professionalKinds, on: 'STORS_MENU' },
+  labo: { title: () => Lang_txt[2], icon: 'img/plus/lab.png', kinds: professionalKinds },
+  stors: { title: () => Lang_txt[3], icon: 'img/plus/stors.png', kinds: professionalKinds, on: 'STORS_MENU' },
   vendeur: {
     title: () => Lang_txt[73],
-    icon: 'truck',
+    icon: 'img/plus/vendeur.png',
     kinds: [...professionalKinds, 'fournisseur'],
     on: 'VENDEUR_MENU',
   },
-  bricolage: { title: () => Lang_txt[68], icon: 'wrench', kinds: professionalKinds, on: 'BRICOLAGE_MENU' },
+  bricolage: {
+    title: () => Lang_txt[68],
+    icon: 'img/plus/bricolage.png',
+    kinds: professionalKinds,
+    on: 'BRICOLAGE_MENU',
+  },
   deriririveriv: {
     title: () => Lang_txt[69],
-    icon: 'tag',
+    icon: 'img/plus/deriririveriv.png',
     kinds: [...professionalKinds, 'bonne_occasion'],
     on: 'DERIRIRIVERIV_MENU',
   },
   jobestage: {
     title: () => Lang_txt[72],
-    icon: 'briefcase',
+    icon: 'img/plus/jobestage.png',
     kinds: [...professionalKinds, 'bonne_occasion'],
     on: 'JOBESTAGE_MENU',
   },
-  forum: { title: () => Lang_txt[71], icon: 'megaphone', kinds: professionalKinds, on: 'FORUM_MENU' },
-  rendezvous: { title: () => Lang_txt[70], icon: 'calendar', kinds: practiceKinds, on: 'RENDEZVOUS_MENU' },
+  forum: { title: () => Lang_txt[71], icon: 'img/plus/forum.png', kinds: professionalKinds, on: 'FORUM_MENU' },
+  rendezvous: {
+    title: () => Lang_txt[70],
+    icon: 'img/plus/rendezvous.png',
+    kinds: practiceKinds,
+    on: 'RENDEZVOUS_MENU',
+  },
   gistion: { title: () => Lang_txt_G[98], icon: 'settings' },
 }
 
