@@ -129,7 +129,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
         ${outcomeButton(about(Lang_txt_G[95], name), () => write(ask(terms.verbs.dell, () => ({ id }))), {
           id: `Btn_DELL_${id}`,
           stateId: `STATE_Btn_DELL_${id}`,
-          kind: 'danger',
+          kind: 'secondary',
           icon: 'trash',
           next: { on: reopen, off: reopen, vide: reopen },
         })}
@@ -158,6 +158,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
       {
         id: `Btn_ADD_${account}`,
         stateId: `STATE_Btn_ADD_${account}`,
+        kind: 'secondary',
         icon: 'plus',
         next: { on: () => open(terms, 'List'), off: reopen, vide: reopen },
       },
