@@ -49,7 +49,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   const asked = () => log.filter(verb => verb.endsWith('_list')).length
   const before = asked()
 
-  const chosen = app.locator(`#${seen[30]}`)
+  const chosen = app.locator(`#${seen[35]}`)
   const title = await chosen.locator('.ad_title').innerText()
   await chosen.click()
   await expect(app.getByRole('heading', { name: title })).toBeVisible()
@@ -68,6 +68,22 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(chosen).toBeInViewport()
   expect(asked()).toBe(before)
+  // On the way up more ads come above. What somebody reads meanwhile moves as far as they scroll.
+  const jumps = await cards.evaluateAll(async () => {
+    const found: number[] = []
+    const topOf = (card?: Element | null) => card?.getBoundingClientRect().top ?? 0
+    while (window.scrollY >= 60) {
+      const read = [...document.querySelectorAll('.item_tap')].find(card => topOf(card) > 100)
+      const before = topOf(read)
+      const id = read?.id ?? ''
+      window.scrollBy(0, -60)
+      await new Promise(requestAnimationFrame)
+      const jump = topOf(document.getElementById(id)) - before - 60
+      if (Math.abs(jump) > 5) found.push(jump)
+    }
+    return found
+  })
+  expect(jumps).toEqual([])
   await page.keyboard.press('Escape')
   await stands(page, 'HomeAplication_plus')
 })
