@@ -133,6 +133,11 @@ test('a refused order leaves everything as it was, and tells what has changed', 
   await expect(app.getByText('89.8 DH')).toBeVisible()
   expect(ordersOf(platform, '104')).toEqual([])
   expect(await kept(page, 'STORS_PanierNBR')).toEqual(['1'])
+
+  platform.world.store.products = platform.world.store.products.filter(other => other !== masks)
+  await orderAndPay(app)
+  await expect(app.getByRole('alert')).toContainText('Still available: 0.')
+  await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
 test('each account pays by the modes that it has', async ({ page, platform }) => {

@@ -47,6 +47,8 @@ startPurchase()
 const function_AutoLoding = async () => {
   const { option } = handedProduct()
   const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option }))
+  // The store may have stopped selling it since, and refused an order.
+  if (loaded && !reply.product) purchase.stock = 0
   loaded = true
   if (!reply.product) return
   product = { ...product, ...reply.product, id: handed.id, option }
