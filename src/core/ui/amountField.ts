@@ -7,16 +7,18 @@ import { type Field, field } from './form'
 const longest = 6
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
-const whole = (typed: string) => {
-  const rounded = Math.round(Number(readAmount(typed)))
-  return rounded ? String(rounded).slice(0, longest) : ''
+const digitsOf = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
+const whole = (typed: string) => digitsOf(typed).slice(0, longest)
+
+/** Why a discount isn't taken, or not the whole of an amount. */
+const refusals = {
+  fr: { tooMuch: 'Moins que le prix.', tooLong: 'Six chiffres au plus.' },
+  ar: { tooMuch: 'أقل من السعر.', tooLong: 'ستة أرقام على الأكثر.' },
+  en: { tooMuch: 'Less than the price.', tooLong: 'Six digits at most.' },
 }
 
-/** Why a discount isn't taken. */
-const tooMuch = { fr: 'Moins que le prix.', ar: 'أقل من السعر.', en: 'Less than the price.' }
-
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
-let typing = { id: '', text: '' }
+let typing = { id: '', text: '', isCut: false }
 
 interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
   /**
@@ -30,18 +32,19 @@ interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
 export const amountField = ({ value, onInput, ...of }: AmountField) => {
   const here = typing.id === of.id
   const taken = here && whole(typing.text) === value
+  const own = ownWords(refusals)
   return field({
     ...of,
     value: taken ? typing.text : isZero(value) ? '' : amount(value),
-    error: here && !taken ? ownWords(tooMuch) : '',
+    error: here && !taken ? own.tooMuch : here && typing.isCut ? own.tooLong : '',
     placeholder: '0',
     inputmode: 'decimal',
     onInput: (typed, input) => {
       const text = typed.replace(/[^\d.,٫]/g, '')
       const rounded = whole(text)
-      typing = { id: of.id, text: /^\d+$/.test(text) ? rounded : text }
+      typing = { id: of.id, text: /^\d+$/.test(text) ? rounded : text, isCut: digitsOf(text).length > longest }
       input.onblur = () => {
-        typing = { id: '', text: '' }
+        typing = { id: '', text: '', isCut: false }
         if (whole(input.value) !== input.value) input.value = whole(input.value)
       }
       onInput(rounded)

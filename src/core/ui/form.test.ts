@@ -53,9 +53,10 @@ test('the digits of an Arabic keyboard are digits, and the caret stays where it 
 
 test('an amount never grows by its decimals, and rests when the person goes on', () => {
   let price = '1200.50'
+  let limit = 10_000
   const draw = () => render(amountField({ id: 'price', label: '', value: price, onInput: hear }), document.body)
   const hear = (amount: string) => {
-    price = Number(amount) < 10_000 ? amount : ''
+    price = Number(amount) < limit ? amount : ''
     draw()
   }
   draw()
@@ -69,5 +70,7 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
   const refusal = () => document.getElementById('price_note')?.textContent
   expect([type('price', '10000').value, refusal()]).toEqual(['', 'Moins que le prix.'])
+  limit = Number.POSITIVE_INFINITY
+  expect([type('price', '1200000').value, refusal()]).toEqual(['120000', 'Six chiffres au plus.'])
   expect([type('price', '9').value, refusal()]).toEqual(['9', ''])
 })
