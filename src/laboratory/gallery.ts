@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { function_MENU } from '../core/menus'
@@ -88,6 +89,7 @@ export const editor = screen({
   view: () => [
     sectionHead('gallery'),
     pageHead(Lang_txt[57], {
+      back: goBack,
       actions: isGuest()
         ? undefined
         : adding.map(({ icon, label, opens }) =>

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -134,7 +135,7 @@ export const editor = screen({
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),
-    pageHead(Lang_txt[56]),
+    pageHead(Lang_txt[56], { back: goBack }),
     mayKeep('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
       ? foot(outcomeButton(Lang_txt_G[184], function_idSaveGo, { id: 'idSaveGo', icon: 'check', next: { on: reopen } }))
