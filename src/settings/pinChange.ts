@@ -5,6 +5,7 @@ import { Divor_maxpin } from '../core/constants'
 import { guestFoot } from '../core/guest'
 import { Function_Lang_CODEERROR, Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
+import { unanswered } from '../core/request/unanswered'
 import { draw } from '../core/screen'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
@@ -27,8 +28,10 @@ let differs = false
 const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[name].length === Divor_maxpin)
 const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
 
+/** Those without an answer before this screen opened anew count, too. */
+let attempts = unanswered() === undefined ? 0 : 1
+
 const function_edit_info = async () => {
-  let attempts = 0
   const change = (current: keyof typeof pins) => {
     const values = () => {
       attempts++
