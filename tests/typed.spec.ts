@@ -91,6 +91,18 @@ test('the next person on the phone finds nothing of it, and what was saved never
   await write('1', '')
 })
 
+test('what another field has emptied stays empty', async ({ page, platform }) => {
+  const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
+  const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
+  await visits[screen]?.(page, platform, screen)
+  await discount.fill('10')
+  await price.fill('300')
+  await expect(discount).toHaveValue('')
+  await page.reload()
+  await expect(price).toHaveValue('300')
+  await expect(discount).toHaveValue('')
+})
+
 test('what was typed far down a long list is there again when somebody comes there', async ({ page, platform }) => {
   const { accounts, menus } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!

@@ -44,7 +44,9 @@ const note = ({ target }: Event) => {
   const shown = controls()
   if (!shown.includes(control)) return
   const hidden = shown.filter(({ type }) => type === 'hidden')
-  for (const one of [control, ...hidden]) typed[keyOf(one)] = heldBy(one)
+  // One field may empty another: a new price ends its discount.
+  const changed = shown.filter(one => keyOf(one) in typed && one.type !== 'radio')
+  for (const one of [control, ...hidden, ...changed]) typed[keyOf(one)] = heldBy(one)
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
   const page = control.closest<HTMLElement>('#AllPage')
