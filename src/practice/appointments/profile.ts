@@ -32,13 +32,28 @@ import { account } from './handOver'
 import { change, fetchPart, partScreen } from './part'
 
 const words = {
-  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À', mail: 'Cette adresse e-mail est incomplète.' },
-  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى', mail: 'عنوان البريد الإلكتروني غير مكتمل.' },
+  fr: {
+    morning: 'Matin',
+    afternoon: 'Après-midi',
+    from: 'De',
+    to: 'À',
+    since: 'L’année de vos débuts',
+    mail: 'Cette adresse e-mail est incomplète.',
+  },
+  ar: {
+    morning: 'الصباح',
+    afternoon: 'بعد الزوال',
+    from: 'من',
+    to: 'إلى',
+    since: 'السنة التي بدأت فيها',
+    mail: 'عنوان البريد الإلكتروني غير مكتمل.',
+  },
   en: {
     morning: 'Morning',
     afternoon: 'Afternoon',
     from: 'From',
     to: 'To',
+    since: 'The year in which you began',
     mail: 'This e-mail address is incomplete.',
   },
 }
@@ -192,6 +207,7 @@ const sections: Record<SectionName, Section> = {
         id: 'val_imput_YearsExperience',
         label: Lang_txt[235],
         value: of.year,
+        hint: ownWords(words).since,
         options: years(of.year),
         onChange: year => {
           of.year = year
