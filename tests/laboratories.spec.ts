@@ -65,10 +65,18 @@ test('staff see of the laboratories what they may', async ({ page, platform }) =
   await expect(content(page).getByText('Youssef Alami')).toBeVisible()
   await expect(content(page).getByLabel('City')).toHaveCount(0)
 
+  // Who may see prices, but no phone numbers, isn't told that there are none.
+  const onDemand = { PAGE_AUTOLODING: '233@Céramique Anfa' }
+  await signIn(page, platform, { ...staff, session: onDemand, permissions: 'y,y-0-0-1,n,n,n,n@n' })
+  await open(page, 'HomeAplication_p1')
+  await content(page).getByRole('button', { name: 'price' }).first().click()
+  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+  platform.log.length = 0
+
   await signIn(page, platform, { ...staff, permissions: 'n,n-0-0-0,n,n,n,n@n' })
   await open(page, 'HomeAplication_p1')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
-  expect(platform.log.filter(verb => verb.includes('IDLABO'))).toHaveLength(1)
+  expect(platform.log.filter(verb => verb.includes('IDLABO'))).toHaveLength(0)
 })
 
 test('a gallery comes page by page, and its owner adds and deletes photos', async ({ page, platform }) => {

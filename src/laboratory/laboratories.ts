@@ -178,7 +178,8 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   const message = `${Lang_txt[433]}\n${stars}\n${className}:${name}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
-  showMessage('tmp4', Lang_txt[434], { closes: true })
+  // Not everybody of a practice may know the numbers.
+  showMessage('tmp4', Lang_txt[mayLook() ? 434 : 338], { closes: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) => {
