@@ -26,6 +26,7 @@ import type { World } from './world'
 
 interface OwnPhoto extends Photo {
   laboratory: string
+  deleted?: true
 }
 
 const pictured = ['teeth-teal', 'wax-pink', 'tray-blue', 'teeth-violet', 'discs-orange', 'burs-olive'] as const
@@ -127,7 +128,10 @@ const looksAt = practices('spoplaboMenuproduits_afichinfo')
 
 const photosFrom = ({ laboratories }: World, laboratory: string, offset: string) => {
   const first = Number(offset) || 0
-  return { photos: laboratories.photos.filter(photo => photo.laboratory === laboratory).slice(first, first + 10) }
+  // Whoever goes on in a list also counts what was deleted since it began.
+  if (!first) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
+  const own = laboratories.photos.filter(photo => photo.laboratory === laboratory)
+  return { photos: own.slice(first, first + 10).filter(({ deleted }) => !deleted) }
 }
 
 answer(IDLABO_list_gallery, looksAt, ({ laboratory, offset }, { world }) => photosFrom(world, laboratory, offset))
@@ -145,8 +149,9 @@ answer(IDLABO_list_LABO_gallery_list, keepsGallery, ({ offset }, context) =>
 )
 
 answer(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
-  const { laboratories } = context.world
-  laboratories.photos = laboratories.photos.filter(photo => photo.id !== id || photo.laboratory !== idOf(context))
+  const { photos } = context.world.laboratories
+  const photo = photos.find(photo => photo.id === id && photo.laboratory === idOf(context))
+  if (photo) photo.deleted = true
   return {}
 })
 

@@ -83,12 +83,13 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit')
   const photos = content(page).getByRole('img', { name: /^Photo/ })
-  await expect(photos.nth(9)).toBeAttached()
+  await expect(photos).toHaveCount(10)
+  await content(page).getByRole('button', { name: /1$/ }).first().click()
+  await expect(photos).toHaveCount(9)
   await photos.last().scrollIntoViewIfNeeded()
   await expect(photos.nth(15)).toBeAttached()
   await photos.last().scrollIntoViewIfNeeded()
-  await expect(photos).toHaveCount(23)
-  await content(page).getByRole('button', { name: /1$/ }).first().click()
+  // None was passed over.
   await expect(photos).toHaveCount(22)
   await expect(content(page).locator('.gallery_photo [aria-busy]')).toHaveCount(0)
 

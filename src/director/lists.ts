@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './director.css'
 import { kindLabel } from '../core/account'
+import { joined } from '../core/formats/joined'
 import { Lang_txt, langCC, ownWords } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
 import { painted } from '../core/lists/painted'
@@ -46,9 +47,6 @@ interface DirectorList {
 const refused = { otherCode: 'leaveAccount' } as const
 
 const labelOf = (kind: string) => langCC[kind] ?? kindLabel(kind) ?? kind
-
-/** Parts of a line; a missing one takes its separator along. */
-const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
 
 const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => ({
   id: user,

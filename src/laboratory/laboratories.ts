@@ -3,8 +3,9 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { inCurrency } from '../core/formats/amounts'
+import { joined } from '../core/formats/joined'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { catalogue } from '../core/lists/catalogue'
+import { addressOf, catalogue } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { longList } from '../core/lists/longList'
 import { painted } from '../core/lists/painted'
@@ -73,8 +74,6 @@ const shownOne = () => chosen() ?? reply?.first
 /** The one that is shown. One of another city is known from the list that it was chosen from. */
 let details: Laboratory | undefined
 
-const addressOf = ({ city, district }: Laboratory) => `${city} ( ${district} )`
-
 /** Without a network the person reads what they read here: no price that isn't told, and else what they pay themselves. */
 const known = (of: Catalogue) =>
   of.products.map(product => {
@@ -134,8 +133,6 @@ const closeChosen = () => {
 
 // ---- The laboratories of the city ----
 
-const both = (...texts: string[]) => texts.filter(Boolean).join(' / ')
-
 const portrait = ({ name, picture, star }: Laboratory) => html`
   <span class="laboratory_portrait">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
@@ -146,7 +143,7 @@ const listed = (laboratory: Laboratory) =>
     row({
       lead: portrait(laboratory),
       title: laboratory.name,
-      text: html`${both(laboratory.city, laboratory.district)}<br>${both(laboratory.phone, laboratory.whatsapp)}
+      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${joined(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[240]}</span>`,
       onTap: () => choose(`${laboratory.id}@${laboratory.name}`, 400),
     }),
@@ -157,7 +154,7 @@ const bare = (laboratory: Laboratory) =>
     row({
       lead: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
-      text: html`${both(laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[241], 'red')}`,
+      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[241], 'red')}`,
     }),
   )
 

@@ -3,6 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
+import { joined } from '../core/formats/joined'
 import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
@@ -110,7 +111,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
       row({
         lead: avatar(name, icon || noPicture),
         title: `${index + 1}. ${name}`,
-        text: `${langCC[kind] ?? kind} · ${city}`,
+        text: joined(' · ', langCC[kind] ?? kind, city),
       }),
       controls,
     ],

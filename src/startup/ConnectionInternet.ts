@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { catalogue } from '../core/lists/catalogue'
+import { addressOf, catalogue } from '../core/lists/catalogue'
 import { painted } from '../core/lists/painted'
 import { GoLastPage, reopen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
@@ -60,7 +60,7 @@ const offlineCatalogue = () => {
         onChange: function_AutoLoding_sessionStorage,
       })}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: `${details.city} ( ${details.district} )` })}
+        ${details && row({ lead: 'user', title: details.manager, text: addressOf(details) })}
       </div>
       ${seenCatalogue(chosen.id)}
     </div>`

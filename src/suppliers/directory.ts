@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { goBack } from '../core/back'
+import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { function_MENU } from '../core/menus'
@@ -17,7 +18,7 @@ const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
 
 let shops: ShopRow[] | undefined
 
-const placeOf = ({ city, district }: ShopRow) => (district ? `${city} / ${district}` : city)
+const placeOf = ({ city, district }: ShopRow) => joined(' / ', city, district)
 
 const function_gotoboutique = (shop: ShopRow) => {
   handShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSections })

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { openFromHere } from '../core/back'
+import { joined } from '../core/formats/joined'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
@@ -20,10 +21,7 @@ const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   openFromHere('Gistion_page_G2_Info', { in: 'content', after: 400 })
 }
 
-const cityText = ({ city, district }: Shop) => {
-  if (city === everywhere) return Lang_txt[163]
-  return district ? `${city} - ${district}` : city
-}
+const cityText = ({ city, district }: Shop) => (city === everywhere ? Lang_txt[163] : joined(' - ', city, district))
 
 const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Place on the map' }
 

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './trades.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { joined } from '../core/formats/joined'
 import { guestFoot } from '../core/guest'
 import { handOver } from '../core/handOver'
 import { Lang_txt, ownWords } from '../core/langjs'
@@ -76,7 +77,7 @@ const helperCard = (helper: Helper) => {
   const text = html`
     ${stars(rating(votes))}
     <span class="helper_phone">${isGuest() ? '0********' : numberOf(helper)}</span>
-    ${[city, district].filter(Boolean).join(' / ')}`
+    ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
   })

@@ -1,9 +1,13 @@
 // What a laboratory offers, class by class, as practices read it with the network and without.
 import { html } from 'lit-html'
 import './catalogue.css'
+import { joined } from '../formats/joined'
 import { card, row } from '../ui'
-import type { Catalogue, CatalogueProduct } from '../wire/laboratories'
+import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
 import { longList } from './longList'
+
+/** Where a laboratory is. */
+export const addressOf = ({ city, district }: Laboratory) => joined(' ', city, district && `( ${district} )`)
 
 /** The longest name that leaves room for a description. */
 const shortName = 30

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentLink } from '../../core/account'
 import { goBack } from '../../core/back'
+import { joined } from '../../core/formats/joined'
 import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
@@ -107,7 +108,7 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
     row({
       lead: avatar(name),
       title: name,
-      text: html`${city} / ${district}<br><span class="candidate_choice">${Lang_txt[213]}</span>`,
+      text: html`${joined(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[213]}</span>`,
       onTap: () => fonction_selectcompte(id),
     }),
     { id: `afichePro_${id}` },
