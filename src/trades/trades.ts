@@ -1,5 +1,6 @@
 // Who repairs what: the trades of the person's city.
 import { html, nothing } from 'lit-html'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
@@ -49,6 +50,6 @@ export default screen({
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },
   view: () => html`
-    ${allowed() ? pageHead(Lang_txt[51], { id: 'Gistion_Service_list__titel' }) : nothing}
+    ${allowed() ? pageHead(Lang_txt[51], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
     ${list()}`,
 })
