@@ -12,6 +12,7 @@ import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
 export default qrScanner({
   section: 2,
   backKey: onBackKeyDown,
+  arrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
     const invitation = b64_replace_decrypted(release.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {

@@ -38,11 +38,13 @@ interface Scan {
 
 interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
   backKey: () => void
+  /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
+  arrow?: () => void
   /** Gets the first text that is read, and no other. */
   onText: (text: string, scan: Scan) => unknown
 }
 
-export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
+export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner) => {
   const ready = 'img/webp/imgscan.webp'
   let frame: Picture = ready
   let message = ''
@@ -58,21 +60,21 @@ export const qrScanner = ({ backKey, onText, ...of }: QRScanner) => {
     stop: () => stop(),
   }
 
-  const leave = () => {
+  const leave = (by: () => void) => () => {
     stop()
-    backKey()
+    by()
   }
 
   return screen({
     ...of,
     window: 'whole',
-    backKey: leave,
+    backKey: leave(backKey),
     // Not every phone has a back key.
     view: () => {
       const meaning = meanings[frame]
       return html`
       <div class="qr_scanner">
-        ${iconButton('back', Lang_txt_G[125], leave)}
+        ${iconButton('back', Lang_txt_G[125], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240">
         ${message ? notice(message, 'red') : html`<h1>${meaning ? spoken(word(meaning)) : ownWords(words).hint}</h1>`}
       </div>`
