@@ -415,7 +415,7 @@ test('a phone that reads codes by itself loads no reader', async ({ page, platfo
   expect(loaded.filter(address => address.includes('decode'))).toEqual([])
 })
 
-test('the servers may want to know where a person is before their account opens', async ({
+test('the servers may want to know where a person is before their account opens, and nobody is kept there', async ({
   page,
   context,
   platform,
@@ -429,4 +429,8 @@ test('the servers may want to know where a person is before their account opens'
   await page.getByRole('button', { name: 'Select Location' }).click()
   await stands(page, 'HomeAplication')
   expect(world.users[0]!.position).toBe('33.5731,-7.5898')
+
+  await open(page, 'Compte_AutoLoginGPS')
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await stands(page, 'Compte_User')
 })

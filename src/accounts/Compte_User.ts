@@ -157,6 +157,7 @@ const recorded: Check = name => {
 const forgetLastPerson = () => {
   Logout_user('c')
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
+  session.LS_CompteUser_AUTOLOGINGPRS_state = ''
   removeNotices()
 }
 
