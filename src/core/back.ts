@@ -42,7 +42,7 @@ const above = (name: ScreenName): ScreenName => {
   return found && found !== 'HomeAplication' ? found : accountStart().start
 }
 
-const isBelow = (name: ScreenName, top: ScreenName): boolean => {
+export const isBelow = (name: ScreenName, top: ScreenName): boolean => {
   const next = above(name)
   return next === top || (next !== accountStart().start && isBelow(next, top))
 }

@@ -1,16 +1,35 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
+import { isBelow } from '../core/back'
 import { session } from '../core/storage/stores'
+import { type ScreenName, screenOf } from '../core/wire/screenNames'
 
 type Content = Window & typeof globalThis
 
-/** The screens that led here, and how far each was scrolled. */
-const way: { screen: string; scrolled: number }[] = []
+interface Place {
+  name: ScreenName
+  /** The laboratories of a city and one of them share a screen. */
+  choice: string
+  scrolled: number
+}
+
+/** The screens that led here. */
+const way: Place[] = []
 
 /** What the last screen was about. */
 let about = ''
 
-/** The laboratories of a city and one of them share a screen. */
-const nameOf = ({ location }: Window) => `${location.search},${session.PAGE_AUTOLODING}`
+const placeOf = ({ location, scrollY: scrolled }: Window): Place => ({
+  name: screenOf(location.search.slice(1)) as ScreenName,
+  choice: session.PAGE_AUTOLODING,
+  scrolled,
+})
+
+/** True from below it, or from the settings and the guide. Whoever comes with something new finds it at the top. */
+const returns = (from: Place | undefined, to: Place) => {
+  if (!from) return false
+  if (from.name === to.name) return from.choice !== to.choice || about === session.PAGE_TempValue
+  return from.name.startsWith('Gistion') || isBelow(from.name, to.name)
+}
 
 /** What a person has to read first stands at the top, like that an ad is no longer published. */
 const hasNews = ({ document, location }: Window) =>
@@ -34,14 +53,11 @@ const scrollTo = (content: Content, place: number) => {
 export const keepPlaces = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as Content
-    const screen = nameOf(content)
-    const known = way.findIndex(place => place.screen === screen)
-    const isOther = known === way.length - 1 && about !== session.PAGE_TempValue
+    const here = placeOf(content)
+    const known = way.findIndex(({ name, choice }) => name === here.name && choice === here.choice)
+    const left = returns(way.at(-1), here) ? way[known]?.scrolled : 0
     about = session.PAGE_TempValue
-    const { scrolled = 0 } = (!isOther && way[known]) || {}
-    way.splice(known < 0 ? way.length : known, way.length, { screen, scrolled })
-    content.addEventListener('scroll', () => {
-      way.splice(-1, 1, { screen: nameOf(content), scrolled: content.scrollY })
-    })
-    if (scrolled && !content.scrollY) scrollTo(content, scrolled)
+    way.splice(known < 0 ? way.length : known, way.length, here)
+    content.addEventListener('scroll', () => way.splice(-1, 1, placeOf(content)))
+    if (left && !here.scrolled) scrollTo(content, left)
   })
