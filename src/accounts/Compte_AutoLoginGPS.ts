@@ -1,5 +1,7 @@
 // Where the person is, when the servers want to know it before their account opens.
+import { isGuest } from '../core/account'
 import { positionCapture } from '../core/capture/positionCapture'
+import { Function_GuestCriationNewCompte } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -12,7 +14,10 @@ export default positionCapture({
   section: 2,
   notice: true,
   // Without a position nobody else could use this phone either.
-  cancel: () => button(Lang_txt_G[124], () => Logout_user('a'), { kind: 'quiet', icon: 'log-out' }),
+  cancel: () =>
+    isGuest()
+      ? button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(''), { kind: 'quiet', icon: 'user-plus' })
+      : button(Lang_txt_G[124], () => Logout_user('a'), { kind: 'quiet', icon: 'log-out' }),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== '1132',
