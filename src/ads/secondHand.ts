@@ -1,6 +1,6 @@
 // Second-hand ads: something for sale, with a price.
 import { html } from 'lit-html'
-import { inCurrency, isZero } from '../core/formats/amounts'
+import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
@@ -8,7 +8,7 @@ import type { Publication } from '../items/publication'
 import { adKind, description, place } from './ad'
 import { forAdvertisers, forProfessionals, withRight } from './places'
 
-const price = (amount: string) => html`<strong class="ad_price">${!isZero(amount) ? inCurrency(amount) : '-'}</strong>`
+const price = (amount: string) => html`<strong class="ad_price">${amountOrDash(amount)}</strong>`
 
 const photo = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
-import { inCurrency, isZero } from '../core/formats/amounts'
+import { amountOrDash, isZero } from '../core/formats/amounts'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -50,15 +50,13 @@ const function_vide_Panier = () => {
   void function_AutoLoding()
 }
 
-const amountOf = (value: string) => (isZero(value) ? '-' : inCurrency(value))
-
 const lineCard = (line: PricedLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   return card(
     row({
       lead: thumbnail(photo),
       title: html`${name} ${optionLabel ? badge(optionLabel) : ''}`,
-      text: html`${quantity} × ${amountOf(unitPrice)} ${isZero(total) ? html`<strong>-</strong>` : price(total, currency())}`,
+      text: html`${quantity} × ${amountOrDash(unitPrice)} ${isZero(total) ? html`<strong>-</strong>` : price(total, currency())}`,
       trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),
     }),
@@ -82,7 +80,7 @@ const howToFill = {
 const sums = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[143]}</dt><dd>${totals?.count ?? '…'}</dd>
-    <dt>${Lang_txt[144]}</dt><dd><strong>${totals ? inCurrency(totals.total) : '…'}</strong></dd>
+    <dt>${Lang_txt[144]}</dt><dd><strong>${totals ? amountOrDash(totals.total) : '…'}</strong></dd>
   </dl>`
 
 export default storeScreen({

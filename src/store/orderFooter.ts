@@ -1,6 +1,6 @@
 // What stands below a product: each state of an order has its own view, and shows alone.
 import { html, nothing } from 'lit-html'
-import { inCurrency } from '../core/formats/amounts'
+import { amountOrDash, inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -106,7 +106,7 @@ const choice = (purchase: Purchase) => {
         <output>${quantity}</output>
         ${iconButton('plus', own.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
       </div>
-      <strong class="sum">${inCurrency(totalOf(purchase))}</strong>
+      <strong class="sum">${amountOrDash(totalOf(purchase))}</strong>
     </div>`
 }
 
@@ -182,7 +182,8 @@ const views: Views = {
   confirming: ({ mode, credit }, purchase, loadAgain) => html`
     <p class="asked">
       ${purchase.option ? badge(purchase.option.label) : nothing}
-      ${purchase.quantity} × ${inCurrency(onePrice(purchase))} = <strong>${inCurrency(totalOf(purchase))}</strong>
+      ${purchase.quantity} × ${amountOrDash(onePrice(purchase))}
+      ${totalOf(purchase) ? html`= <strong>${inCurrency(totalOf(purchase))}</strong>` : nothing}
       <span class="mode">${modeWords()[mode][0]}</span>
     </p>
     ${

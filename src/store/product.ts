@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openFromHere } from '../core/back'
-import { inCurrency, isZero, netPrice } from '../core/formats/amounts'
+import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { handOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
@@ -116,8 +116,7 @@ const facts = () => {
 }
 
 const askButton = () => {
-  const net = netPrice(product.price, product.discount)
-  const price = isZero(net) ? '-' : inCurrency(net)
+  const price = amountOrDash(netPrice(product.price, product.discount))
   const message = inquiry({ ...product, price }, storeRules())
   return message
     ? button(Lang_txt[290], () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })

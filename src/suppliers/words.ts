@@ -1,7 +1,7 @@
 // What a product costs, and the sections of a shop, as suppliers and their visitors see them.
 import { html, nothing } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { inCurrency, isZero, netPrice } from '../core/formats/amounts'
+import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
 import { allSections, type Product, type ProductRow, type Section } from '../core/wire/suppliers'
@@ -11,7 +11,7 @@ type Priced = Pick<Product, 'price' | 'discount'>
 /** In a few characters, for messages too. Guests don't see prices, and some products have none. */
 export const finalPrice = (of: Priced) => {
   if (isGuest()) return `** ${currency()}`
-  return isZero(of.price) ? '-' : inCurrency(netPrice(of.price, of.discount))
+  return amountOrDash(netPrice(of.price, of.discount))
 }
 
 /** On a shelf of reduced things the price before shows as well. */

@@ -46,3 +46,6 @@ export const netPrice = (price: string | number, discount: string | number = 0) 
   amount(isZero(price) ? 0 : Number(price) - (Number(discount) || 0))
 
 export const inCurrency = (value: string | number, money = currency()) => `${amount(value)} ${money}`.trimEnd()
+
+/** What has no price isn't free: it has to be asked for. */
+export const amountOrDash = (value: string | number) => (isZero(value) ? '-' : inCurrency(value))
