@@ -103,6 +103,26 @@ test('what another field has emptied stays empty', async ({ page, platform }) =>
   await expect(discount).toHaveValue('')
 })
 
+test('a choice stands again in another language, and one that is no longer offered leaves the first', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
+  const come = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more })
+    await open(page, 'HomeAplication_p7-JobeStageArticle_add')
+  }
+  const [title, city] = [content(page).getByLabel('Titre'), content(page).getByLabel('Ville')]
+  await come({ LSL_CG_lang: 'en', LS_Listcity: '1,Casablanca@__@2,Rabat' })
+  await content(page).getByLabel('Description').fill('Summer internship')
+  await content(page).getByLabel('Title').selectOption('Training')
+  await content(page).getByLabel('City').selectOption('Rabat')
+  await come({ LSL_CG_lang: 'fr', LS_Listcity: '1,Casablanca' })
+  await expect(content(page).getByLabel('Description')).toHaveValue('Summer internship')
+  await expect(title.locator(':checked')).toHaveText('Entrainement')
+  await expect(city.locator(':checked')).toHaveText('Casablanca')
+})
+
 test('what was typed far down a long list is there again when somebody comes there', async ({ page, platform }) => {
   const { accounts, menus } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!

@@ -26,7 +26,7 @@ const stylePicker = (chosen: string, choose: (style: string) => void) => html`
   </div>`
 
 export const jobForm = (): ItemForm<OwnAd> => {
-  const kinds = [Lang_txt[194], Lang_txt[195], Lang_txt[196]]
+  const kinds: string[] = [Lang_txt[194], Lang_txt[195], Lang_txt[196]]
   let title: string = Lang_txt[194]
   let text = ''
   let style = '1'
@@ -68,10 +68,11 @@ export const jobForm = (): ItemForm<OwnAd> => {
           : select({
               id: 'txt_i3',
               label: Lang_txt[82],
-              value: title,
-              options: kinds.map(kind => ({ value: kind, label: kind })),
-              onChange: kind => {
-                title = kind
+              // Whoever changes the language in between finds the same choice.
+              value: `${kinds.indexOf(title)}`,
+              options: kinds.map((label, at) => ({ value: `${at}`, label })),
+              onChange: at => {
+                title = kinds[Number(at)] ?? title
               },
             }),
         city.view(),

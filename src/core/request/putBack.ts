@@ -63,6 +63,12 @@ const line = (isKnown: boolean) => {
   )
 }
 
+/** What a list doesn't offer, or not yet, would leave it empty. */
+const takes = (control: ReturnType<typeof controls>[number], value = '') =>
+  control instanceof HTMLSelectElement
+    ? [...control.options].some(option => option.value === value)
+    : control.type !== 'radio' || control.value === value
+
 /**
  * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Whether it
  * was saved isn't known when an answer got lost, and stays so after the person has looked.
@@ -77,9 +83,7 @@ export const putBack = (typed: Typed, isKnown: boolean) => {
     draw()
   }
   returned.fill = () => {
-    const control = controls().find(
-      one => left.has(keyOf(one)) && (one.type !== 'radio' || one.value === left.get(keyOf(one))),
-    )
+    const control = controls().find(one => left.has(keyOf(one)) && takes(one, left.get(keyOf(one))))
     if (!control) return
     const value = left.get(keyOf(control)) ?? ''
     left.delete(keyOf(control))
