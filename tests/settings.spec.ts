@@ -204,6 +204,7 @@ test('only a person with a PIN can hide, and is then off the list', async ({ pag
   const app = await begin(page, platform, 'Gistion_page_G1_HideAccount', { more })
   const hide = app.getByRole('switch')
   await hide.click()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
   await page.clock.runFor(500)
   await expect(app.getByRole('alert')).toContainText('This change was refused.')
   await expect(hide).not.toBeChecked()
