@@ -141,7 +141,12 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 
-  await page.clock.fastForward('20:00:00')
+  // The last patient may still be there when no other comes.
+  await page.clock.fastForward('05:30:00')
+  await page.reload()
+  await expect(app.getByText('17:40')).toBeInViewport()
+
+  await page.clock.fastForward('15:00:00')
   await expect(app.getByText('2025-3-5')).toBeVisible()
   await expect(slot('09:00')).toHaveText('09:00')
 })

@@ -92,10 +92,12 @@ const content = (of: Day) => {
   if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const slots = [...of.s_list, ...of.m_list]
   const next = nextSlot(slots)
-  const passed = next ? slots.indexOf(next) : 0
+  const passed = next ? slots.indexOf(next) : slots.length
   return [
     period(of, of.s_period, of.s_list, next, passed),
     period(of, of.m_period, of.m_list, next, passed - of.s_list.length),
+    // The last patient is still there.
+    next || !slots.length ? nothing : html`<section class="day_period"><ul>${now()}</ul></section>`,
   ]
 }
 
