@@ -188,6 +188,7 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
   await page.clock.runFor(1500)
 
   await expect(app.getByLabel('New Password')).toHaveValue('')
+  await expect(app.getByText('The password is incorrect')).toBeVisible()
   await type('007451', '001234', '001234')
   const asked = () => platform.log.filter(verb => verb.endsWith('AccountProtection_edit')).length
   const before = asked()

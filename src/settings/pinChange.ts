@@ -21,7 +21,9 @@ const changed = '1175'
 const wrong = '1179'
 
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
-let answer = ''
+/** It stays until the person types again, though the screen starts over. */
+let answer: string = history.state?.answer ?? ''
+if (answer) history.replaceState(null, '')
 /** The new code was typed in two ways: its second box starts over. */
 let differs = false
 
@@ -43,12 +45,14 @@ const function_edit_info = async () => {
   // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
   if (answer === wrong && attempts > 1) answer = await change('NewPassword')
   draw()
+  history.replaceState({ answer }, '')
   reopen(1500)
   return undefined
 }
 
 const type = (id: keyof typeof pins) => (code: string) => {
   pins[id] = code
+  answer = ''
   if (id !== 'CurrentPassword') {
     differs = isWhole('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
     if (differs) pins.RetypePassword = ''
