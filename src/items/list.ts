@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
@@ -56,7 +57,7 @@ export const allItems = (of: Publication) => {
     checks: [section(of)],
     load: items.load,
     view: () => html`
-      ${pageHead((of.heading ?? title)(), { id: 'txt_t4' })}
+      ${pageHead((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
       ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {

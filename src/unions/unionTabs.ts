@@ -1,12 +1,13 @@
 // News and unions, side by side, for the accounts that can join.
 import { html } from 'lit-html'
 import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { tabBar } from '../core/ui'
+import { pageHead, tabBar } from '../core/ui'
 
 export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
-  <h1 class="unseen">${Lang_txt[active === 'Syndicats' ? 456 : 457]}</h1>
+  ${pageHead(Lang_txt[456], { back: goBack })}
   ${tabBar(
     [
       {
