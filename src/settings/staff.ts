@@ -1,8 +1,9 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
-import { repeat } from 'lit-html/directives/repeat.js'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPicture, currentAccount, currentLink } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
@@ -132,6 +133,15 @@ const memberCard = (member: Member) => {
   )
 }
 
+/** The next colleague has buttons of their own, not those that removed this one. */
+const ownCard = (member: Member) => keyed(member.link, memberCard(member))
+
+const colleagues = () => {
+  if (!members) return busyState()
+  if (!members.length) return emptyState(Lang_txt_G[86])
+  return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
+}
+
 const list = () => html`
   ${card(
     row({
@@ -141,9 +151,7 @@ const list = () => html`
     }),
   )}
   ${heading(Lang_txt_G[94])}
-  <div id="id_ListeAdminCOPMTEGENERAL">
-    ${members ? (members.length ? repeat(members, ({ link }) => link, memberCard) : emptyState(Lang_txt_G[86])) : busyState()}
-  </div>`
+  <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
 
 const startInvitation = () => {
   // One invitation is enough, however often the tab is tapped.

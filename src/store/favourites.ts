@@ -1,9 +1,10 @@
 // What a person has marked for later.
 import { html } from 'lit-html'
-import { repeat } from 'lit-html/directives/repeat.js'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { currency } from '../core/account'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -71,6 +72,9 @@ const favouriteCard = (favourite: Favourite) => {
   )
 }
 
+/** The next product has buttons of its own, not those that removed this one. */
+const ownCard = (of: Favourite) => keyed(of.favourite, favouriteCard(of))
+
 const howToMark = {
   fr: 'Touchez le cœur d’un produit pour le retrouver ici.',
   ar: 'اضغط على القلب في صفحة المنتج لتجده هنا.',
@@ -89,6 +93,6 @@ export default storeScreen({
   },
   view: () =>
     favourites.length
-      ? repeat(favourites, ({ favourite }) => favourite, favouriteCard)
+      ? longList(favourites, ownCard, { shows: favourite => doubtful.has(favourite) })
       : nothingYet(Lang_txt[74], howToMark),
 })

@@ -5,6 +5,7 @@ import { goBack } from '../core/back'
 import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
+import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -38,7 +39,7 @@ const shopCard = (shop: ShopRow) =>
 
 const list = () => {
   if (!shops) return busyState()
-  return shops.length ? shops.map(shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
+  return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
 }
 
 export default screen({

@@ -7,6 +7,7 @@ import { joined } from '../core/formats/joined'
 import { guestFoot } from '../core/guest'
 import { handOver } from '../core/handOver'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -123,7 +124,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? people.map(helperCard) : busyState()}
+      ${people ? longList(people, helperCard, { shows: ({ id }) => turned.has(id) }) : busyState()}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { notDone } from '../core/request/notDone'
@@ -42,7 +43,7 @@ const request = ({ id, name, city, date }: Request) =>
 
 const list = () => {
   if (!requests) return busyState()
-  return requests.length ? requests.map(request) : emptyState(Lang_txt[469], 'img/svg/waiting.svg')
+  return requests.length ? longList(requests, request) : emptyState(Lang_txt[469], 'img/svg/waiting.svg')
 }
 
 export default screen({

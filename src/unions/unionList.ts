@@ -4,6 +4,7 @@ import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
+import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
@@ -117,7 +118,10 @@ const unionCard = (union: Union) => {
 
 const list = () => {
   if (!unions) return busyState()
-  return unions.length ? unions.map(unionCard) : emptyState(Lang_txt[74])
+  if (!unions.length) return emptyState(Lang_txt[74])
+  return longList(unions, unionCard, {
+    shows: ({ id }) => opened.has(id) && (joining?.id === id ? joining : true),
+  })
 }
 
 export default screen({

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw } from '../screen'
 import { busyState, emptyState, field, stateIcon } from '../ui'
+import { longList } from './longList'
 
 const fewest = 3
 const hint = {
@@ -51,7 +52,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     view: (label: string) => {
       const results = () => {
         if (!found) return searching ? busyState() : emptyState(ownWords(hint))
-        return found.length ? found.map(card) : emptyState(Lang_txt_G[207])
+        return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
       return html`
         ${field({

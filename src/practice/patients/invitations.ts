@@ -6,6 +6,7 @@ import { goBack } from '../../core/back'
 import { national, usualLength } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
+import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { notDone } from '../../core/request/notDone'
@@ -140,7 +141,7 @@ const list = () => {
   if (!invitations.length) {
     return emptyState(Lang_txt_G[207], undefined, button(Lang_txt_G[225], show('PAGE_home'), { icon: 'user-plus' }))
   }
-  return html`<div id="PAGE_list">${invitations.map(of =>
+  return html`<div id="PAGE_list">${longList(invitations, of =>
     invitationCard(
       of,
       { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
