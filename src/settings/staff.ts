@@ -133,12 +133,21 @@ const memberCard = (member: Member) => {
   )
 }
 
+const startInvitation = () => {
+  // One invitation is enough, however often the tab is tapped.
+  invite ??= invitation()
+  draw()
+}
+
 /** The next colleague has buttons of their own, not those that removed this one. */
 const ownCard = (member: Member) => keyed(member.link, memberCard(member))
 
 const colleagues = () => {
   if (!members) return busyState()
-  if (!members.length) return emptyState(Lang_txt_G[86])
+  if (!members.length) {
+    const add = button(Lang_txt_G[225], startInvitation, { icon: 'user-plus' })
+    return emptyState(Lang_txt_G[86], undefined, add)
+  }
   return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
 }
 
@@ -152,12 +161,6 @@ const list = () => html`
   )}
   ${heading(Lang_txt_G[94])}
   <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
-
-const startInvitation = () => {
-  // One invitation is enough, however often the tab is tapped.
-  invite ??= invitation()
-  draw()
-}
 
 export default settingsScreen({
   checks: [
