@@ -42,7 +42,7 @@ const above = (name: ScreenName): ScreenName => {
   return found && found !== 'HomeAplication' ? found : accountStart().start
 }
 
-export const isBelow = (name: ScreenName, top: ScreenName): boolean => {
+const isBelow = (name: ScreenName, top: ScreenName): boolean => {
   const next = above(name)
   return next === top || (next !== accountStart().start && isBelow(next, top))
 }
@@ -88,6 +88,8 @@ export const goUp = () => {
   if (returns && opened) session.PAGE_TempValue = session.Historique_TempValue
   // Nor does the screen above lead down here again.
   if (returns || from === name) forget()
+  // The shell knows how far each screen was scrolled.
+  Object.assign(window.parent, { isReturning: true })
   openScreen(returns ? from : (here.above?.() ?? above(name)), { in: 'content' })
 }
 

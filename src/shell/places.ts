@@ -1,12 +1,10 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
-import { isBelow } from '../core/back'
 import { session } from '../core/storage/stores'
-import { type ScreenName, screenOf } from '../core/wire/screenNames'
 
 type Content = Window & typeof globalThis
 
 interface Place {
-  name: ScreenName
+  screen: string
   /** The laboratories of a city and one of them share a screen. */
   choice: string
   scrolled: number
@@ -19,16 +17,17 @@ const way: Place[] = []
 let about = ''
 
 const placeOf = ({ location, scrollY: scrolled }: Window): Place => ({
-  name: screenOf(location.search.slice(1)) as ScreenName,
+  screen: location.search,
   choice: session.PAGE_AUTOLODING,
   scrolled,
 })
 
-/** True from below it, or from the settings and the guide. Whoever comes with something new finds it at the top. */
-const returns = (from: Place | undefined, to: Place) => {
-  if (!from) return false
-  if (from.name === to.name) return from.choice !== to.choice || about === session.PAGE_TempValue
-  return from.name.startsWith('Gistion') || isBelow(from.name, to.name)
+/** Whoever comes another way, like with something new, begins at the top. */
+const returns = (from: Place | undefined, { screen, choice }: Place) => {
+  const shell = window as { isReturning?: boolean }
+  const { isReturning } = shell
+  shell.isReturning = false
+  return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
 }
 
 /** What a person has to read first stands at the top, like that an ad is no longer published. */
@@ -54,7 +53,7 @@ export const keepPlaces = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as Content
     const here = placeOf(content)
-    const known = way.findIndex(({ name, choice }) => name === here.name && choice === here.choice)
+    const known = way.findIndex(({ screen, choice }) => screen === here.screen && choice === here.choice)
     const left = returns(way.at(-1), here) ? way[known]?.scrolled : 0
     about = session.PAGE_TempValue
     way.splice(known < 0 ? way.length : known, way.length, here)
