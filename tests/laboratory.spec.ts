@@ -63,6 +63,12 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   expect(world.menus.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, d’essai', shown: true },
   ])
+
+  // Nobody sees what a hidden class holds.
+  await app.getByRole('switch', { name: 'GOUTTIERE' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
 })
 
 test('a product that was just hidden says so when the app comes back', async ({ page, platform }) => {

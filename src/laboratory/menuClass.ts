@@ -25,16 +25,17 @@ const function_go_editproduits = (className: string, product: MenuProduct) => {
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 
-const productRow = (className: string, product: MenuProduct, edits: boolean) =>
+/** Nobody sees a product of a hidden class. */
+const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
   row({
     id: `aficheproduits_${product.id}`,
-    lead: displayMark(product.shown),
+    lead: displayMark(of.shown && product.shown),
     title: product.name,
     text: html`${Lang_txt[37]} ${product.price} ${Number(product.discount) ? badge(`${Lang_txt[45]} ${product.discount}`, 'red') : nothing} ${hiddenBadge(product.shown)}`,
     trail: html`
       <strong class="net_price">${inCurrency(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,
-    onTap: edits ? () => function_go_editproduits(className, product) : undefined,
+    onTap: edits ? () => function_go_editproduits(of.name, product) : undefined,
   })
 
 export const classCard = (of: MenuClass, index: number, products: MenuProduct[], { switches, edits }: Allowed) => {
@@ -57,7 +58,7 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
         : html`<div class="outcome_switch">
             <span class="outcome_switch_label">${title}</span> ${displayMark(of.shown)}
           </div>`,
-      longList(products, product => productRow(of.name, product, edits), { flat: true }),
+      longList(products, product => productRow(of, product, edits), { shows: () => of.shown, flat: true }),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )
