@@ -7,7 +7,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, type IconName, icon, type Picture, showOpened } from '../core/ui'
+import { busyState, card, emptyState, icon, type Picture, showOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -15,7 +15,7 @@ import { heading, settingsHead, settingsScreen } from './settingsScreen'
 interface Section {
   title: () => string
   /** The one that leads there from the home. */
-  icon: IconName | Picture
+  icon: Picture
   /** The kinds of account that have it, and its switch. Without kinds, everybody does. */
   kinds?: readonly string[]
   on?: PersistentKey
@@ -55,7 +55,7 @@ const sections: Record<GuideSection, Section> = {
     kinds: practiceKinds,
     on: 'RENDEZVOUS_MENU',
   },
-  gistion: { title: () => Lang_txt_G[98], icon: 'settings' },
+  gistion: { title: () => Lang_txt_G[98], icon: 'photo/rendezvous/settings.png' },
 }
 
 const has = ({ kinds, on }: Section) =>

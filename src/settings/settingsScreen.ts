@@ -7,7 +7,7 @@ import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { type Check, draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { art, function_StateForm, type IconName, outcomeButton, type Picture, pageHead } from '../core/ui'
+import { art, function_StateForm, outcomeButton, type Picture, pageHead } from '../core/ui'
 import type { Fields, Form, ValuesOf } from '../core/wire/forms'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
@@ -18,7 +18,7 @@ export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1
   pageHead(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
-export const heading = (text: unknown, { id, lead }: { id?: string; lead?: IconName | Picture } = {}) =>
+export const heading = (text: unknown, { id, lead }: { id?: string; lead?: Picture } = {}) =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? art(lead, 28) : nothing} <span>${text}</span></h2>`
 
 /** Whoever has another role in the account finds the menu instead. */
