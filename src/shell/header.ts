@@ -40,8 +40,9 @@ const goToSettings = () => openFromHere('Gistion', inContent)
 
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
-  // A new picture is here before the next sign-in brings it.
-  const picture = optional.read(persistent.LS_CompteGeneral_iconavatar) || entered
+  // A new picture is here before the next sign-in brings it, and so is the one that a new account wears.
+  const own = optional.read(persistent.LS_CompteGeneral_iconavatar) || optional.read(entered)
+  const picture = own || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${pressed(goHome)}>
