@@ -34,7 +34,11 @@ for (const [kind, start] of Object.entries({
     })
     await open(page, 'Home')
     await stands(page, start)
-    if (future) return expect(header(page).getByRole('button')).toHaveCount(0)
+    if (future) {
+      await expect(header(page).getByRole('button')).toHaveCount(0)
+      await page.keyboard.press('Escape')
+      return expect(page.getByRole('button', { name: 'Logout' })).toBeVisible()
+    }
     await header(page).getByRole('button', { name: 'Settings' }).click()
     await stands(page, 'Gistion')
     await header(page).getByRole('button', { name: 'Home' }).click()
@@ -251,6 +255,9 @@ test('a notification opens its screen with what it is about, and nothing that is
   await page.clock.runFor(400)
   await stands(page, 'HomeAplication_p2_produit')
   expect(await handedOver()).toBe('NOTIFICATION<@@>7')
+  // Back to what the person was doing.
+  await page.keyboard.press('Escape')
+  await stands(page, 'HomeAplication_p6')
 })
 
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {

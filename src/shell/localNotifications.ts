@@ -1,7 +1,7 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
+import { openFromHere } from '../core/back'
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
-import { openScreen } from '../core/navigation'
 import { persistent, session } from '../core/storage/stores'
 import { handOverWrite, notificationList, outsideTarget, shownScreenOf } from '../core/wire/shell'
 
@@ -23,13 +23,13 @@ export const showNotifications = async (list: string) => {
 /** A kind and an item's id: what is announced can say nothing else. */
 const item = /^(NOTIFICATION|ADS)<@@>[^<]+$/
 
-/** Opens what an announcement is about; nothing that would act for the person. */
+/** Opens what an announcement is about; nothing that would act for the person. The way back leads to what they were doing. */
 export const openAnnounced = (target: string, action: string, after?: number) => {
   const screen = shownScreenOf(target)
   if (!screen) return
+  openFromHere(screen, { in: 'content', after })
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
-  openScreen(screen, { in: 'content', after })
 }
 
 /** Screens open after so many milliseconds; numbers and sites at once. */
