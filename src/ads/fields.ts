@@ -19,6 +19,7 @@ export const descriptionField = (value: string, onInput: (text: string) => void)
     label: Lang_txt[83],
     value,
     multiline: true,
+    maxlength: 600,
     onInput: () => onInput(typed('txt_i8', 600)),
   })
 

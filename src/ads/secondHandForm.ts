@@ -56,6 +56,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
           id: 'txt_i3',
           label: Lang_txt[82],
           value: title,
+          maxlength: 65,
           error: refused,
           onInput: () => {
             title = typed('txt_i3', 65)

@@ -96,6 +96,7 @@ const sectionList = () => html`
       id: 'txt_i0',
       label: Lang_txt[186],
       value: name,
+      maxlength: 25,
       hint: isBegun(name) ? Lang_txt[187] : titleError(name),
       error: refused,
       onInput: () => {

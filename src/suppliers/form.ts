@@ -86,6 +86,7 @@ export const form = (): ItemForm<OwnProduct> => {
               id: 'txt_i3',
               label: Lang_txt[editing ? 82 : 172],
               value: title,
+              maxlength: longestTitle,
               error: refused,
               onInput: () => {
                 title = filter_txt1('txt_i3').slice(0, longestTitle)
@@ -106,6 +107,7 @@ export const form = (): ItemForm<OwnProduct> => {
               label: Lang_txt[editing ? 83 : 173],
               value: text,
               multiline: true,
+              maxlength: longestText,
               onInput: value => {
                 text = filter_txt2(value).slice(0, longestText)
               },

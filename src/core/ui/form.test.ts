@@ -26,6 +26,14 @@ test('a word is left alone until the keyboard has put it together', () => {
   expect(type('title', '-tr', 'compositionend').value).toBe('tr')
 })
 
+test('a text that was cut shows that its field is full', () => {
+  const shown = (value: string) => {
+    render(field({ id: 'title', label: '', value, maxlength: 3, onInput: () => {} }), document.body)
+    return document.getElementById('title_note')?.textContent.trim()
+  }
+  expect([shown('ab'), shown('abc')]).toEqual(['', '3 / 3'])
+})
+
 test('the digits of an Arabic keyboard are digits, and the caret stays where it was', () => {
   let number = ''
   const codes: string[] = []

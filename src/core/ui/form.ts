@@ -44,10 +44,13 @@ const keepCaret = (input: HTMLInputElement, typed: string, caret: number | null)
 }
 
 export const field = (of: Field) => {
-  const { id, label, value = '', hint, error, onInput, multiline, disabled = false, readonly = false } = of
+  const { id, label, value = '', maxlength, error, onInput, multiline, disabled = false, readonly = false } = of
   const held = composing?.isConnected && composing.id === id
   const shown = onInput && of.value !== undefined ? (held ? noChange : live(value)) : value
   const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
+  // Whoever pastes a long text sees that its end may be missing.
+  const isFull = maxlength && value.length >= maxlength && !numeric
+  const hint = isFull ? html`${of.hint || nothing} ${maxlength} / ${maxlength}` : of.hint
   const typed = (event: Event) => {
     const input = event.target as HTMLInputElement
     const { value, selectionEnd } = input
@@ -64,11 +67,11 @@ export const field = (of: Field) => {
         ${
           multiline
             ? html`<textarea id=${id} rows="4" dir=${of.dir ?? 'auto'} .value=${shown} placeholder=${of.placeholder ?? nothing}
-                maxlength=${of.maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
+                maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
                 ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}></textarea>`
             : html`<input id=${id} type=${of.type ?? 'text'} dir=${of.dir ?? 'auto'} .value=${shown}
                 placeholder=${of.placeholder ?? nothing} inputmode=${of.inputmode ?? nothing}
-                maxlength=${of.maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
+                maxlength=${maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
                 aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
                 ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}>`
         }
