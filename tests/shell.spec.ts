@@ -467,10 +467,13 @@ test('offline and back, the person is where they were', async ({ page, platform 
   await arrive(page, platform)
   await tile(page, 'Unions').click()
   await stands(page, 'HomeAplication_p6')
+  const news = content(page).locator('.news').nth(5)
+  await news.scrollIntoViewIfNeeded()
+  await expect(news).toBeInViewport()
   await loseNetwork(page)
   await stands(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await stands(page, 'HomeAplication_p6')
+  await expect(news).toBeInViewport()
 })
 
 test('the phone is asked to notify at the third visit', async ({ page, platform }) => {

@@ -10,11 +10,14 @@ interface Place {
   scrolled: number
 }
 
-/** The screens that led here. */
-const way: Place[] = []
+/** The screens that led here, also before something else took the shell's place, like a lost network. */
+const way: Place[] = JSON.parse(session.way || '[]')
+window.addEventListener('pagehide', () => {
+  session.way = JSON.stringify(way)
+})
 
 /** What the last screen was about. */
-let about = ''
+let about = session.PAGE_TempValue
 
 const placeOf = ({ location, scrollY: scrolled }: Window): Place => ({
   screen: location.search,

@@ -223,4 +223,6 @@ export type SessionKey =
   | 'AutoLoding_difoClassProduits'
   /** Where the last tap was, in the whole window. */
   | 'finger'
+  /** The screens that led to the one in the shell, and how far each was scrolled. */
+  | 'way'
   | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
