@@ -207,13 +207,18 @@ answer(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   return changed
 })
 
-answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
-  const booking = ownBooking(context, id)
-  const { appointments } = context.world
-  if (!booking || booking.confirmed) return failed
-  appointments.bookings = appointments.bookings.filter(item => item !== booking)
-  return changed
-})
+answer(
+  LIST_appointmentswaiting_dell,
+  staff,
+  ({ id }, context) => {
+    const booking = ownBooking(context, id)
+    const { appointments } = context.world
+    if (!booking || booking.confirmed) return failed
+    appointments.bookings = appointments.bookings.filter(item => item !== booking)
+    return changed
+  },
+  { once: aMoment },
+)
 
 // ---- Comments ----
 
@@ -231,13 +236,18 @@ answer(LIST_comments_active, owner, ({ id, account }, context) => {
   return changed
 })
 
-answer(LIST_comments_dell, owner, ({ id, account }, context) => {
-  const comment = ownComment(context, id, account)
-  const { appointments } = context.world
-  if (!comment) return failed
-  appointments.comments = appointments.comments.filter(item => item !== comment)
-  return changed
-})
+answer(
+  LIST_comments_dell,
+  owner,
+  ({ id, account }, context) => {
+    const comment = ownComment(context, id, account)
+    const { appointments } = context.world
+    if (!comment) return failed
+    appointments.comments = appointments.comments.filter(item => item !== comment)
+    return changed
+  },
+  { once: aMoment },
+)
 
 // ---- Settings ----
 

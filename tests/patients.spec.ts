@@ -1,6 +1,7 @@
 // A practice and its patients: how it invites them, finds them, and what they come into.
 import type { Page, Request } from '@playwright/test'
 import type { Platform } from '../server/platform'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, installed, keep, open, signIn, test } from './app'
 
 const begin = async (page: Page, platform: Platform, part: string, to = 'PAGE_home') => {
@@ -34,7 +35,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
 
   // On the patient's own phone.
   world.users.push({ ...world.users[0]!, id: '50', firstName: 'Lina', name: 'Saadi', token: 'u50', sessions: [] })
-  world.appointments.accounts[0]!.information.site = 'example.com/atlas'
+  world.appointments.accounts[0]!.information.site = 'https://example.com/atlas'
   await page.evaluate(() => sessionStorage.clear())
   await keep(page, {
     ...installed('en'),
@@ -109,6 +110,24 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(joined.phone)).toContainText(joined.name)
+  // Whoever comes back looks for somebody else.
+  await app.getByRole('button', { name: 'All Patients' }).click()
+  await page.clock.runFor(1000)
+  await app.getByRole('button', { name: 'Patient Name' }).click()
+  await page.clock.runFor(1000)
+  await expect(app.getByRole('searchbox')).toHaveValue('')
+})
+
+test('an invitation whose answer got lost is in the list, and no error', async ({ page, platform }) => {
+  const app = await begin(page, platform, '-fichepatient_plus')
+  await app.getByLabel('phone number').fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1191')
+  const known = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+  platform.state.trouble = verb =>
+    verb.endsWith('_addnew') ? (sent(platform, 'addnew') === 1 ? 'lost' : known) : undefined
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 })
 
 test('all patients come page by page, and are still there when the person comes back', async ({ page, platform }) => {

@@ -24,7 +24,7 @@ const function_active = async (id: string) => {
     codes: ['1174', gone],
     codeFallBack: 'shell',
   })
-  return code === gone ? 'erorr' : outcome === 'on' ? 'on' : 'off'
+  return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
 }
 
 const request = ({ id, name, city, date }: Request) =>

@@ -76,8 +76,9 @@ const showKnown = () => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
 }
 
-/** A number that is already invited, or an invitation that is gone, is an error of its own. */
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => (code === '1174' ? outcome : 'erorr')
+/** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
+const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
+  code === '1174' || outcome === 'on' ? outcome : 'erorr'
 
 const function_addnew = async () =>
   outcomeOf(

@@ -1,7 +1,7 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { handed } from '../../core/handOver'
+import { hand, handed } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
@@ -25,7 +25,10 @@ export default screen({
   checks: [fromHome],
   load: () => {
     const [phone = ''] = handed()
-    if (/^\d+$/.test(phone)) return patients.start(phone)
+    if (!/^\d+$/.test(phone)) return
+    // Once: whoever comes back looks for somebody else.
+    hand('PATIENT', 'PAGE_home')
+    return patients.start(phone)
   },
   view: () => html`
     ${patientTabs('recherche')}
