@@ -330,6 +330,18 @@ const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform
   ],
 ]
 
+test('whoever taps an ad that was just deleted learns why they see the list', async ({ page, platform }) => {
+  const app = await begin(page, platform, sale, advertiser)
+  const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
+  await chair.waitFor()
+  platform.world.ads.all = platform.world.ads.all.filter(({ title }) => !title.startsWith('Fauteuil dentaire'))
+  await chair.click()
+  await expect(app.getByText('no longer available')).toBeVisible()
+  await app.getByRole('button', { name: 'Close' }).click()
+  await expect(app.getByRole('button', { name: 'Autoclave' }).first()).toBeVisible()
+  await expect(chair).toHaveCount(0)
+})
+
 for (const [who, screen, of, before, seen, requests] of others)
   test(`${who} sees what is right for them`, async ({ page, platform }) => {
     before(platform)

@@ -6,6 +6,7 @@ import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/forms'
+import { leaveGone } from './gone'
 import type { ItemForm, OwnItem, Publication } from './publication'
 import { handedId, handItem, itemInHand, leaveItem, nameOf, openRole, type Role, section } from './ways'
 
@@ -139,7 +140,7 @@ export const editWords = (of: Publication) => {
     },
     write: async form => {
       const outcome = (await form.edit(id))?.outcome
-      if (outcome === 'vide') await leaveItem()
+      if (outcome === 'vide') await leaveGone()
       return outcome
     },
   })

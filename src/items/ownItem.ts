@@ -11,6 +11,7 @@ import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButt
 import type { Written } from '../core/wire/forms'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { around } from './around'
+import { leaveGone } from './gone'
 import type { OwnItem, Publication } from './publication'
 import { states } from './states'
 import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
@@ -97,7 +98,7 @@ export const ownItem = (of: Publication) => {
         if (of.openList) of.openList()
         else openRole(of, 'myarticle_n')
       },
-      vide: leaveItem,
+      vide: leaveGone,
     },
   }
   const remove: Action = {

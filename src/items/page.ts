@@ -11,8 +11,9 @@ import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { busyState, button, card, foot, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { leaveGone, tellGone } from './gone'
 import type { Kind, Offer, Publication } from './publication'
-import { handedId, itemInHand, leaveItem, openHome, section } from './ways'
+import { handedId, itemInHand, openHome, section } from './ways'
 
 const words = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
@@ -64,7 +65,7 @@ export const itemPage = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { vide: leaveItem },
+        next: { vide: leaveGone },
       }),
     ])
   }
@@ -94,6 +95,7 @@ export const itemPage = (of: Publication) => {
       if (item) return
       // The list still shows it.
       forgetList()
+      tellGone()
       openHome(of, 100)
       await untilNextScreen()
     },
