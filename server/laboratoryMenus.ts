@@ -239,8 +239,8 @@ answer(
   ({ product: { id, price, discount, description } }, context) => {
     const product = ownProduct(context, id)
     if (!product) return nothingThere
-    const amounts = /^\d+$/.test(price) && /^\d+$/.test(discount) && Number(discount) <= Number(price)
-    if (!amounts) return denied
+    const areAmounts = [price, discount].every(amount => /^\d+(\.\d+)?$/.test(amount))
+    if (!areAmounts || Number(discount) > Number(price)) return denied
     Object.assign(product, { price, discount, description })
     return done
   },
