@@ -11,6 +11,7 @@ import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
+import { session } from '../core/storage/stores'
 import {
   avatar,
   busyState,
@@ -50,7 +51,13 @@ let open: string | Product | undefined
 /** How far the person had come along the shelf. */
 let scrolled = 0
 
-const leave = (after = 0) => openScreen('HomeAplication_p8', { in: 'content', after })
+const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content', after })
+
+/** The shop has closed meanwhile; the directory says so. */
+const leaveClosed = () => {
+  session.news = 'gone'
+  leave(200)
+}
 
 const load = async () => {
   goods = await ask(
@@ -59,7 +66,7 @@ const load = async () => {
     { codes },
   )
   if (goods.code !== noShop) return
-  leave(200)
+  leaveClosed()
   await untilNextScreen()
 }
 
@@ -87,12 +94,15 @@ const fonction_gotoProduits = async (id: string) => {
   const values = () => ({ shop: shop.id, id })
   const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, before: isAwaited })
   if (!isAwaited()) return
-  if (code === noShop) return leave(200)
+  if (code === noShop) return leaveClosed()
   open = product
   // Taken off meanwhile: its place on the shelf goes too, so that nobody taps it in vain again.
   if (!product && goods) goods.products = goods.products.filter(row => row.id !== id)
   draw()
-  if (!product) window.scrollTo(0, scrolled)
+  if (product) return
+  window.scrollTo(0, scrolled)
+  const { tellNews } = await import('../core/request/putBack')
+  tellNews('gone')
 }
 
 const fonction_whatsapp_pro = (of: Product) => {
