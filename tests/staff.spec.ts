@@ -166,6 +166,12 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
   const save = app.getByRole('button', { name: 'Save Changes' })
   const jobs = app.getByRole('switch', { name: /^job advertisements/ })
   await jobs.click()
+  // Somebody who is called away goes on where they were.
+  await app.locator('#id_labo').click()
+  await page.keyboard.press('Escape')
+  await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
+  await app.getByRole('button', { name: 'Permissions' }).click()
+  await expect(jobs).toBeChecked()
   await jobs.click()
   await save.click()
   await expect(save).toBeHidden()

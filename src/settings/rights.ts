@@ -3,9 +3,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { isAbout } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, tabBar, toggle } from '../core/ui'
@@ -25,6 +27,7 @@ import './settings.css'
 
 const { kind, name, link } = pickedMember.read(session.PAGE_TempValue)
 const isHanded = kind === handedKind && !isGuest()
+isAbout(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'
@@ -67,14 +70,28 @@ const flip = (right: string) => (on: boolean) => {
   draw()
 }
 
+/** What is ticked on all tabs. As long as it isn't saved, it comes back like a text that somebody typed. */
+const ticks = () => {
+  const putBack = ({ target }: Event) => {
+    held = new Set((target as HTMLInputElement).value.split(','))
+    changed = true
+    draw()
+  }
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${[...held].sort().join()} @input=${putBack}>`
+}
+
 const function_idSaveGo = async (layout: Layout) => {
   const permissions = writePermissions(layout, held)
   if (permissions === loaded) {
+    forgetTyped()
     changed = false
     draw()
     return
   }
-  return (await ask(supervisorspermissions_Saveinfo, () => ({ link, permissions }))).outcome
+  const { outcome } = await ask(supervisorspermissions_Saveinfo, () => ({ link, permissions }))
+  // Also what was ticked on the other tabs.
+  if (outcome === 'on') forgetTyped()
+  return outcome
 }
 
 const editor = (layout: Layout, practice: boolean): Screen => {
@@ -160,7 +177,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     load: () => function_AutoLoding(layout),
     view: () => html`
       ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
-      ${loaded ? [tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
+      ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }
 

@@ -115,7 +115,6 @@ const memberCard = (member: Member) => {
       isOpen
         ? html`
             <div id="Btn_${link}" class="member_actions">
-              ${access(member)}
               ${
                 rights
                   ? button(Lang_txt_G[219], () => Function_SupervisorsPermissions(rights, name, link), {
@@ -125,6 +124,7 @@ const memberCard = (member: Member) => {
                     })
                   : nothing
               }
+              ${access(member)}
               ${removal(member)}
             </div>`
         : nothing,
