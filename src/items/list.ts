@@ -40,7 +40,7 @@ export const allItems = (of: Publication) => {
 
   const empty = () => {
     if (first?.blocked) return notice(Lang_txt[93], 'orange')
-    if (!admits()) return nothing
+    if (!admits()) return emptyState(Lang_txt[338])
     // Elsewhere the way to a new item stands above the list, in words.
     const begins = place.around === 'states' && !isGuest()
     const add = () => openRole(of, 'add', { id: 'new' })

@@ -1,5 +1,5 @@
 // The shops of a city, for laboratories and practices.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import './suppliers.css'
 import { goBack } from '../core/back'
 import { joined } from '../core/formats/joined'
@@ -38,6 +38,7 @@ const shopCard = (shop: ShopRow) =>
   )
 
 const list = () => {
+  if (!mayLook) return emptyState(Lang_txt[338])
   if (!shops) return busyState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
 }
@@ -51,5 +52,5 @@ export default screen({
   },
   view: () => html`
     ${pageHead(Lang_txt[73], { back: goBack })} ${cityChoice()}
-    <div id="dvilist_boutique">${mayLook ? list() : nothing}</div>`,
+    <div id="dvilist_boutique">${list()}</div>`,
 })
