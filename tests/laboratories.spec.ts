@@ -5,6 +5,7 @@ import { givePhoto, outside } from './phone'
 
 test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
   const opened = await outside(page)
+  for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en' })
   await open(page, 'HomeAplication_p1')
   const screen = content(page)
@@ -13,6 +14,7 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await expect(screen.getByText('Youssef Alami')).toBeVisible()
   await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('950 DH')
   await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('850 DH')
+  await expect(screen.locator('.row', { hasText: 'Facette' }).locator('br')).toHaveCount(1)
 
   await screen.getByLabel('Laboratories').selectOption('Céramique Anfa')
   await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()

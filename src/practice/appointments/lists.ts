@@ -7,7 +7,7 @@ import { reopen } from '../../core/navigation'
 import { notDone } from '../../core/request/notDone'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { about, avatar, card, emptyState, iconButton, type Outcome, outcomeButton, row } from '../../core/ui'
+import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
 import {
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -120,7 +120,7 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
   card(
     html`
       ${row({ lead: avatar(author), title: author, text: date })}
-      <p>${words}</p>
+      <p>${lines(words)}</p>
       <div class="part_actions">
         ${outcomeButton(about(Lang_txt_G[95], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
         ${approved ? nothing : outcomeButton(about(Lang_txt[271], author), act(LIST_comments_active, id), { icon: 'check', next })}
