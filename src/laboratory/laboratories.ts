@@ -86,8 +86,8 @@ const known = (of: Catalogue) =>
 const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
-  const seen = [...all, ...laboratories.read(own.BacUp_listOfline_DataRETURNlabo)]
-  details = seen.find(({ id }) => id === shown?.id)
+  const isShown = ({ id }: Laboratory) => id === shown?.id
+  details = all.find(isShown) ?? laboratories.read(own.BacUp_listOfline_DataRETURNlabo).find(isShown)
   own.BacUp_listOfline_DataRETURNlabo = laboratories.write(details && !all.includes(details) ? [...all, details] : all)
   own.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   if (all.length === 0 || !shown) return
