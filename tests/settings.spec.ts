@@ -202,6 +202,8 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
 test('only a person with a PIN can hide, and is then off the list', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LS_HideAccount: 'y' }
+  // Some servers know nothing of whoever never chose.
+  platform.state.trouble = verb => (verb === 'Gistion_HideAccount_AutoLoding' ? coded(platform, '1174') : undefined)
   const app = await begin(page, platform, 'Gistion_page_G1_HideAccount', { more })
   const hide = app.getByRole('switch')
   await hide.click()

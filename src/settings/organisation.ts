@@ -13,6 +13,7 @@ import { persistent, session } from '../core/storage/stores'
 import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { optional } from '../core/wire/forms'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
 import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -45,15 +46,20 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     value: of[name],
     inputmode: name === 'district' ? 'text' : 'tel',
     hint: name === 'district' ? '' : shortNumber(of[name]),
+    readonly: isGuest(),
     onInput: typed => {
       of[name] = name === 'district' ? typed : national(typed)
       draw()
     },
   })
 
+/** Where the servers name no kinds at all, their own word has to do. */
+const kindOf = ({ kind }: AccountInfo) =>
+  kindLabel(kind) ?? (optional.read(persistent.LSL_GISTION__optionlistCompteGeneralcat) ? '' : kind)
+
 const information = (of: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[157], value: of.name, readonly: true })}
-  ${field({ id: 'input_type', label: Lang_txt_G[153], value: kindLabel(of.kind) ?? of.kind, readonly: true })}
+  ${field({ id: 'input_type', label: Lang_txt_G[153], value: kindOf(of), readonly: true })}
   ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
   ${entry(of, 'district', Lang_txt_G[97])}
   ${entry(of, 'tele1', Lang_txt_G[158])}

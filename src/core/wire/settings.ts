@@ -1,5 +1,5 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
-import { list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
+import { type Form, list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
 import { reads, writes } from './verb'
 
 // ---- The settings menu ----
@@ -45,7 +45,13 @@ export const Gistion_G1_AccountProtection_edit = writes('RD1', 'Gistion_G1_Accou
   pins: record('<_>', 'current', 'next'),
 })
 
-export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: maybe(yes) })
+/** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
+const choice: Form<boolean | undefined> = {
+  read: word => (word === 'vide' ? undefined : yes.read(word)),
+  write: maybe(yes).write,
+}
+
+export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: choice })
 export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yes }, { hidden: yes })
 
 export const Gistion_G1_ContactInfo_AutoLoding = reads(
