@@ -1,11 +1,11 @@
 // Where else the platform can be followed, as its servers tell for the person's country.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openOutside } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { badge, card, icon, type Picture, row } from '../core/ui'
+import { badge, card, emptyState, icon, type Picture, row } from '../core/ui'
 import { optional, type Value } from '../core/wire/forms'
 import { follow } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
@@ -30,6 +30,7 @@ export default settingsScreen({
   },
   view: () => html`
     ${settingsHead(Lang_txt_G[104])}
+    ${pages.length ? nothing : emptyState(Lang_txt_G[224])}
     ${pages.map(({ network, picture, title, link, users }) =>
       card(
         row({
