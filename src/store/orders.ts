@@ -1,7 +1,7 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
 import { currentLink } from '../core/account'
-import { inCurrency } from '../core/formats/amounts'
+import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
@@ -108,7 +108,7 @@ const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[126], Credit: 
 const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[33]} :</dt><dd>${className}</dd>
-    <dt>${Lang_txt[37]} :</dt><dd>${inCurrency(unitPrice)}</dd>
+    <dt>${Lang_txt[37]} :</dt><dd>${amountOrDash(unitPrice)}</dd>
     <dt>${Lang_txt[40]} :</dt><dd>${userName}</dd>
     ${state === '4' ? nothing : html`<dt>${Lang_txt[34]} :</dt><dd>${stage}</dd>`}
   </dl>`
@@ -131,7 +131,7 @@ const orderCard = (order: StoreOrder) => {
           <span class="order_words">
             <strong>${order.name} ${option ? badge(option) : nothing}</strong>
             <span>${Lang_txt[108]} : ${quantity}</span>
-            <span><b>${inCurrency(total)}</b> ${payment ? `(${payment})` : nothing}</span>
+            <span><b>${amountOrDash(total)}</b> ${payment ? `(${payment})` : nothing}</span>
           </span>
           ${icon(isOpen ? 'chevron-up' : 'chevron-down', 20)}
         </button>`,
