@@ -9,6 +9,7 @@ import { Logout_compte } from '../core/request/changes'
 import { draw } from '../core/screen'
 import { own } from '../core/storage/own'
 import { busyState, card } from '../core/ui'
+import { spoken } from '../core/ui/spoken'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
 
@@ -16,6 +17,12 @@ const where = {
   fr: 'Votre collègue scanne ce code avec son téléphone. Au choix du compte, il faut toucher\u00a0:',
   ar: 'يمسح زميلك هذا الرمز بهاتفه. عند اختيار الحساب يضغط على:',
   en: 'Your colleague scans this code with their own phone. Where accounts are chosen, they tap:',
+}
+
+const endings = {
+  fr: { on: 'Votre collègue a rejoint le compte.', off: 'Ce code n’est plus valable. Recommencez.' },
+  ar: { on: 'انضم زميلك إلى الحساب.', off: 'هذا الرمز لم يعد صالحًا. أعد المحاولة.' },
+  en: { on: 'Your colleague has joined the account.', off: 'This code is no longer valid. Please try again.' },
 }
 
 const waiting = '1166'
@@ -65,7 +72,9 @@ export const invitation = () => {
                 </div>`
             : busyState()
         }
-        <p class="staff_where">${ownWords(where)} <strong>${Lang_txt_G[156]}</strong></p>`,
+        <p class="staff_where">
+          ${outcome ? spoken(ownWords(endings)[outcome]) : html`${ownWords(where)} <strong>${Lang_txt_G[156]}</strong>`}
+        </p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )
 }
