@@ -19,6 +19,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
     icon,
     label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;<bdi>${ownWords(proved)}</bdi>`, 'green') : nothing}`,
     value,
+    placeholder: Lang_txt_G[224],
     readonly: true,
   })
 
