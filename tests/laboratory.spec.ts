@@ -315,8 +315,8 @@ const writes: {
   screen?: string
   handOver?: string
   act: (app: FrameLocator) => Promise<void>
-  /** Tells nothing but by the list that follows. */
-  silent?: true
+  /** Its refusal is told above the list that follows. */
+  toldLater?: true
   /** Whether the screen is loaded anew. */
   off: boolean
   vide: boolean
@@ -334,7 +334,7 @@ const writes: {
       await add(app, 'Categories').click()
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
     },
-    silent: true,
+    toldLater: true,
     off: true,
     vide: true,
   },
@@ -385,7 +385,7 @@ const writes: {
   },
 ]
 
-for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writes)
+for (const { what, screen = '', handOver = '', act, toldLater, ...reloads } of writes)
   test(`${what}: refused, or too late`, async ({ page, platform }) => {
     const { world, state, release } = platform
     world.menus.specialOffers = [{ ...offer }]
@@ -397,7 +397,9 @@ for (const { what, screen = '', handOver = '', act, silent, ...reloads } of writ
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)
       await app.locator('body').evaluate(body => body.classList.add('same'))
       await act(app)
-      if (outcome === 'off' && !silent) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      if (outcome === 'off' && toldLater)
+        await app.getByRole('dialog', { name: 'not done' }).getByRole('button').click()
+      else if (outcome === 'off') await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       else await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
       await page.clock.runFor(500)
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
@@ -28,8 +29,10 @@ const pick = (what?: What) => {
 const function_selectClassC = async (name: string, count: number) => {
   sending = true
   draw()
-  await ask(lab_list_ClassProduits_aficheclass_add, () => ({ name, client: chosenClient(), count: String(count) }))
-  reopen()
+  const values = () => ({ name, client: chosenClient(), count: String(count) })
+  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, values)
+  if (outcome === 'off') notDone()
+  else reopen()
 }
 
 const function_selectClassP = (into: MenuClass) => {
