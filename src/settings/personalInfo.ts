@@ -76,12 +76,16 @@ const form = (of: PersonalInfo) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
   ${entry(of, 'district', Lang_txt_G[97], isGuest())}`
 
+/** The name on its way to the servers: the person may go on writing meanwhile. */
+let sentName = ''
+
 const save = (of: PersonalInfo) =>
   saveButton(
     Gistion_G1_PersonalInfo_edit,
     () => {
       const { id, perinom, name, district } = of
       const { sex, day, month, year } = chosen
+      sentName = `${perinom} ${name}`
       return {
         person: {
           id,
@@ -97,7 +101,7 @@ const save = (of: PersonalInfo) =>
     },
     {
       onSaved: () => {
-        persistent.LS_CompteUser_ID_PROFILE_perinomname = `${of.perinom} ${of.name}`
+        persistent.LS_CompteUser_ID_PROFILE_perinomname = sentName
       },
     },
   )
