@@ -342,6 +342,22 @@ test('whoever taps an ad that was just deleted learns why they see the list', as
   await expect(chair).toHaveCount(0)
 })
 
+test('an author learns that an ad of theirs is gone', async ({ page, platform }) => {
+  const ad = ownAd(platform, { state: 'e' })
+  const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
+  const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await stands(page, `${ownSale}addFotoUPP`)
+  platform.world.ads.all = platform.world.ads.all.filter(other => other !== ad)
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(app.getByText('no longer available')).toBeVisible()
+
+  // An old notification still leads to it.
+  await begin(page, platform, `${ownSale}myarticle_afiche`, { session: item })
+  await expect(app.getByText('no longer available')).toBeVisible()
+})
+
 for (const [who, screen, of, before, seen, requests] of others)
   test(`${who} sees what is right for them`, async ({ page, platform }) => {
     before(platform)

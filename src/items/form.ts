@@ -8,7 +8,7 @@ import { busyState, button, foot, notice, outcomeButton, pageHead } from '../cor
 import type { Written } from '../core/wire/forms'
 import { leaveGone } from './gone'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, leaveItem, nameOf, openRole, type Role, section } from './ways'
+import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section } from './ways'
 
 const refusal = {
   fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
@@ -135,7 +135,7 @@ export const editWords = (of: Publication) => {
     changed: false,
     load: async form => {
       const item = await of.kind.own.load(id, 'form')
-      if (!item) return leaveItem()
+      if (!item) return leaveGone()
       form.fill(item)
     },
     write: async form => {

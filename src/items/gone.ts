@@ -1,9 +1,13 @@
+import { forgetList } from '../core/lists/listCache'
+import { unanswered } from '../core/request/unanswered'
 import { session } from '../core/storage/stores'
 import { leaveItem } from './ways'
 
-/** The next screen says why the person isn't where they meant to be. */
+/** The next screen says why the person isn't where they meant to be, unless it tells of their own change to it. */
 export const tellGone = () => {
-  session.news = 'gone'
+  // The list still shows it.
+  forgetList()
+  if (unanswered() === undefined) session.news = 'gone'
 }
 
 /** Somebody else has taken the item away. */

@@ -183,7 +183,7 @@ export const ownItem = (of: Publication) => {
     above: () => (item && own.list ? nameOf(of, `myarticle_${item.state as ItemState}`) : undefined),
     load: async () => {
       item = await own.load(id, 'page')
-      if (!item) await leaveItem()
+      if (!item) await leaveGone()
     },
     view: () => html`
       ${around(of, { here: nameOf(of, 'myarticle_afiche') })}

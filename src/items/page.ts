@@ -6,7 +6,6 @@ import { goBack } from '../core/back'
 import { capitalised } from '../core/formats/filters'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { forgetList } from '../core/lists/listCache'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -93,8 +92,6 @@ export const itemPage = (of: Publication) => {
     load: async () => {
       item = await all.load(id)
       if (item) return
-      // The list still shows it.
-      forgetList()
       tellGone()
       openHome(of, 100)
       await untilNextScreen()

@@ -8,8 +8,9 @@ import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
+import { leaveGone } from './gone'
 import type { Publication } from './publication'
-import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+import { handedId, itemInHand, nameOf, openRole, section } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
@@ -131,4 +132,4 @@ export const newPhotos = (of: Publication) => {
 }
 
 export const editPhotos = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, gone: leaveItem })
+  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, gone: leaveGone })
