@@ -56,6 +56,11 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await expect(app.getByText('2 × 84 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Nitrile gloves', exact: false }).first().click()
   await expect(app.getByRole('combobox')).toHaveValue('1014')
+  // It is in the cart already, which shows it; the way back leads here.
+  await app.getByRole('button', { name: 'Add to cart' }).click()
+  await expect(app.getByText('2 × 84 DH')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(app.getByRole('combobox')).toHaveValue('1014')
   await orderAndPay(app)
   await expect(
     app.getByRole('button', { name: 'Nitrile gloves, box of 100 XL Quantity : 2 168 DH (pay cash)' }),

@@ -1,8 +1,9 @@
 // What stands below a product: each state of an order has its own view, and shows alone.
 import { html, nothing } from 'lit-html'
+import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import {
   badge,
@@ -69,7 +70,7 @@ const modeWords = (): Record<PaymentMode, [name: string, icon: IconName]> => ({
 
 const add = async ({ id, option, quantity }: Purchase) => {
   if (!addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })) {
-    openScreen('HomeAplication_p2_Panier', { after: 400 })
+    openFromHere('HomeAplication_p2_Panier', { after: 400 })
     return untilNextScreen()
   }
   draw()
