@@ -10,7 +10,7 @@ import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { badge, busyState, button, card, emptyState, iconButton, pageHead, spoken, stateIcon } from '../core/ui'
+import { badge, busyState, button, card, emptyState, iconButton, lines, pageHead, spoken, stateIcon } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
@@ -51,7 +51,8 @@ const function_AutoLoding = async () => {
   if (loaded && !reply.product) purchase.stock = 0
   loaded = true
   if (!reply.product) return
-  product = { ...product, ...reply.product, id: handed.id, option }
+  const whatsapp = reply.product.whatsapp || product.whatsapp
+  product = { ...product, ...reply.product, id: handed.id, option, whatsapp }
   morePhotos = reply.photos
   video = reply.video
   startPurchase(reply.options)
@@ -111,7 +112,7 @@ const facts = () => {
         ${brand ? html`<dt>${Lang_txt[7]} :</dt><dd>${brand}</dd>` : nothing}
         <dt>${Lang_txt[9]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[139], 'red') : stock}</dd>
       </dl>`,
-    description ? html`<h3>${Lang_txt[10]} :</h3><p>${description}</p>` : nothing,
+    description ? html`<h3>${Lang_txt[10]} :</h3><p>${lines(description)}</p>` : nothing,
   ])
 }
 

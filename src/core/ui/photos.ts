@@ -24,6 +24,9 @@ const mark = (strip: HTMLElement) => {
   const at = Math.round(strip.scrollLeft / strip.clientWidth)
   const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
   small.forEach((button, index) => {
+    const film = strip.children[index]?.querySelector('iframe')
+    // Out of sight it would go on talking.
+    if (film && index !== at && button.ariaCurrent === 'true') film.contentWindow?.location.replace(film.src)
     button.ariaCurrent = String(index === at)
   })
 }
