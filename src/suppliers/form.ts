@@ -68,7 +68,7 @@ export const form = (): ItemForm<OwnProduct> => {
       title = own.title
       text = own.description
       price = own.price
-      discount = own.discount
+      discount = isZero(own.price) ? '' : own.discount
       opened = true
       sections = own.sections
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
