@@ -346,10 +346,16 @@ test('an author learns that an ad of theirs is gone', async ({ page, platform })
   const ad = ownAd(platform, { state: 'e' })
   const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
   const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
-  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  const photo = app.getByRole('button', { name: 'additional photos 3' })
+  await photo.waitFor()
+  platform.world.ads.all = platform.world.ads.all.filter(other => other !== ad)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByText('no longer available')).toBeVisible()
+  await app.getByRole('button', { name: 'Close' }).click()
+
+  await photo.click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await stands(page, `${ownSale}addFotoUPP`)
-  platform.world.ads.all = platform.world.ads.all.filter(other => other !== ad)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByText('no longer available')).toBeVisible()
 
