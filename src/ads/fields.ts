@@ -137,6 +137,5 @@ export const cityField = () => {
         },
       }),
     value: () => city,
-    name: () => cities().find(({ key }) => key === city)?.label ?? '',
   }
 }

@@ -56,7 +56,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
     missing: contact.missing,
     add: options => {
       session.temp0_page = 'DifoAnnonnce'
-      session.temp1_page = firstStep.write({ title, style, city: city.name() })
+      session.temp1_page = firstStep.write({ title, style, city: city.value() })
       session.temp2_page = text
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },
