@@ -52,7 +52,7 @@ const words = (of: Publication, step: Step) => {
 
   const send = async () => {
     const outcome = await step.write(form)
-    refused = outcome === 'off'
+    refused = outcome === 'off' || outcome === 'vide'
     draw()
     return outcome
   }
