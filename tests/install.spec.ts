@@ -156,10 +156,13 @@ test('a guest looks around without accepting anything; a former guest is offered
     ;(account as HTMLElement).click()
   }, account)
   await page.waitForURL('/?Compte_User')
-  const [mode, country, record, user] = await kept(page, 'LS_GUEST_MODE', 'LS_country', 'LS_GUEST', 'LS_CompteUser_ID')
-  expect([mode, country]).toEqual(['2', 'Maroc,+212,10,0612345678'])
-  expect(record).toMatch(/^1@_@y@_@Maroc,.*,1,y$/)
-  expect(user).not.toBe('1')
+  expect(await kept(page, 'LS_GUEST_MODE', 'LS_country', 'LS_Listcity', 'LS_GUEST', 'LS_CompteUser_ID')).toEqual([
+    '2',
+    'Maroc,+212,10,0612345678',
+    expect.stringContaining('Rabat'),
+    expect.stringMatching(/^1@_@y@_@Maroc,.*,1,y$/),
+    expect.not.stringMatching('^1$'),
+  ])
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()

@@ -31,7 +31,8 @@ const installData = () =>
 
 /** What the person can choose from; what is missing has been decided. */
 let languages: { key: string; label: string }[] | undefined
-let countries: { record: string; cities: string }[] | undefined
+let countries: { record: string; cities: string }[] = []
+let choosesCountry = false
 let withCities = false
 let guest: Data['guest']
 /** The guest's own comes as a name; the dial code and the rest stand in the list. */
@@ -64,9 +65,12 @@ const known = (key: 'DATALS__ApiInfoBaze_pay' | 'DATALS__ApiInfoBaze_lang', ...o
   return persistent[key] === digest
 }
 
+const citiesOf = (country: string) => countries.find(({ record }) => record === country)?.cities ?? ''
+
 const keepChoice = (region: string) => {
   persistent.LSL_CG_lang = language
   persistent.LS_country = country
+  persistent.LS_Listcity = citiesOf(country)
   persistent.LS_city = city.key
   persistent.LS_citytxt = city.label
   persistent.LS_region = region
@@ -117,13 +121,13 @@ const function_AutoLoding = async () => {
   const keepsLanguage = sameLanguages && persistent.LSL_CG_lang !== ''
   const keepsCountry = sameCountries && persistent.LS_country !== ''
   const chooseLanguage = languageOffered === '1' && !keepsLanguage
-  const chooseCountry = countryOffered === '1' && !keepsCountry
+  const offersCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
   const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
   const offeredLanguages = languageList.read(LANGE)
-  const offeredCountries = countryList.read(PAYS)
+  countries = countryList.read(PAYS)
   guestCountry =
-    [...offeredCountries.map(({ record }) => record), defaults].find(record =>
+    [...countries.map(({ record }) => record), defaults].find(record =>
       record.startsWith(`${guest.account.country},`),
     ) ?? guest.account.country
   language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
@@ -135,7 +139,7 @@ const function_AutoLoding = async () => {
     country = defaults
     city = { key: defaultCity, label: defaultCity }
   }
-  if (!chooseLanguage && !chooseCountry && guest.offered !== '1') {
+  if (!chooseLanguage && !offersCountry && guest.offered !== '1') {
     keepChoice(keepsCountry ? district : 'TousRegion')
     return goOn('Install_AcceptedReglement')
   }
@@ -145,8 +149,8 @@ const function_AutoLoding = async () => {
     const current = persistent.LSL_CG_lang || Divor_lang
     language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
   }
-  if ((chooseCountry || data.CodActivationComptestateGPS) && offeredCountries.length) {
-    countries = offeredCountries
+  choosesCountry = (offersCountry || data.CodActivationComptestateGPS) && countries.length > 0
+  if (choosesCountry) {
     country = ''
     withCities = cityOffered === '1'
   } else {
@@ -165,8 +169,7 @@ const chooseLanguage = (chosen: string) => {
 const allCities = { key: 'TousVilles', label: 'TousVilles' }
 
 const offeredCities = () => {
-  const cities = countries?.find(({ record }) => record === country)?.cities
-  const listed = withCities ? cityList.read(cities ?? '') : []
+  const listed = withCities ? cityList.read(citiesOf(country)) : []
   return listed.length ? listed : [allCities]
 }
 
@@ -212,8 +215,6 @@ const next = () =>
   setTimeout(() => {
     keepChoice(district)
     typedIsSaved()
-    const cities = countries?.find(({ record }) => record === country)?.cities
-    if (cities) persistent.LS_Listcity = cities
     Function_console(1, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)
@@ -256,7 +257,7 @@ const guestChoice = () => [
   ),
 ]
 
-const place = (offered: NonNullable<typeof countries>) => {
+const place = () => {
   const cities = offeredCities()
   const hidden = !country || !withCities || cities[0] === allCities
   return [
@@ -265,7 +266,7 @@ const place = (offered: NonNullable<typeof countries>) => {
       label: Lang_txt_G[9],
       icon: 'pin',
       placeholder: Lang_txt_G[7],
-      options: offered.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
+      options: countries.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
       value: country,
       onChange: chooseCountry,
     }),
@@ -305,7 +306,7 @@ export default screen({
     return html`
       ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
       ${languages && languageChoice(languages)}
-      ${account ? [countries && place(countries), consent(draw)] : nothing}
+      ${account ? [choosesCountry ? place() : nothing, consent(draw)] : nothing}
       ${cancel && button(Lang_txt_G[187], cancel, { kind: 'quiet' })}
       ${
         account

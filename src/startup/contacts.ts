@@ -5,7 +5,7 @@ import { currentCountry } from '../core/account'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
-import { national } from '../core/formats/phoneNumbers'
+import { isWhole, national } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -21,9 +21,6 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { Function_InfoCodeActivation } from './installSteps'
-
-/** The digits of a phone number of the country. */
-const longest = () => Number(currentCountry().digits)
 
 const values = (contact: string) => ({
   contact,
@@ -94,7 +91,7 @@ export const phone: Step = {
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
   example: () => currentCountry().example,
   read: national,
-  complete: number => number.length === longest(),
+  complete: isWhole,
   shownBack: true,
   accepted: ['1121', '1125', '1128', '1130'],
   blockedForNow: '1127',

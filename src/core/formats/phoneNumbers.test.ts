@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, national, shortNumber } from './phoneNumbers'
+import { international, isWhole, national, shortNumber } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -33,6 +33,11 @@ test('a dial code can be typed letter by letter', () => {
   let shown = ''
   for (const key of '+212 661000001') shown = national(shown + key)
   expect(shown).toBe('0661000001')
+})
+
+test('half a number from abroad is no whole one', () => {
+  persistent.LS_country = morocco
+  expect(['06610000', '0661000001', '+336123456'].map(isWhole)).toEqual([false, true, false])
 })
 
 test('a number that may lack a digit is told so while it can be corrected', () => {

@@ -32,6 +32,9 @@ export const national = (typed: string) => {
   return own.slice(0, longest)
 }
 
+/** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
+export const isWhole = (number: string) => !number.startsWith('+') && number.length === country().longest
+
 /** As the whole world dials it. Without a known country a number stays as it is. */
 export const international = (number: string) => {
   const { code, front } = country()

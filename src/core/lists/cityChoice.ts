@@ -9,7 +9,7 @@ export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
 
 export const citiesOfCountry = () => cityList.read(persistent.LS_Listcity)
 
-/** With the person's own: a guest has no others. */
+/** With the person's own, which the country may not list. */
 const known = () => {
   const listed = citiesOfCountry()
   const own = { key: persistent.LS_city, label: persistent.LS_citytxt }

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
-import { national, usualLength } from '../../core/formats/phoneNumbers'
+import { isWhole, national, usualLength } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
@@ -44,8 +44,7 @@ const where = {
 }
 
 const codeLength = 4
-const { digits, example } = currentCountry()
-const phoneLength = Number(digits)
+const { example } = currentCountry()
 
 let panel: Panel = handed()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
@@ -105,7 +104,7 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        hint: phone && phone.length !== phoneLength && usualLength(),
+        hint: phone && !isWhole(phone) && usualLength(),
         onInput: typed => {
           phone = national(typed)
           draw()
@@ -126,7 +125,7 @@ const form = () => html`
     { id: 'PAGE_home' },
   )}
   ${
-    phone.length === phoneLength && code.length === codeLength
+    isWhole(phone) && code.length === codeLength
       ? foot(
           outcomeButton(Lang_txt_G[225], function_addnew, {
             id: 'idbtnCLICK',
