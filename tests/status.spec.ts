@@ -96,6 +96,20 @@ test('a section that goes on failing lets the person go home', async ({ page, pl
   expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(3)
 })
 
+test('a home that goes on failing lets the person leave the account', async ({ page, platform }) => {
+  await page.clock.install()
+  await signIn(page, platform, { language: 'en', more: { LS_PageGo_Home: '' } })
+  platform.state.trouble = name => (name === 'Gistion_Config_home' ? 503 : undefined)
+  await open(page, 'Home')
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(page.getByRole('button', { name: 'Change account' })).toBeVisible({ timeout: 100 })
+  }).toPass()
+  await page.clock.runFor(1000)
+  await page.getByRole('button', { name: 'Change account' }).click()
+  await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
+})
+
 test('without a network a practice reads the catalogue, and only who may see prices sees them', async ({
   page,
   platform,

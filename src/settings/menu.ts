@@ -5,12 +5,12 @@ import { currentAccount, currentLink, isGuest, kindLabel } from '../core/account
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openOutside } from '../core/device/links'
 import { guestFoot } from '../core/guest'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { Logout_compte, Logout_user } from '../core/request/changes'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, type IconName, pageHead, pressed, row, type Tone } from '../core/ui'
+import { avatar, card, type IconName, pageHead, pressed, row, type Tone } from '../core/ui'
+import { changeAccount, logOut } from '../core/waysOut'
 import { maybe, type Value } from '../core/wire/forms'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -212,8 +212,6 @@ const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: To
     ${shown.length ? card(shown.map(entry => entryRow({ tone, ...entry }))) : nothing}`
 }
 
-const leave = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Change account' }
-
 const unknown = '...'
 
 /** Who is signed in, and where. */
@@ -236,8 +234,7 @@ const profile = () => {
         ? nothing
         : html`
             <div id="page_LockLogout" class="profile_exits">
-              ${button(ownWords(leave), () => Logout_compte('b'), { id: 'id_Logout_CompteGeneral', kind: 'secondary', icon: 'users' })}
-              ${button(Lang_txt_G[124], () => Logout_user('b'), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' })}
+              ${changeAccount()} ${logOut()}
             </div>`,
     ],
     { class: 'settings_profile' },

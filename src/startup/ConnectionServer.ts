@@ -1,5 +1,6 @@
 // A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
+import { isGuest } from '../core/account'
 import { Function_checkConnection1 } from '../core/device/network'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
@@ -10,8 +11,9 @@ import {
   openNoConnection,
 } from '../core/request/connectivity'
 import { screen } from '../core/screen'
-import { session } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { badge, busyState } from '../core/ui'
+import { changeAccount, logOut } from '../core/waysOut'
 import { statusPage } from './statusPage'
 
 const tests: Record<string, () => Promise<void>> = {
@@ -36,6 +38,12 @@ const passed = session.sessionStorage_TestConnection === 'on'
 const code = session.sessionStorage_CODEERROR
 const stay = passed ? wait() : 2000
 
+/** What goes on failing may fail for this person or this account alone. */
+const waysOut = () =>
+  stay > 2000 && persistent.LS_CompteUser_ID
+    ? html`<div class="status_exits">${isGuest() ? nothing : changeAccount()} ${logOut()}</div>`
+    : undefined
+
 const goBack = () => {
   forgetTest()
   setTimeout(GoLastPage, 100)
@@ -58,7 +66,7 @@ export default screen({
           message: Lang_txt_G[114],
           lines: [Lang_txt_G[115], Lang_txt_G[116]],
           more: passed
-            ? undefined
+            ? waysOut()
             : html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
         }),
   bind: async () => {

@@ -1,0 +1,21 @@
+// The ways out of an account. They stand also where somebody can't go on, or nobody else could use this phone.
+import { isGuest } from './account'
+import { Function_GuestCriationNewCompte } from './guest'
+import { Lang_txt_G, ownWords } from './langjs'
+import { Logout_compte, Logout_user } from './request/changes'
+import { button } from './ui'
+
+const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Change account' }
+
+export const changeAccount = () =>
+  button(ownWords(change), () => Logout_compte('b'), {
+    id: 'id_Logout_CompteGeneral',
+    kind: 'secondary',
+    icon: 'users',
+  })
+
+/** All guests are one person, who can only become somebody else. */
+export const logOut = (kind: 'secondary' | 'quiet' = 'secondary') =>
+  isGuest()
+    ? button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(''), { kind, icon: 'user-plus' })
+    : button(Lang_txt_G[124], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })
