@@ -7,6 +7,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
 import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
+import { screenOf } from '../core/wire/screenNames'
 import { around } from './around'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
@@ -65,6 +66,8 @@ const ownList = (state: ItemState) => (of: Publication) => {
     window: 'framed',
     menu: () => place.menu('my'),
     checks: [section(of)],
+    // Not everybody has one screen for all three.
+    above: () => screenOf(nameOf(of, 'myarticle_yne')),
     load: async () => {
       items = await own.list(state)
     },
