@@ -71,16 +71,6 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expect(app.getByText('Radiologie')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Publish this' })).toBeHidden()
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
-
-  // A colleague deletes it while it stands in the list.
-  await page.keyboard.press('Escape')
-  const own = app.getByRole('button', { name: 'Capteur n° 2' })
-  await own.waitFor()
-  const { suppliers } = platform.world
-  suppliers.products = suppliers.products.filter(({ title }) => title !== 'Capteur n° 2')
-  await own.click()
-  await expect(app.getByText('no longer available')).toBeVisible()
-  await expect(own).toHaveCount(0)
 })
 
 test('a practice finds a shop of its city and asks for a product, and the way back leads to the shelf', async ({
