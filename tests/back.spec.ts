@@ -105,3 +105,14 @@ test('an advertiser comes back from an own ad to all of theirs', async ({ page, 
   await pressBack()
   await expect(app.getByRole('heading', { name: 'My ads' })).toBeVisible()
 })
+
+test('a notification’s ad leads back, whatever state the platform knows for it', async ({ page, platform }) => {
+  const { pressBack } = await onPhone(page)
+  const ad = platform.world.ads.all.find(({ id }) => id === '601')
+  Object.assign(ad!, { state: 'paused', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
+  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>601' } })
+  await open(page, 'HomeAplication_p7-JobeStageArticle_myarticle_afiche')
+  await expect(content(page).getByRole('button', { name: 'Delete this ad' })).toBeVisible()
+  await pressBack()
+  await stands(page, 'HomeAplication_p7')
+})

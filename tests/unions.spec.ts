@@ -177,4 +177,13 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await stands(page, `${union}2-Anonnce`)
   await expect(own).toHaveCount(0)
   expect(news()).toBeUndefined()
+
+  // Another one is deleted by a colleague.
+  const other = app.locator('#afiche_704')
+  await other.waitFor()
+  unions.news = unions.news.filter(({ id }) => id !== '704')
+  await other.click()
+  await expect(app.getByRole('dialog')).toContainText('no longer available')
+  await stands(page, `${union}2-Anonnce`)
+  await expect(other).toHaveCount(0)
 })

@@ -9,7 +9,7 @@ import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import type { Written } from '../core/wire/forms'
-import { type ItemState, itemStates } from '../core/wire/items'
+import { itemStates } from '../core/wire/items'
 import { around } from './around'
 import { leaveGone } from './gone'
 import type { OwnItem, Publication } from './publication'
@@ -36,15 +36,18 @@ const words = {
 
 const tones = { e: 'orange', n: 'teal', y: 'green' } as const
 
+/** Nothing for a state that the app doesn't know. */
+const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.state)
+
 /** Where it stands, and what that asks of those who may change it. */
-const standing = ({ state, refused }: OwnItem, mayChange: boolean) => {
-  const known = itemStates.find(one => one === state)
-  if (!known) return nothing
+const standing = (item: OwnItem, mayChange: boolean) => {
+  const state = stateOf(item)
+  if (!state) return nothing
   const { unseen, refused: correct } = ownWords(words)
-  const todo = mayChange && known === 'e'
-  return refused && known === 'e'
+  const todo = mayChange && state === 'e'
+  return item.refused && state === 'e'
     ? notice(todo ? correct : nothing, 'red', { title: word('refused') })
-    : notice(todo ? unseen : nothing, tones[known], { title: states()[known].title })
+    : notice(todo ? unseen : nothing, tones[state], { title: states()[state].title })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */
@@ -95,15 +98,15 @@ export const ownItem = (of: Publication) => {
     follows: {
       on: () => {
         session.PAGE_TempValue = ''
-        if (of.openList) of.openList()
-        else openRole(of, 'myarticle_n')
+        if (own.list) openRole(of, 'myarticle_n')
+        else leaveItem()
       },
       vide: leaveGone,
     },
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id })),
-    follows: { on: of.openList ?? leaveItem, vide: leaveItem },
+    follows: { on: leaveItem, vide: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
@@ -180,7 +183,10 @@ export const ownItem = (of: Publication) => {
     window: 'framed',
     menu: () => place.menu('my'),
     checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
-    above: () => (item && own.list ? nameOf(of, `myarticle_${item.state as ItemState}`) : undefined),
+    above: () => {
+      const state = stateOf(item)
+      return state && own.list && nameOf(of, `myarticle_${state}`)
+    },
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveGone()

@@ -71,6 +71,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 
   /** One's own items by state, and the page of each with what can be done about it. */
   own: {
+    /** Without it they all stand in the one list above them. */
     list?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
     /** Only the page of an item needs to know whether its end can be moved. */
@@ -138,8 +139,6 @@ export interface Publication<K extends Kind = Kind> {
   admits?: () => boolean
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
-  /** Opens the one list of its own items, where they have none for each state. */
-  openList?: () => void
   /** False when no notification leads to an own item. */
   notified?: false
 }

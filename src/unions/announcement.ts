@@ -13,7 +13,7 @@ import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_a
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { openRole } from '../items/ways'
-import { hub, openPart } from './ways'
+import { hub } from './ways'
 
 const words = {
   fr: { photo: 'Photo', replace: 'Remplacer', document: 'Document', open: 'Ouvrir' },
@@ -64,8 +64,6 @@ const documentRow = (address: string) =>
     onTap: () => openOutside(address),
   })
 
-const openList = () => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce')
-
 const head = ({ id, title, date }: OwnAnnouncement) =>
   pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
@@ -110,6 +108,5 @@ export const announcement: Publication = {
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     menu: () => function_MENU2('listAnonnce'),
   },
-  openList,
   notified: false,
 }

@@ -24,7 +24,8 @@ const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsD
 export default screen({
   window: 'framed',
   menu: () => function_MENU2('listAnonnce'),
-  checks: [withHandOver('ANONNCE')],
+  // Whoever comes from one that is gone has nothing in hand.
+  checks: [withHandOver('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
     ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}

@@ -7,9 +7,9 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 export const hub = 'HomeAplication_SyndicatsDL_p1'
 
-/** Lets in who was handed something of this kind, whatever it is. */
-export const withHandOver = (kind: 'ANONNCE' | 'ABONNE') =>
-  handOver([kind], () => openScreen(hub, { in: 'content', after: 100 }))
+/** Lets in who was handed something of this kind, whatever it is; '' stands for nothing at all. */
+export const withHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
+  handOver(kinds, () => openScreen(hub, { in: 'content', after: 100 }))
 
 /** What is handed over may be one of many, by its id. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
