@@ -40,7 +40,7 @@ let guestCountry = ''
 
 let language = ''
 let country = ''
-let city = { key: '', label: '' }
+let city = ''
 let district = ''
 
 let offersGuest = false
@@ -67,12 +67,19 @@ const known = (key: 'DATALS__ApiInfoBaze_pay' | 'DATALS__ApiInfoBaze_lang', ...o
 
 const citiesOf = (country: string) => countries.find(({ record }) => record === country)?.cities ?? ''
 
+/** Stands for the city in a country that lists none. */
+const allCities = () => ({
+  key: 'TousVilles',
+  label: ownWords({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
+})
+
 const keepChoice = (region: string) => {
   persistent.LSL_CG_lang = language
   persistent.LS_country = country
   persistent.LS_Listcity = citiesOf(country)
-  persistent.LS_city = city.key
-  persistent.LS_citytxt = city.label
+  persistent.LS_city = city
+  const named = [...cityList.read(persistent.LS_Listcity), allCities()].find(({ key }) => key === city)
+  persistent.LS_citytxt = named?.label ?? city
   persistent.LS_region = region
 }
 
@@ -133,11 +140,11 @@ const function_AutoLoding = async () => {
   language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
   if (keepsCountry) {
     country = persistent.LS_country
-    city = { key: persistent.LS_city, label: persistent.LS_citytxt }
+    city = persistent.LS_city
     district = persistent.LS_region
   } else {
     country = defaults
-    city = { key: defaultCity, label: defaultCity }
+    city = defaultCity
   }
   if (!chooseLanguage && !offersCountry && guest.offered !== '1') {
     keepChoice(keepsCountry ? district : 'TousRegion')
@@ -165,17 +172,11 @@ const chooseLanguage = (chosen: string) => {
   reopen(200)
 }
 
-/** Stands for the city in a country that lists none. */
-const allCities = { key: 'TousVilles', label: 'TousVilles' }
-
-const offeredCities = () => {
-  const listed = withCities ? cityList.read(citiesOf(country)) : []
-  return listed.length ? listed : [allCities]
-}
+const offeredCities = () => (withCities ? cityList.read(citiesOf(country)) : [])
 
 const chooseCountry = (record: string) => {
   country = record
-  city = offeredCities()[0] ?? city
+  city = (offeredCities()[0] ?? allCities()).key
   completeSoon()
   draw()
 }
@@ -187,7 +188,7 @@ const enterAsGuest = () => {
   persistent.LS_GUEST = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
   persistent.LS_GUEST_MODE = '2'
   country = guestCountry
-  city = { key: account.city, label: account.city }
+  city = account.city
   keepChoice(account.district)
   goOn('Install_AcceptedReglement', 300)
 }
@@ -259,7 +260,7 @@ const guestChoice = () => [
 
 const place = () => {
   const cities = offeredCities()
-  const hidden = !country || !withCities || cities[0] === allCities
+  const hidden = cities.length === 0
   return [
     select({
       id: 'idselectpays',
@@ -274,9 +275,9 @@ const place = () => {
       id: 'idselectville',
       label: Lang_txt_G[8],
       options: cities.map(({ key, label }) => ({ value: key, label })),
-      value: city.key,
+      value: city,
       onChange: chosen => {
-        city = cities.find(({ key }) => key === chosen) ?? city
+        city = chosen
       },
       hidden,
     }),
