@@ -5,10 +5,10 @@ import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
-import { Logout_user } from '../core/request/changes'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHead, pressed } from '../core/ui'
+import { logOut } from '../core/waysOut'
 
 const profile = () => {
   const { name, kind } = currentAccount()
@@ -24,13 +24,6 @@ const profile = () => {
     { id: 'id_profile', class: 'profile' },
   )
 }
-
-const logOut = () =>
-  button(
-    Lang_txt_G[124],
-    pressed(() => Logout_user('a')),
-    { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' },
-  )
 
 export default screen({
   window: 'whole',
