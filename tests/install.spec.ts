@@ -273,4 +273,7 @@ test('a phone that does not know where it is asks again, then goes back to who w
   )
   await heading(page, 'Language & Country')
   expect(await kept(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+
+  await page.getByRole('radio', { name: 'Français' }).click()
+  await heading(page, 'Langue et pays')
 })

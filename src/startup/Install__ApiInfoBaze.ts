@@ -42,6 +42,7 @@ let language = ''
 let country = ''
 let city = ''
 let district = ''
+let position = ''
 
 let offersGuest = false
 let part: 'guest or account' | 'account' = 'account'
@@ -106,6 +107,7 @@ const function_AutoLoding = async () => {
     persistent.Temp_PageGoINSTALL_Goback = 'Install__ApiInfoBaze'
     return goOn('Install_GPS')
   }
+  position = persistent.LS_ActivationGPS_position
   persistent.LS_ActivationGPS_position = ''
 
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
@@ -169,6 +171,8 @@ const function_AutoLoding = async () => {
 
 const chooseLanguage = (chosen: string) => {
   persistent.LSL_CG_lang = chosen
+  // Whoever has shown where they are isn’t asked again.
+  persistent.LS_ActivationGPS_position = position
   reopen(200)
 }
 
