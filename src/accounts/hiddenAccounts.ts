@@ -6,13 +6,16 @@ import { draw } from '../core/screen'
 import { button, noPicture, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { pinEntry } from './pinBox'
+import { locked, pinCodes, pinEntry } from './pinBox'
 
 export const hiddenPin = 'input_HidePIN_pass'
 
 export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
   let checking = false
   let revealed: DeviceUser[] | undefined
+  let isWrong = false
+  /** Whoever types the right PIN of a locked account must not take it for a wrong one. */
+  let lock: unknown
 
   const function_ListCompte_Hide = async (pin: string) => {
     checking = true
@@ -20,12 +23,20 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
     const confirmed = new Set<string>()
     for (const user of new Set(hidden.filter(person => person.pin).map(person => person.id))) {
       const values = () => ({ ...thisPhone(), user, pin })
-      const { code } = await ask(CompteUser_VerificationPIN, values, { codes: 'any' })
+      const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes })
       if (code === '1155') confirmed.add(user)
+      else if (code === '1157') lock = locked(code, wait)
+      else isWrong = true
     }
     revealed = hidden.filter(person => confirmed.has(person.id))
     draw()
   }
+
+  const nobody = () => [
+    isWrong || !lock ? notice(Lang_txt_G[30], 'red') : '',
+    lock,
+    button(Lang_txt_G[76], again, { kind: 'secondary' }),
+  ]
 
   const result = (found: DeviceUser[]) => html`
     <h2 id="txt_133">${Lang_txt_G[hidden.length ? 106 : 107]}</h2>
@@ -38,7 +49,7 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
         }),
       )}
     </div>
-    ${hidden.length && !found.length ? [notice(Lang_txt_G[30], 'red'), button(Lang_txt_G[76], again, { kind: 'secondary' })] : ''}`
+    ${hidden.length && !found.length ? nobody() : ''}`
 
   const entry = () =>
     pinEntry({

@@ -45,6 +45,15 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
       ${checking ? html`<span class="ring large"></span>` : nothing}`
   }`
 
+/** Right, wrong, nobody's, and locked. */
+export const pinCodes = ['1155', '1156', '1148', '1157']
+
+/** Why no PIN will do for now, and for how long. */
+export const locked = (code: string, wait: string) =>
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`, 'red', {
+    title: Lang_txt_G[79],
+  })
+
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
 const box = 'Page_virificationPIN'
@@ -58,15 +67,13 @@ export const pinBox = (person: DeviceUser) => {
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const codes = ['1155', '1156', '1148', '1157']
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes, before: () => isAt(box) })
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: () => isAt(box) })
     if (!isAt(box)) return
     if (code === '1155') return function_goto_UserLogin(person.id)
     checking = false
     wrong = code === '1156'
     if (!wrong) {
-      const text = html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`
-      refusal = notice(text, 'red', { title: Lang_txt_G[79] })
+      refusal = locked(code, wait)
       reopenAfter(box, 5000)
     }
     draw()
