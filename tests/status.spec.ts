@@ -1,5 +1,6 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
 const stored = async (page: Page, key: string) => (await kept(page, key))[0]
@@ -187,6 +188,18 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   await page.clock.runFor(500)
   await stands(page, 'Install__ApiInfoBaze')
   expect(await stored(page, 'LSL_CG_lang')).toBe('en')
+})
+
+test('a phone that has updated the app by itself is not asked to do it again', async ({ page, platform }) => {
+  const { Divor_CodInstallID: code, passphrases } = platform.release
+  const ajx = encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>n<@>/site/<@>Note<@>Text`)
+  platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
+  await signIn(page, platform, { language: 'en', more: { LS_PageGoINSTALL: 'PageEvents_MiseAjour' } })
+  await loseNetwork(page)
+  await open(page, 'PageEvents_ConnectionInternet')
+  await expect(page.getByText('Please activate your network service')).toBeVisible()
+  await findNetwork(page)
+  await stands(page, 'HomeAplication')
 })
 
 test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {

@@ -1,8 +1,10 @@
 // A new version of the app is there, and this one no longer understands the servers.
 import { currentCountry } from '../core/account'
+import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openStore } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
+import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -12,13 +14,18 @@ import { statusPage } from './statusPage'
 
 let release = { version: '', wipe: false, link: '', note: '', text: '' }
 
-const update = () => {
+/** The next start goes on with the new version, and anew where it can't use what the phone keeps. */
+const leaveOldVersion = () => {
   if (release.wipe) {
     persistent.LS_CODINSTALLEFFACERDONNEES = 'y'
     persistent.LS_install_StarFin = ''
     session.LS_Chek_TestlNFO = ''
   }
   persistent.LS_PageGoINSTALL = ''
+}
+
+const update = () => {
+  leaveOldVersion()
   setTimeout(() => openStore(release.link), 500)
   setTimeout(exitApp, 1800)
 }
@@ -32,7 +39,14 @@ export default screen({
       country: currentCountry().country,
       language: persistent.LSL_CG_lang,
     })
-    release = await ask(MiseAjour, values)
+    const newest = await ask(MiseAjour, values)
+    release = newest
+    if (newest.installId !== Divor_CodInstallID) return
+    // The phone has brought the new version by itself meanwhile.
+    leaveOldVersion()
+    persistent.LS_CodInstallID = Divor_CodInstallID
+    openScreen('index')
+    return untilNextScreen()
   },
   view: () =>
     statusPage({
