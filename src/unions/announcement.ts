@@ -76,7 +76,7 @@ const body = (of: OwnAnnouncement, mayChange: boolean) => {
       row({ lead: 'user', title: author, text: Lang_txt[77] }),
       row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[76] }),
     ])}
-    <h2 id="txt_12">${Lang_txt[471]}</h2>
+    ${mayChange || documents.length || photos.some(Boolean) ? html`<h2 id="txt_12">${Lang_txt[471]}</h2>` : nothing}
     <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of, mayChange))}</div>
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }

@@ -23,11 +23,19 @@ export const showLarge = (address: string, name: string) => {
     )
   }
   const arrived = () => viewer.querySelector('.viewer_wait')?.remove()
+  /** Without the full one, the reduced one has to do. */
+  const reduced = {
+    once: true,
+    handleEvent: ({ target }: Event) => {
+      arrived()
+      Object.assign(target as HTMLImageElement, { src: address })
+    },
+  }
   render(
     html`
       <p class="viewer_wait">${waiting()}</p>
       <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
-        <img src=${fullPicture(address)} alt=${name} @load=${arrived}>
+        <img src=${fullPicture(address)} alt=${name} @load=${arrived} @error=${reduced}>
       </button>
       <button type="button" class="round viewer_close" aria-label=${word('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
