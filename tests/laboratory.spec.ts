@@ -204,7 +204,7 @@ test('staff who lost the right to a screen signs in again and finds what is left
 
 test('a plan leads to the parcel box, which says that it is not there', async ({ page, platform }) => {
   platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
-  const notice = 'The parcel-box service isn’t available.'
+  const notice = 'Not available yet'
   const app = await begin(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
   await expect(app.getByText(notice)).toBeVisible()

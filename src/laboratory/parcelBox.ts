@@ -1,22 +1,16 @@
 // The parcel box is a service of its own, which this app doesn't have. Its screens say so.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
-import { emptyState, pageHead } from '../core/ui'
+import { emptyState, pageHead, word } from '../core/ui'
 import { planStrip } from './planStrip'
-
-const texts = {
-  fr: 'Le service de boîte à colis n’est pas disponible.',
-  ar: 'خدمة علبة الطرود غير متوفرة.',
-  en: 'The parcel-box service isn’t available.',
-}
 
 export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
   view: () => html`
-    ${planStrip()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(ownWords(texts))}`,
+    ${planStrip()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(word('unavailable'))}`,
 })

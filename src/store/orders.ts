@@ -27,16 +27,14 @@ const words = {
     done: 'Livrée',
     waiting: 'En attente',
     receive: 'Confirmer la livraison',
-    details: 'Détails',
   },
   ar: {
     open: 'مُرسل',
     problem: 'مشكلة',
     delivery: 'قيد التوصيل',
     done: 'تم التسليم',
-    waiting: 'قيد الانتظار',
+    waiting: 'في الانتظار',
     receive: 'تأكيد الاستلام',
-    details: 'التفاصيل',
   },
   en: {
     open: 'Sent',
@@ -45,12 +43,11 @@ const words = {
     done: 'Delivered',
     waiting: 'Waiting',
     receive: 'Confirm the delivery',
-    details: 'Details',
   },
 }
 
 interface State {
-  word: Exclude<keyof typeof words.fr, 'receive' | 'details'>
+  word: Exclude<keyof typeof words.fr, 'receive'>
   icon: IconName
   tone: Tone
 }
@@ -146,7 +143,7 @@ const orderCard = (order: StoreOrder) => {
 }
 
 const howToOrder = {
-  fr: 'Suivez ici les commandes passées dans la boutique.',
+  fr: 'Suivez ici vos commandes dans la boutique.',
   ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
   en: 'Follow your orders from the store here.',
 }

@@ -15,11 +15,7 @@ import { textCard } from '../items/textCard'
 import { openRole } from '../items/ways'
 import { hub } from './ways'
 
-const words = {
-  fr: { photo: 'Photo', replace: 'Remplacer', document: 'Document', open: 'Ouvrir' },
-  ar: { photo: 'صورة', replace: 'استبدال', document: 'وثيقة', open: 'فتح' },
-  en: { photo: 'Photo', replace: 'Replace', document: 'Document', open: 'Open' },
-}
+const replace = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
 
 interface OwnAnnouncement extends Announcement, OwnItem {}
 
@@ -28,8 +24,7 @@ const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
   openRole(announcement, 'addFotoUPP', { id, slot: [slot, baseName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
-  const { photo, replace } = ownWords(words)
-  const name = `${photo} ${at + 1}`
+  const name = `${word('photo')} ${at + 1}`
   if (!address && !mayChange) return nothing
   if (!address) {
     return html`
@@ -42,7 +37,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
       <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
-      ${mayChange ? iconButton('pencil', `${replace}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
+      ${mayChange ? iconButton('pencil', `${ownWords(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
     </div>`
 }
 
