@@ -107,9 +107,9 @@ answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
 // ---- Who is there ----
 
 const roles: Record<string, Record<'admin' | 'user', string>> = {
-  fr: { admin: 'Administrateur', user: 'Collaborateur' },
+  fr: { admin: 'Administrateur', user: 'Superviseur' },
   ar: { admin: 'المدير', user: 'مشرف' },
-  en: { admin: 'Administrator', user: 'Staff' },
+  en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
 /** Who was heard from within so many minutes, the last one first. */

@@ -43,7 +43,7 @@ const guide: Record<GuideSection, Entry[]> = {
       ],
       en: [
         'How do I find a laboratory?',
-        'Open “Laboratories”: those of your city are listed. Choose one to see its catalogue, its gallery and its work times.',
+        'Open “Laboratories”: those of your city are listed. Choose one to see its catalogue, its gallery and its working hours.',
       ],
     },
     {
@@ -65,7 +65,7 @@ const guide: Record<GuideSection, Entry[]> = {
       for: ['laboratory'],
       fr: [
         'Puis-je faire un prix à un seul dentiste\u00a0?',
-        'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une remise à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
+        'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une réduction à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
       ],
       ar: [
         'هل يمكنني منح سعر خاص لطبيب واحد؟',
@@ -92,7 +92,7 @@ const guide: Record<GuideSection, Entry[]> = {
     {
       fr: [
         'Comment confirmer une livraison\u00a0?',
-        'Sous «\u00a0Commandes envoyées\u00a0», touchez «\u00a0Confirmer la livraison\u00a0» sur la commande et scannez le code QR du livreur.',
+        'Sous «\u00a0Commandes envoyées\u00a0», appuyez sur «\u00a0Confirmer la livraison\u00a0» dans la commande et scannez le code QR du livreur.',
       ],
       ar: [
         'كيف أؤكد استلام طلب؟',
@@ -118,7 +118,7 @@ const guide: Record<GuideSection, Entry[]> = {
       for: ['supplier'],
       fr: [
         'Comment vendre un produit\u00a0?',
-        'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il paraît dans votre boutique dès qu’il a été vérifié.',
+        'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il apparaît dans votre boutique dès qu’il a été vérifié.',
       ],
       ar: [
         'كيف أبيع منتجا؟',
@@ -133,7 +133,7 @@ const guide: Record<GuideSection, Entry[]> = {
       for: ['supplier'],
       fr: [
         'Comment ranger ma boutique\u00a0?',
-        'Sous «\u00a0Produits\u00a0», touchez «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
+        'Sous «\u00a0Produits\u00a0», appuyez sur «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
       ],
       ar: ['كيف أرتب متجري؟', 'في «المنتجات»، اضغط على «الأقسام» لإضافة قسم، ثم اختر لكل منتج قسمه.'],
       en: [
@@ -145,19 +145,19 @@ const guide: Record<GuideSection, Entry[]> = {
       for: ['supplier'],
       fr: [
         'Comment faire une offre\u00a0?',
-        'Indiquez une réduction à côté du prix. Le produit paraît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
+        'Indiquez une réduction à côté du prix. Le produit apparaît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
       ],
       ar: ['كيف أقدم عرضا؟', 'اكتب التخفيض بجانب السعر، فيظهر المنتج أيضا في «العروض» مع سعره السابق.'],
       en: [
         'How do I make an offer?',
-        'Enter a reduction beside the price. The product then appears under “Offers” too, with the price before.',
+        'Enter a reduction beside the price. The product then appears under “Offers” too, with its old price.',
       ],
     },
     {
       for: ['supplier'],
       fr: [
         'Comment corriger un produit publié\u00a0?',
-        'Ouvrez-le et touchez «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
+        'Ouvrez-le et appuyez sur «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
       ],
       ar: [
         'كيف أصحح منتجا منشورا؟',
@@ -254,22 +254,22 @@ const guide: Record<GuideSection, Entry[]> = {
   gistion: [
     {
       film: 'Film-staff.html',
-      fr: ['Inviter un collaborateur, en images', ''],
+      fr: ['Inviter un collègue, en vidéo', ''],
       ar: ['دعوة مشرف، بالفيديو', ''],
-      en: ['Invite a colleague: the film', ''],
+      en: ['Invite a colleague: the video', ''],
     },
     {
       for: ['practice', 'laboratory'],
       fr: [
-        'Comment limiter ce que mes collaborateurs peuvent faire\u00a0?',
-        'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», touchez une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
+        'Comment limiter ce que mes collègues peuvent faire\u00a0?',
+        'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», appuyez sur une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
       ],
       ar: [
         'كيف أحدد ما يستطيع المشرفون فعله؟',
         'في الإعدادات، افتح «المشرفون» واضغط على شخص ثم على «الصلاحيات». لا يملك إلا ما تفعّله، وتتغير الصلاحيات فورا على هاتفه.',
       ],
       en: [
-        'How do I limit what my staff may do?',
+        'How do I limit what my colleagues may do?',
         'In the settings, open “Supervisors”, tap a person, then their permissions. They have only the rights that you tick, and these change at once on their phone.',
       ],
     },
@@ -277,7 +277,7 @@ const guide: Record<GuideSection, Entry[]> = {
       for: ['guest'],
       fr: [
         'Que puis-je faire sans compte\u00a0?',
-        'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, touchez «\u00a0Créer un compte\u00a0».',
+        'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, appuyez sur «\u00a0Créer un compte\u00a0».',
       ],
       ar: [
         'ماذا يمكنني أن أفعل بدون حساب؟',

@@ -13,13 +13,13 @@ const site: Record<string, Text> = {
     fr: [
       'Politique de confidentialité',
       'MirVale garde ce que vous écrivez dans l’application\u00a0: votre nom, votre numéro de téléphone, votre adresse e-mail et les informations de votre compte professionnel.',
-      'Votre position n’est lue que lorsque vous touchez un bouton qui la demande, pour montrer votre compte à vos clients.',
+      'Votre position n’est lue que lorsque vous appuyez sur un bouton qui la demande, pour montrer votre compte à vos clients.',
       'Ces données servent à faire fonctionner l’application. Vous pouvez les modifier ou demander leur suppression à tout moment.',
     ],
     ar: [
       'سياسة الخصوصية',
       'يحتفظ MirVale بما تكتبه في التطبيق: اسمك ورقم هاتفك وبريدك الإلكتروني ومعلومات حسابك المهني.',
-      'لا يُقرأ موقعك الجغرافي إلا عندما تضغط زرًا يطلبه، لإظهار حسابك لزبائنك.',
+      'لا يُقرأ موقعك الجغرافي إلا عندما تضغط على زر يطلبه، لإظهار حسابك لزبائنك.',
       'تُستعمل هذه البيانات لتشغيل التطبيق، ويمكنك تعديلها أو طلب حذفها في أي وقت.',
     ],
     en: [
@@ -55,7 +55,7 @@ const site: Record<string, Text> = {
     ar: [
       'حذف الحساب',
       'اكتب إلى خدمة الزبائن من البريد الإلكتروني أو الرقم المسجل في حسابك.',
-      'يُحذف الحساب وإعلاناته وصوره خلال 30 يومًا.',
+      'يُحذف الحساب وإعلاناته وصوره خلال 30 يوما.',
     ],
     en: [
       'Account deletion',
@@ -70,9 +70,9 @@ const site: Record<string, Text> = {
   },
   'Film-staff.html': {
     fr: [
-      'Inviter un collaborateur',
+      'Inviter un collègue',
       '1. Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0» et montrez le code QR.',
-      '2. Sur l’autre téléphone, votre collaborateur touche «\u00a0Invitation par QR\u00a0» et scanne ce code.',
+      '2. Sur l’autre téléphone, votre collègue appuie sur «\u00a0Invitation par QR\u00a0» et scanne ce code.',
       '3. Il apparaît dans la liste\u00a0: cochez ce qu’il peut faire.',
     ],
     ar: [

@@ -200,7 +200,7 @@ commands.add('qr', 'activates the QR codes that new phones show', ({ world }) =>
 
 const words: Record<string, [note: string, text: string]> = {
   fr: ['Quelques minutes suffisent.', 'Cette version rend l’application plus rapide et plus sûre.'],
-  ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانًا.'],
+  ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانا.'],
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 

@@ -179,7 +179,7 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
   }
   const save = app.getByRole('button', { name: 'Save modifications' })
   await type('111111', '001234', '001235')
-  await expect(app.getByText('The two new codes are not the same.')).toBeVisible()
+  await expect(app.getByText('The two new passwords are not the same.')).toBeVisible()
   await expect(save).toBeHidden()
   await app.getByLabel('Retype Password').pressSequentially('001234')
   await save.click()
@@ -261,11 +261,11 @@ test('the guide answers what the account can do, one question at a time', async 
   ])
   await app.getByRole('button', { name: 'How do I find a laboratory?' }).click()
   await expect(app.getByText('those of your city are listed')).toBeVisible()
-  await app.getByRole('button', { name: 'the film' }).click()
+  await app.getByRole('button', { name: 'the video' }).click()
   await expect(app.getByText('those of your city are listed')).toBeHidden()
   const film = page.waitForEvent('popup')
   await app.getByRole('button', { name: 'Watch the video' }).click()
-  await expect((await film).getByRole('heading')).toHaveText('Inviter un collaborateur')
+  await expect((await film).getByRole('heading')).toHaveText('Inviter un collègue')
 })
 
 test('the guide answers those who sell, are treated or only look around about what they have', async ({
@@ -275,7 +275,7 @@ test('the guide answers those who sell, are treated or only look around about wh
   const language = 'How do I change the language?'
   const sells = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
   for (const [of, questions] of [
-    [{ kind: 'fournisseur' }, [...sells, 'How do I correct a published product?', 'Invite a colleague: the film']],
+    [{ kind: 'fournisseur' }, [...sells, 'How do I correct a published product?', 'Invite a colleague: the video']],
     [{ kind: 'patientdentiste' }, ['Where do I find my dentist’s address?']],
     [{ guest: true }, ['How do I find a laboratory?', 'What can I do without an account?']],
   ] as const) {

@@ -14,7 +14,7 @@ import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './
 const notTheSame = {
   fr: 'Les deux nouveaux codes ne sont pas identiques.',
   ar: 'الرمزان الجديدان غير متطابقين.',
-  en: 'The two new codes are not the same.',
+  en: 'The two new passwords are not the same.',
 }
 
 const changed = '1175'
