@@ -189,7 +189,7 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByText('Announcement end date')).toBeVisible()
   expect(ad.end).toBeGreaterThan(ending)
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
-  await expect(app.getByText('Others don’t see this. After a change, publish it again.')).toBeInViewport()
+  await expect(app.getByText('Nobody else sees this until you publish it.')).toBeInViewport()
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
@@ -225,7 +225,7 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
     return page.scrollTop
   }
   expect(await app.locator('html').evaluate(scrolled)).toBe(0)
-  await app.getByRole('button', { name: 'Look' }).click()
+  await app.getByRole('button', { name: 'Check' }).click()
   await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
   // It may be the one that is there: nobody is told that it wasn't saved.
   await app.locator('#btn_NewPost').click()
@@ -251,7 +251,7 @@ test('an ad is deleted although the answer gets lost, and never told as failed',
   platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
   await remove('Lamp')
   await expect(app.getByText('We got no answer')).toBeVisible()
-  await expect(app.getByText('That did not work')).toHaveCount(0)
+  await expect(app.getByText('That didn’t work')).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })

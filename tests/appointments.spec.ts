@@ -204,7 +204,7 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
   await page.clock.runFor(500)
   // What was refused looks like what was done, once it is gone.
-  await expect(app.getByText('This was not done.')).toBeVisible()
+  await expect(app.getByText('This wasn’t done.')).toBeVisible()
   await app.getByRole('button', { name: 'Close' }).click()
   await expect(card()).toHaveCount(2)
 

@@ -90,7 +90,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(second!.phone)).toHaveCount(0)
-  const close = app.getByRole('dialog', { name: 'This was not done.' }).getByRole('button')
+  const close = app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button')
   await close.click()
 
   await app.getByRole('button', { name: 'New addition' }).click()

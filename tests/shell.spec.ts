@@ -49,7 +49,7 @@ test('a person goes from one account to another of theirs', async ({ page, platf
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
   await header(page).getByRole('button', { name: 'Settings' }).click()
-  await content(page).getByRole('button', { name: 'Change account' }).click()
+  await content(page).getByRole('button', { name: 'Switch account' }).click()
   await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
   await stands(page, 'HomeAplication_plus')
 })

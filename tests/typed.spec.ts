@@ -56,7 +56,7 @@ for (const [name, form] of Object.entries(forms))
 
       for (const link of platform.world.links) link.token += '2'
       platform.changed()
-      await expect(content(page).getByText('Vos droits dans le compte ont été modifiés')).toBeVisible()
+      await expect(content(page).getByText('Votre accès au compte a été modifié')).toBeVisible()
       await come()
       await isBack('changed rights')
     }

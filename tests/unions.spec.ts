@@ -148,7 +148,7 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await expect(own).toBeInViewport()
   await own.click()
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
-  await expect(app.getByText('Others don’t see this')).toBeVisible()
+  await expect(app.getByText('Nobody else sees this')).toBeVisible()
   await app.getByRole('button', { name: 'Choose a photo, 3' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByRole('button', { name: 'Replace, Photo 3' })).toBeVisible()

@@ -4,9 +4,9 @@ import { ownWords } from '../core/langjs'
 import { notice } from '../core/ui'
 
 const tooShort = {
-  fr: 'Un nom compte au moins trois caractères.',
-  ar: 'يتكون الاسم من ثلاثة أحرف على الأقل.',
-  en: 'A name has at least three characters.',
+  fr: 'Un nom compte au moins trois caractères. S’il est plus court, ajoutez des espaces.',
+  ar: 'يتكون الاسم من ثلاثة أحرف على الأقل. إذا كان أقصر فأضف فراغات.',
+  en: 'A name has at least three characters. If yours is shorter, add spaces.',
 }
 
 export const isName = (typed: string) => typed.length >= 3 && typed.trim() !== ''

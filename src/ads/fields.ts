@@ -27,17 +27,17 @@ const reach = {
   fr: {
     nobody: 'Sans numéro, personne ne peut vous répondre.',
     called: 'On vous appellera au',
-    empty: 'Saisissez le numéro que vous avez activé.',
+    empty: 'Saisissez le numéro, ou désactivez-le.',
   },
   ar: {
     nobody: 'بدون رقم لا يستطيع أحد الرد عليك.',
     called: 'سيتم الاتصال بك على الرقم',
-    empty: 'أدخل الرقم الذي فعّلته.',
+    empty: 'أدخل الرقم أو أوقف تفعيله.',
   },
   en: {
     nobody: 'Without a number nobody can answer you.',
     called: 'People will call you on',
-    empty: 'Enter the number that you switched on.',
+    empty: 'Enter the number, or switch it off.',
   },
 }
 

@@ -6,8 +6,8 @@ import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
 import { showMessage } from './ui'
 
 const tooLate = {
-  fr: 'Vous avez dépassé le temps autorisé pour l’installation',
-  ar: 'تجاوزت الوقت المسموح به للتثبيت',
+  fr: 'Le temps prévu pour l’installation est écoulé',
+  ar: 'انتهى الوقت المخصص للتثبيت',
   en: 'You have exceeded the allowed time during the installation process',
 }
 

@@ -11,9 +11,9 @@ import type { ItemForm, OwnItem, Publication } from './publication'
 import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section } from './ways'
 
 const refusal = {
-  fr: 'Refusé. Vérifiez ce que vous avez écrit, ou réessayez plus tard.',
-  ar: 'تم الرفض. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
-  en: 'This was refused. Check what you wrote, or try again later.',
+  fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
+  ar: 'لم يتم قبول ذلك. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
+  en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
 /** A new item that exists by now goes on with its pictures. */

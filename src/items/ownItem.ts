@@ -18,17 +18,17 @@ import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './wa
 
 const words = {
   fr: {
-    unseen: 'Les autres ne le voient pas. Publiez de nouveau après une modification.',
+    unseen: 'Personne d’autre ne le voit avant sa publication.',
     refused: 'Corrigez, puis publiez de nouveau.',
     offline: 'Hors ligne jusqu’à la prochaine publication',
   },
   ar: {
-    unseen: 'لا يراه الآخرون. انشره من جديد بعد كل تعديل.',
+    unseen: 'لن يراه الآخرون قبل أن تنشره.',
     refused: 'صحّحه ثم انشره من جديد.',
     offline: 'لن يظهر للآخرين حتى تنشره من جديد',
   },
   en: {
-    unseen: 'Others don’t see this. After a change, publish it again.',
+    unseen: 'Nobody else sees this until you publish it.',
     refused: 'Correct it, then publish it again.',
     offline: 'Offline until you publish it again',
   },

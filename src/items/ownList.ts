@@ -17,9 +17,9 @@ import { nameOf, openRole, section } from './ways'
 /** How something gets into each of the lists. */
 const fills = {
   fr: {
-    e: 'Ce que vous commencez reste ici jusqu’à son envoi.',
-    n: 'Ce que vous envoyez attend ici sa vérification.',
-    y: 'Ce qui est accepté paraît ici.',
+    e: 'Ce que vous commencez reste ici jusqu’à l’envoi.',
+    n: 'Ce que vous envoyez attend ici d’être vérifié.',
+    y: 'Ce qui est accepté apparaît ici.',
   },
   ar: {
     e: 'ما تبدؤه يبقى هنا إلى أن ترسله.',
@@ -27,9 +27,9 @@ const fills = {
     y: 'ما يتم قبوله يظهر هنا.',
   },
   en: {
-    e: 'What you begin stays here until you send it.',
-    n: 'What you send waits here for its review.',
-    y: 'What was accepted appears here.',
+    e: 'What you start stays here until you send it.',
+    n: 'What you send waits here to be reviewed.',
+    y: 'What is accepted appears here.',
   },
 }
 

@@ -45,9 +45,9 @@ interface Terms {
 const highest = 99
 
 const tooMuch = {
-  fr: `Moins de ${highest}\u00a0%.`,
-  ar: `أقل من ${highest}%.`,
-  en: `Less than ${highest}%.`,
+  fr: `Doit rester sous ${highest}\u00a0%.`,
+  ar: `يجب أن تقل عن ${highest}%.`,
+  en: `Must be below ${highest}%.`,
 }
 
 const tables = {

@@ -17,7 +17,7 @@ const words = {
   },
   en: {
     hint: 'Place the QR code in the frame',
-    noCamera: 'The camera doesn’t answer. Allow the app to use it, then come back here.',
+    noCamera: 'The camera isn’t responding. Allow the app to use it, then come back here.',
   },
 }
 

@@ -7,7 +7,7 @@ import { longList } from './longList'
 
 const fewest = 3
 const hint = {
-  fr: 'Écrivez au moins trois lettres du nom.',
+  fr: 'Saisissez au moins trois lettres du nom.',
   ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
   en: 'Type at least three letters of the name.',
 }

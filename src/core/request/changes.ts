@@ -16,14 +16,14 @@ const checks = {
   fr: {
     general: 'Vérification des modifications générales',
     user: 'Vérification des modifications de l’utilisateur',
-    account: 'Vérification des modifications du compte public',
-    link: 'Vérification des modifications de votre accès au compte public',
+    account: 'Vérification des modifications du compte',
+    link: 'Vérification de votre accès au compte',
   },
   ar: {
     general: 'جارٍ التحقق من التعديلات العامة',
     user: 'جارٍ التحقق من تعديلات المستخدم',
-    account: 'جارٍ التحقق من تعديلات الحساب العام',
-    link: 'جارٍ التحقق من تعديلات دخولك إلى الحساب العام',
+    account: 'جارٍ التحقق من تعديلات الحساب',
+    link: 'جارٍ التحقق من صلاحياتك في الحساب',
   },
   en: {
     general: 'Check for general modifications',

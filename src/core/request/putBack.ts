@@ -27,24 +27,24 @@ const words = {
 const news = {
   fr: {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
-    notDone: 'Cela n’a pas été fait. La liste montre où on en est.',
+    notDone: 'Cela n’a pas été fait. La liste est maintenant à jour.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
-    rights: 'Vos droits dans le compte ont été modifiés ou retirés.',
-    account: 'Le compte où vous étiez a été modifié, ou vous n’y avez plus accès.',
+    rights: 'Votre accès au compte a été modifié ou retiré.',
+    account: 'Le compte a été modifié, ou vous n’y avez plus accès.',
   },
   ar: {
     failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
-    notDone: 'لم يتم ذلك. تُظهر القائمة الوضع الحالي.',
+    notDone: 'لم يتم ذلك. القائمة الآن محدّثة.',
     gone: 'ما اخترته لم يعد متاحا.',
     rights: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
-    account: 'تم تعديل الحساب الذي كنت فيه، أو لم يعد بإمكانك الدخول إليه.',
+    account: 'تم تعديل الحساب، أو لم يعد بإمكانك الدخول إليه.',
   },
   en: {
-    failed: 'That did not work: nothing was changed. Please try again.',
-    notDone: 'This was not done. The list shows how things stand now.',
+    failed: 'That didn’t work: nothing was changed. Please try again.',
+    notDone: 'This wasn’t done. The list is up to date now.',
     gone: 'What you chose is no longer available.',
     rights: 'Your rights in the account have been changed or taken away.',
-    account: 'The account that you were in has changed, or you no longer have access to it.',
+    account: 'The account has changed, or you no longer have access to it.',
   },
 }
 export type News = keyof typeof news.fr

@@ -6,8 +6,8 @@ import type { ScreenName } from '../wire/screenNames'
 
 const words = {
   fr: { text: 'Nous n’avons pas reçu de réponse. Vérifiez si c’est fait avant de recommencer.', look: 'Vérifier' },
-  ar: { text: 'لم نتلق أي رد. تحقق مما إذا كان قد تم قبل أن تعيد المحاولة.', look: 'تحقق' },
-  en: { text: 'We got no answer. Look whether it is there before you send it again.', look: 'Look' },
+  ar: { text: 'لم نتلق أي رد. تحقق هل تم ذلك قبل أن تعيد المحاولة.', look: 'تحقق' },
+  en: { text: 'We got no answer. Check whether it went through before you send it again.', look: 'Check' },
 }
 
 /** Leads there unless the person is there already. */

@@ -12,9 +12,9 @@ const whole = (typed: string) => digitsOf(typed).slice(0, longest)
 
 /** Why a discount isn't taken, or not the whole of an amount. */
 const refusals = {
-  fr: { tooMuch: 'Moins que le prix.', tooLong: 'Six chiffres au plus.' },
-  ar: { tooMuch: 'أقل من السعر.', tooLong: 'ستة أرقام على الأكثر.' },
-  en: { tooMuch: 'Less than the price.', tooLong: 'Six digits at most.' },
+  fr: { tooMuch: 'Doit rester sous le prix.', tooLong: 'Six chiffres au plus.' },
+  ar: { tooMuch: 'يجب أن يقل عن السعر.', tooLong: 'ستة أرقام على الأكثر.' },
+  en: { tooMuch: 'Must be below the price.', tooLong: 'Six digits at most.' },
 }
 
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */

@@ -77,7 +77,7 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   expect(input.value).toBe('150')
   expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
   const refusal = () => document.getElementById('price_note')?.textContent
-  expect([type('price', '10000').value, refusal()]).toEqual(['', 'Moins que le prix.'])
+  expect([type('price', '10000').value, refusal()]).toEqual(['', 'Doit rester sous le prix.'])
   limit = Number.POSITIVE_INFINITY
   expect([type('price', '1200000').value, refusal()]).toEqual(['120000', 'Six chiffres au plus.'])
   expect([type('price', '9').value, refusal()]).toEqual(['9', ''])

@@ -34,7 +34,7 @@ const words = {
     progress: 'التقدم',
     takePhoto: 'التقط صورة',
     choosePhoto: 'اختر صورة',
-    unavailable: 'غير متاح حاليا',
+    unavailable: 'غير متاح بعد',
     enlarge: 'تكبير الصورة',
     photo: 'صورة',
     noPhoto: 'بدون صورة',
