@@ -104,10 +104,10 @@ test('a home that goes on failing lets the person leave the account', async ({ p
   await open(page, 'Home')
   await expect(async () => {
     await page.clock.runFor(500)
-    await expect(page.getByRole('button', { name: 'Change account' })).toBeVisible({ timeout: 100 })
+    await expect(page.getByRole('button', { name: 'Switch account' })).toBeVisible({ timeout: 100 })
   }).toPass()
   await page.clock.runFor(1000)
-  await page.getByRole('button', { name: 'Change account' }).click()
+  await page.getByRole('button', { name: 'Switch account' }).click()
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
 })
 

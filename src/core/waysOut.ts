@@ -5,7 +5,7 @@ import { Lang_txt_G, ownWords } from './langjs'
 import { Logout_compte, Logout_user } from './request/changes'
 import { button } from './ui'
 
-const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Change account' }
+const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 export const changeAccount = () =>
   button(ownWords(change), () => Logout_compte('b'), {

@@ -12,7 +12,7 @@ import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
 const refusal = {
   fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
   ar: 'رُفض هذا التغيير. لا يمكن إخفاء حساب بدون رمز PIN.',
-  en: 'This change was refused. An account without a PIN can’t be hidden.',
+  en: 'This change was refused. An account without a password can’t be hidden.',
 }
 
 let hidden: boolean | undefined

@@ -14,14 +14,14 @@ import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
 
 const where = {
-  fr: 'Votre collègue scanne ce code avec son téléphone. Au choix du compte, il faut toucher\u00a0:',
-  ar: 'يمسح زميلك هذا الرمز بهاتفه. عند اختيار الحساب يضغط على:',
-  en: 'Your colleague scans this code with their own phone. Where accounts are chosen, they tap:',
+  fr: 'Scannez ce code avec l’autre téléphone. Au moment de choisir le compte, appuyez sur\u00a0:',
+  ar: 'امسح هذا الرمز بالهاتف الآخر. عند اختيار الحساب اضغط على:',
+  en: 'Scan this code with the other phone. When choosing an account, tap:',
 }
 
 const endings = {
   fr: { on: 'Votre collègue a rejoint le compte.', off: 'Ce code n’est plus valable. Recommencez.' },
-  ar: { on: 'انضم زميلك إلى الحساب.', off: 'هذا الرمز لم يعد صالحًا. أعد المحاولة.' },
+  ar: { on: 'انضم المشرف الجديد إلى الحساب.', off: 'هذا الرمز لم يعد صالحا. أعد المحاولة.' },
   en: { on: 'Your colleague has joined the account.', off: 'This code is no longer valid. Please try again.' },
 }
 

@@ -132,9 +132,9 @@ const tellMenus = () => {
 
 /** Whoever has just joined may see nothing yet. */
 const whoOpens = {
-  fr: 'La personne qui gère le compte peut vous ouvrir des rubriques.',
-  ar: 'يمكن للمسؤول عن الحساب أن يفتح لك الأقسام.',
-  en: 'Whoever runs the account can open sections for you.',
+  fr: 'Votre administrateur peut vous ouvrir des rubriques.',
+  ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',
+  en: 'Your administrator can open sections for you.',
 }
 
 export default screen({

@@ -66,7 +66,7 @@ const lineCard = (line: PricedLine) => {
 
 /** Nothing else says that a cart is no order. */
 const advice = {
-  fr: 'Touchez un produit pour le commander.',
+  fr: 'Appuyez sur un produit pour le commander.',
   ar: 'اضغط على منتج لطلبه.',
   en: 'Tap a product to order it.',
 }

@@ -76,9 +76,9 @@ const favouriteCard = (favourite: Favourite) => {
 const ownCard = (of: Favourite) => keyed(of.favourite, favouriteCard(of))
 
 const howToMark = {
-  fr: 'Touchez le cœur d’un produit pour le retrouver ici.',
+  fr: 'Appuyez sur le cœur d’un produit pour le retrouver ici.',
   ar: 'اضغط على القلب في صفحة المنتج لتجده هنا.',
-  en: 'Tap the heart of a product to find it here again.',
+  en: 'Tap the heart on a product to find it here again.',
 }
 
 export default storeScreen({

@@ -71,7 +71,7 @@ const home = (rows: ProductRow[]) => html`
 const alreadyThere = {
   fr: 'Cette section existe déjà.',
   ar: 'هذا القسم موجود بالفعل.',
-  en: 'This section is already there.',
+  en: 'This section already exists.',
 }
 
 const isThere = () => sections.some(section => section.name.toLowerCase() === name.trim().toLowerCase())

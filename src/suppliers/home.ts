@@ -23,7 +23,7 @@ const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
 
 const cityText = ({ city, district }: Shop) => (city === everywhere ? Lang_txt[163] : joined(' - ', city, district))
 
-const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Place on the map' }
+const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
 const shopCard = (shop: Shop) => {
   const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })

@@ -53,7 +53,7 @@ const words = {
     afternoon: 'Afternoon',
     from: 'From',
     to: 'To',
-    since: 'The year in which you began',
+    since: 'The year you started',
     mail: 'This e-mail address is incomplete.',
   },
 }

@@ -39,7 +39,7 @@ type Panel = 'PAGE_home' | 'PAGE_list'
 /** What becomes of the code; the name of the place where it is entered follows. */
 const where = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
-  ar: 'اختر رمزا وأعطه لمريضك. يدخله في هاتفه ضمن:',
+  ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
   en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
 }
 

@@ -42,7 +42,7 @@ const services = {
 const words = {
   fr: { website: 'Site web', onDuty: 'Garde' },
   ar: { website: 'الموقع الإلكتروني', onDuty: 'المناوبة' },
-  en: { website: 'Website', onDuty: 'On duty' },
+  en: { website: 'Website', onDuty: 'On call' },
 }
 
 const picture = (name: string): Picture => `photo/patientdentiste/${name}.png`
