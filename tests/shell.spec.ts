@@ -260,6 +260,19 @@ test('a notification opens its screen with what it is about, and nothing that is
   await stands(page, 'HomeAplication_p6')
 })
 
+test('the word that an ad was published opens it', async ({ page, platform }) => {
+  const ad = platform.world.ads.all.find(({ state }) => state === 'n')!
+  Object.assign(ad, { title: 'Loupes', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
+  await arrive(page, platform)
+  await connected(page)
+  commands.run(platform, 'publish', [ad.id])
+  platform.changed()
+  await expect.poll(() => notifications(page)).toEqual(['Loupes'])
+  await tap(page, 'Loupes')
+  await page.clock.runFor(400)
+  await expect(content(page).getByText('Published and visible')).toBeVisible()
+})
+
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {
   await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await stands(page, 'HomeAplication_p6')

@@ -21,7 +21,7 @@ export const showNotifications = async (list: string) => {
 }
 
 /** A kind and an item's id: what is announced can say nothing else. */
-const item = /^(NOTIFICATION|ADS)<@@>[^<]+$/
+const item = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
 /** Opens what an announcement is about; nothing that would act for the person. The way back leads to what they were doing. */
 export const openAnnounced = (target: string, action: string, after?: number) => {
