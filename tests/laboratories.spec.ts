@@ -46,16 +46,21 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
 })
 
 test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
-  platform.world.menus.specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
+  const { products, specialOffers } = platform.world.menus
+  specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
+  // Some prices aren't set yet.
+  for (const product of products) if (product.name !== 'Facette') product.price = '0'
   const chosen = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: chosen })
   await open(page, 'HomeAplication_p1')
   const veneer = { hasText: 'Facette' }
   await expect(content(page).locator('.row', veneer)).toContainText('475 DH')
+  await expect(content(page).getByText(/^0 DH/)).toHaveCount(0)
   await loseNetwork(page)
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.locator('.row', veneer)).toContainText('475 DH')
   await expect(page.locator('.row', veneer)).not.toContainText('950')
+  await expect(page.getByText(/^0 DH/)).toHaveCount(0)
 })
 
 test('staff see of the laboratories what they may', async ({ page, platform }) => {

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { inCurrency } from '../core/formats/amounts'
+import { inCurrency, isZero } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
@@ -185,6 +185,8 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) 
   if (shown === 'asked') return button(Lang_txt[432], request, { kind: 'secondary', icon: 'message' })
   const money = (value: string) => inCurrency(isGuest() ? '**' : value)
   const { now, full } = shown
+  // The laboratory hasn't set one yet.
+  if (isZero(now) && !full) return '-'
   return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${money(now)}</strong></span>`
 }
 
