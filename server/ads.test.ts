@@ -52,7 +52,12 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   expect(seen()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
   expect(ask(verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
 
-  // Somebody else's ad can be reported, but neither changed nor removed.
+  expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }, reader).ad).toMatchObject({
+    state: 'y',
+    ownerAccount: '4',
+  })
+
+  // Another account's ad can be reported, but neither changed nor removed.
   expect(ask(verbs.Article_Warning, { id, reason: '3' }, reader)).toEqual(outcome('on'))
   expect(ask(verbs.myarticle_Dell, { id }, reader)).toEqual(outcome('vide'))
   expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '' })).toEqual(outcome('off'))

@@ -244,7 +244,10 @@ const answerAds = (kind: AdKind) => {
   }))
 
   answer(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
-    const ad = ownItem(asker, adsOf(world, kind), id)
+    // A notification finds its author in any of their accounts.
+    const ad = adsOf(world, kind).find(
+      ad => ad.id === id && (ad.account === asker.account.id || ad.user === asker.user.id),
+    )
     if (!ad) return {}
     const { city, state, account, user } = ad
     return {
