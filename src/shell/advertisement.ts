@@ -8,11 +8,10 @@ import { openDialog } from '../core/ui'
 import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
 import type { Value } from '../core/wire/forms'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
+import { advertisementIsShown } from './isAdvertising'
 import { openAnnounced } from './localNotifications'
 
 type Advertisement = Value<typeof popupRecord>
-
-export const advertisementIsShown = () => !['', 'n'].includes(persistent.PUBPOPUP_isrun)
 
 const release = () => {
   persistent.PUBPOPUP_isrun = 'n'

@@ -9,7 +9,7 @@ import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/forms'
 import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
-import { advertisementIsShown } from './advertisement'
+import { advertisementIsShown } from './isAdvertising'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))

@@ -11,8 +11,8 @@ import { b64_replace_decrypted } from '../core/wire/envelope'
 import { optional } from '../core/wire/forms'
 import { announcement } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
-import { advertisementIsShown } from './advertisement'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
+import { advertisementIsShown } from './isAdvertising'
 
 interface Message {
   ajx?: string
