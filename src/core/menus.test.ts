@@ -6,7 +6,7 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn(), openNamed: vi.fn() }
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { function_MENU, function_MENU2, function_MENU3 } from './menus'
+import { function_MENU, function_MENU2 } from './menus'
 import { persistent } from './storage/stores'
 
 beforeEach(async () => {
@@ -55,22 +55,4 @@ test('who publishes has tabs of their own, a guest the first one', () => {
   expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad'])
   persistent.LS_GUEST_MODE = '2'
   expect(seen(function_MENU2('all', { jobs: true }))).toEqual(['*All Ads'])
-})
-
-test('the store’s buttons follow the person’s rights and the cart', () => {
-  worksIn('dentiste')
-  persistent.SupervisorsPermissions_OP = 'y@y,n,y,n'
-  expect(seen(function_MENU3('HomeAplication_p2'))).toHaveLength(2)
-  persistent.SupervisorsPermissions_OP = 'admin'
-  for (const [count, shown] of [
-    ['', 'Waiting cart'],
-    ['0', 'Waiting cart'],
-    ['7', 'Waiting cart 7'],
-    ['12', 'Waiting cart +9'],
-  ] as const) {
-    persistent.STORS_PanierNBR = count
-    expect(seen(function_MENU3('HomeAplication_p2')).at(-1)).toBe(shown)
-  }
-  persistent.LS_GUEST_MODE = '2'
-  expect(function_MENU3('HomeAplication_p2')).toBeUndefined()
 })

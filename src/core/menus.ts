@@ -1,12 +1,10 @@
 // The bars on top of content screens. Which tabs an account gets, and where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest, openOwn } from './account'
-import { openFromHere } from './back'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
-import { granted, permissions } from './rights'
 import { persistent, session } from './storage/stores'
-import { type StoreButton, storeBar, type Tab, tabBar } from './ui'
+import { type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
@@ -119,52 +117,4 @@ export const function_MENU2 = (
       },
     })),
   )
-}
-
-// ---- The store's side menu ----
-
-const storeScreens = {
-  HistoryListCommand: 'HomeAplication_p2_HistoryListCommand',
-  Favorite: 'HomeAplication_p2_Favorite',
-  Panier: 'HomeAplication_p2_Panier',
-} as const satisfies Record<string, ScreenName>
-
-const function_MENU3_GO = (target: keyof typeof storeScreens) => openFromHere(storeScreens[target], { after: 400 })
-
-/** Orders, favourites and cart, as far as the person may see them. Guests have no such menu. */
-export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
-  if (isGuest()) return
-  const rights = permissions()
-  const inCart = Number(persistent.STORS_PanierNBR) || 0
-  const button = ({ target, ...of }: Omit<StoreButton, 'onTap'> & { target: keyof typeof storeScreens }) => ({
-    ...of,
-    active: storeScreens[target] === screen,
-    onTap: () => function_MENU3_GO(target),
-  })
-  return storeBar([
-    button({
-      target: 'HistoryListCommand',
-      id: 'afiche_history',
-      wrapperId: 'div_afiche_history',
-      icon: 'history',
-      label: Lang_txt[138],
-      hidden: !granted(
-        rights,
-        'spopvazuzozoduv_history_commandEncour',
-        'spopvazuzozoduv_history_commandLast',
-        'spopvazuzozoduv_panier',
-      ),
-    }),
-    button({ target: 'Favorite', id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[140] }),
-    button({
-      target: 'Panier',
-      id: 'afiche_Panier',
-      wrapperId: 'div_afiche_Panier',
-      icon: 'cart',
-      label: Lang_txt[141],
-      hidden: !granted(rights, 'spopvazuzozoduv_panier'),
-      badge: inCart > 9 ? '+9' : inCart,
-      badgeId: 'list_Panier_circle',
-    }),
-  ])
 }

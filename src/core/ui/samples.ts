@@ -5,6 +5,7 @@ import { advertisement } from './advertisement'
 import { icons } from './icons'
 import * as ui from './index'
 import { photos } from './photos'
+import { storeBar } from './storeBar'
 
 const texts = {
   fr: {
@@ -136,7 +137,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ],
     { id: 'icon_tabs', label: 'Icons' },
   )}
-  ${ui.storeBar([
+  ${storeBar([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
     { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: nothing },
     { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: nothing },
