@@ -74,18 +74,22 @@ test('how fast a screen stands there', async ({ page, platform }) => {
 
 test('what the largest screens load', async ({ browser, platform, baseURL }) => {
   test.setTimeout(600_000)
-  const sizes: { screen: string; 'script, kB': number }[] = []
+  const sizes = new Map<string, number>()
   for (const screen of Object.keys(visits) as ScreenName[]) {
     platform.reset(seedWorld())
     const phone = await browser.newPage({ baseURL })
-    const shown = (await visit(phone, platform, screen)).at(-1)
+    await visit(phone, platform, screen)
     await phone.waitForLoadState('networkidle')
-    if (shown) sizes.push({ screen, 'script, kB': Math.round((await scriptOf(shown)) / 100) / 10 })
+    // The shell and its header are screens as well.
+    for (const frame of phone.frames()) {
+      const name = frame.url().split('/?')[1]
+      if (name) sizes.set(name, Math.max(sizes.get(name) ?? 0, await scriptOf(frame)))
+    }
     await phone.close()
   }
-  sizes.sort((one, other) => other['script, kB'] - one['script, kB'])
-  console.table(sizes.slice(0, 10))
-  expect(sizes.at(-1)?.['script, kB']).toBeGreaterThan(0)
+  const largest = [...sizes].sort(([, one], [, other]) => other - one).slice(0, 10)
+  console.table(largest.map(([screen, bytes]) => ({ screen, 'script, kB': Math.round(bytes / 100) / 10 })))
+  expect(largest.at(-1)?.[1]).toBeGreaterThan(0)
 })
 
 /** How the longest list there is comes and scrolls: everybody on the platform, in one reply. */
