@@ -51,15 +51,23 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await app.getByRole('button', { name: 'Unions' }).click()
   const first = app.locator('.union', { hasText: 'Syndicat des dentistes' })
   const joins = () => platform.log.filter(verb => verb.endsWith('_addAbonne')).length
-  await first.getByRole('button').click()
-  await first.getByRole('button', { name: 'Click to request membership' }).dblclick()
-  await expect(first.getByText('Request completed')).toBeVisible()
-  // Whoever goes on to the next union at once finds it open.
   const second = app.locator('.union', { hasText: 'Dentistes du Nord' })
+  const join = { name: 'Click to request membership' }
+  await first.getByRole('button').click()
   await second.getByRole('button').click()
+  let answer = () => {}
+  const answered = new Promise<void>(done => {
+    answer = done
+  })
+  await page.route('/Apps.php?*', route => answered.then(() => route.continue()))
+  await first.getByRole('button', join).dblclick()
+  await expect(second.getByRole('button', join)).toBeDisabled()
+  answer()
+  await expect(first.getByText('Request completed')).toBeVisible()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
   expect(joins()).toBe(1)
-  await second.getByRole('button', { name: 'Click to request membership' }).click()
+  // The next one is still open.
+  await second.getByRole('button', join).click()
   await expect(second.getByText('Request completed')).toBeVisible()
 
   await begin(page, platform, 'syndicatsD', `${union}3-List`, 'ABONNE<@@>vide')

@@ -120,7 +120,7 @@ const list = () => {
   if (!unions) return busyState()
   if (!unions.length) return emptyState(Lang_txt[74])
   return longList(unions, unionCard, {
-    shows: ({ id }) => opened.has(id) && (joining?.id === id ? joining : true),
+    shows: ({ id }) => opened.has(id) && (joining ?? true),
   })
 }
 
