@@ -1,6 +1,7 @@
 // The way back, for the phone's key and the arrow in a title alike: what lies on top closes first, else it leads one level
 // up, until the account's first screen.
 import { contentFrame, openScreen } from './navigation'
+import { shell } from './shell'
 import { accountStart } from './startScreens'
 import { session } from './storage/stores'
 import { dismiss } from './ui/dialog'
@@ -89,7 +90,7 @@ export const goUp = () => {
   // Nor does the screen above lead down here again.
   if (returns || from === name) forget()
   // The shell knows how far each screen was scrolled.
-  Object.assign(window.parent, { isReturning: true })
+  shell().isReturning = true
   openScreen(returns ? from : (here.above?.() ?? above(name)), { in: 'content' })
 }
 

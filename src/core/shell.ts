@@ -9,6 +9,8 @@ export interface Shell {
   socialsharing_globalfonction(): void
   NOTIFICATION_globalfonction(list: string): void
   PUBPOPUP_globalfonction(record: string): void
+  /** Whether the next screen is one that the person comes back to. */
+  isReturning?: boolean
 }
 
 /** `shell().phonecall_globalfonction(number)`, from a screen inside the shell. */

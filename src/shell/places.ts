@@ -1,5 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
-import { session } from '../core/storage/stores'
+import { shell } from '../core/shell'
+import { persistent, session } from '../core/storage/stores'
 
 type Content = Window & typeof globalThis
 
@@ -13,7 +14,8 @@ interface Place {
 /** The screens that led here, also before something else took the shell's place, like a lost network. */
 const way: Place[] = JSON.parse(session.way || '[]')
 window.addEventListener('pagehide', () => {
-  session.way = JSON.stringify(way)
+  // Whoever has left the account leaves nothing of it behind.
+  session.way = persistent.LS_CompteUser_IDCompteGeneral && JSON.stringify(way)
 })
 
 /** What the last screen was about. */
@@ -27,9 +29,8 @@ const placeOf = ({ location, scrollY: scrolled }: Window): Place => ({
 
 /** Whoever comes another way, like with something new, begins at the top. */
 const returns = (from: Place | undefined, { screen, choice }: Place) => {
-  const shell = window as { isReturning?: boolean }
-  const { isReturning } = shell
-  shell.isReturning = false
+  const { isReturning } = shell()
+  shell().isReturning = false
   return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
 }
 

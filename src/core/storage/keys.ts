@@ -192,6 +192,8 @@ export const shellSession = [
   // Which screen that was stored for, and what was in hand where it leads.
   'Historique_of',
   'Historique_TempValue',
+  // The screens that led to the one in the shell, and how far each was scrolled.
+  'way',
   'PAGE_GENERALTYPE',
   'PAGE_AUTOLODING',
   'PAGE_TempValue',
@@ -223,6 +225,4 @@ export type SessionKey =
   | 'AutoLoding_difoClassProduits'
   /** Where the last tap was, in the whole window. */
   | 'finger'
-  /** The screens that led to the one in the shell, and how far each was scrolled. */
-  | 'way'
   | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
