@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
-import { isZero } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
 import { painted } from '../core/lists/painted'
@@ -25,10 +24,9 @@ const seenCatalogue = (laboratory: string) => {
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
-  return catalogue({ classes, products }, product => {
-    if (!shown || !product.price) return '****'
-    return isZero(product.price) ? '-' : price(product.price, 'DHs', product.discount)
-  })
+  return catalogue({ classes, products }, product =>
+    shown && product.price ? price(product.price, 'DHs', product.discount) : '****',
+  )
 }
 
 const function_AutoLoding_sessionStorage = (choice: string) => {

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
-import { amountOrDash, isZero } from '../core/formats/amounts'
+import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -56,7 +56,7 @@ const lineCard = (line: PricedLine) => {
     row({
       lead: thumbnail(photo),
       title: html`${name} ${optionLabel ? badge(optionLabel) : ''}`,
-      text: html`${quantity} × ${amountOrDash(unitPrice)} ${isZero(total) ? html`<strong>-</strong>` : price(total, currency())}`,
+      text: html`${quantity} × ${amountOrDash(unitPrice)} ${price(total, currency())}`,
       trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),
     }),

@@ -2,7 +2,6 @@
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currency } from '../core/account'
-import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
@@ -62,7 +61,7 @@ const favouriteCard = (favourite: Favourite) => {
       row({
         lead: thumbnail(photo),
         title: name,
-        text: html`${className} ${isZero(unitPrice) ? html`<strong>-</strong>` : price(unitPrice, currency())}`,
+        text: html`${className} ${price(unitPrice, currency())}`,
         trail: sure ? iconButton('trash', `${Lang_txt[146]} : ${name}`, () => fonction_action(favourite)) : '',
         onTap: () => openProduct(favourite, 'F'),
       }),

@@ -12,8 +12,7 @@ import { type Origin, openProduct } from './handOver'
 /** A price as everybody may see it: guests don't, and some things have none. */
 export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>** ${currency()}</strong></span>`
-  if (isZero(full) || Number(full) === Number(discount)) return html`<span class="price"><strong>-</strong></span>`
-  return price(full, currency(), discount)
+  return Number(full) === Number(discount) ? price(0, currency()) : price(full, currency(), discount)
 }
 
 const givesPoints = () => {

@@ -65,11 +65,11 @@ export const busyState = (text = word('busy')) =>
 /** What something cost before. */
 export const oldPrice = (amount: string) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
 
-/** A price in its currency; with a discount, the old price struck through above the new one. */
+/** A price in its currency, or a dash when there is none; with a discount, the old one struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(discount) ? nothing : oldPrice(inCurrency(full, currency))}
-    <strong>${inCurrency(netPrice(full, discount), currency)}</strong>
+    ${isZero(full) || isZero(discount) ? nothing : oldPrice(inCurrency(full, currency))}
+    <strong>${isZero(full) ? '-' : inCurrency(netPrice(full, discount), currency)}</strong>
   </span>`
 
 /** How good something is, from 0 to 5. */
