@@ -9,7 +9,7 @@ import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
 
-export const fonction_AbonnementColisBOITE = () => openOwn('p1_AbonnementColisBOITE')
+const fonction_AbonnementColisBOITE = () => openOwn('p1_AbonnementColisBOITE')
 const fonction_AbonnementColisLISTLABORATOIRE = () => openOwn('p1_AbonnementColisLISTLABORATOIRE')
 const fonction_AbonnementColisLISTDENTIST = () => openOwn('p1_AbonnementColisLISTDENTIST')
 const fonction_AbonnementColisGistion = () => openOwn('p1_AbonnementColisGistion')
