@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
+import { joined } from '../core/formats/joined'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -110,7 +111,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     const rows = [
       [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
-      [Lang_txt_G[197], folded && [values.name, values.perinom].filter(Boolean).join(', ')],
+      [Lang_txt_G[197], folded && joined(', ', values.name, values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
       [Lang_txt_G[198], values.pin && '•'.repeat(Divor_maxpin)],

@@ -129,7 +129,7 @@ const function_AutoLoding = async () => {
   // What is not asked again stays as the person chose it.
   const keepsLanguage = sameLanguages && persistent.LSL_CG_lang !== ''
   const keepsCountry = sameCountries && persistent.LS_country !== ''
-  const chooseLanguage = languageOffered === '1' && !keepsLanguage
+  const offersLanguage = languageOffered === '1' && !keepsLanguage
   const offersCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
   const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
@@ -148,12 +148,12 @@ const function_AutoLoding = async () => {
     country = defaults
     city = defaultCity
   }
-  if (!chooseLanguage && !offersCountry && guest.offered !== '1') {
+  if (!offersLanguage && !offersCountry && guest.offered !== '1') {
     keepChoice(keepsCountry ? district : 'TousRegion')
     return goOn('Install_AcceptedReglement')
   }
 
-  if (chooseLanguage && offeredLanguages.length) {
+  if (offersLanguage && offeredLanguages.length) {
     languages = offeredLanguages
     const current = persistent.LSL_CG_lang || Divor_lang
     language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
@@ -171,7 +171,7 @@ const function_AutoLoding = async () => {
 
 const chooseLanguage = (chosen: string) => {
   persistent.LSL_CG_lang = chosen
-  // Whoever has shown where they are isn’t asked again.
+  // Whoever has shown where they are isn't asked again.
   persistent.LS_ActivationGPS_position = position
   reopen(200)
 }

@@ -12,7 +12,7 @@ import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
 import { statusPage } from './statusPage'
 
-let release = { version: '', wipe: false, link: '', note: '', text: '' }
+let release = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
 
 /** The next start goes on with the new version, and anew where it can't use what the phone keeps. */
 const leaveOldVersion = () => {
@@ -39,9 +39,8 @@ export default screen({
       country: currentCountry().country,
       language: persistent.LSL_CG_lang,
     })
-    const newest = await ask(MiseAjour, values)
-    release = newest
-    if (newest.installId !== Divor_CodInstallID) return
+    release = await ask(MiseAjour, values)
+    if (release.installId !== Divor_CodInstallID) return
     // The phone has brought the new version by itself meanwhile.
     leaveOldVersion()
     persistent.LS_CodInstallID = Divor_CodInstallID

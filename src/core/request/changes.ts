@@ -96,7 +96,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
 const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
-  session.news = what === 'link' ? 'rights' : what
+  session.news = what
   moveOn(mode, what, 'Compte_UserLogin')
 }
 

@@ -1,8 +1,8 @@
 // What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
 // the same account, on the same screen, for the same thing, as long as the app runs.
+import { currentLink } from '../account'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { accountLink } from '../wire/enteredAccount'
 import { optional } from '../wire/forms'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
@@ -59,7 +59,7 @@ export const returned: { line?: unknown; fill?: () => void; end?: () => void } =
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
 export const listen = (thing: string) => {
   const person = persistent.LS_CompteUser_ID
-  const account = optional.read(accountLink.read(persistent.LS_CompteUser_IDCompteGeneral).account)
+  const account = optional.read(currentLink().account)
   // A page to return to is no thing.
   place = [person, account, window.location.search, /\bPAGE_/.test(thing) ? '' : thing].join()
   const left = all()

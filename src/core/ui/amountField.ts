@@ -7,8 +7,8 @@ import { type Field, field } from './form'
 const longest = 6
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
-const digitsOf = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
-const whole = (typed: string) => digitsOf(typed).slice(0, longest)
+const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
+const whole = (typed: string) => rounded(typed).slice(0, longest)
 
 /** Why a discount isn't taken, or not the whole of an amount. */
 const refusals = {
@@ -41,13 +41,13 @@ export const amountField = ({ value, onInput, ...of }: AmountField) => {
     inputmode: 'decimal',
     onInput: (typed, input) => {
       const text = typed.replace(/[^\d.,٫]/g, '')
-      const rounded = whole(text)
-      typing = { id: of.id, text: /^\d+$/.test(text) ? rounded : text, isCut: digitsOf(text).length > longest }
+      const price = whole(text)
+      typing = { id: of.id, text: /^\d+$/.test(text) ? price : text, isCut: price !== rounded(text) }
       input.onblur = () => {
         typing = { id: '', text: '', isCut: false }
         if (whole(input.value) !== input.value) input.value = whole(input.value)
       }
-      onInput(rounded)
+      onInput(price)
     },
   })
 }
