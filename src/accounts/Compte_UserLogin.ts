@@ -9,7 +9,6 @@ import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/changes'
-import type { News } from '../core/request/putBack'
 import { closeForm } from '../core/request/typed'
 import { unanswered } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
@@ -179,17 +178,14 @@ const refresh = () => {
 
 const settle = async (request: Promise<unknown>) => {
   message = await request
-  // A message ends with a log-out, which no later answer may undo.
-  if (message) refreshing = false
+  if (message) {
+    // It ends with a log-out, which no later answer may undo.
+    refreshing = false
+    // And it says better why somebody was led out of their account.
+    session.news = ''
+  }
   draw()
   showPage(true)
-}
-
-/** Somebody who was led out of their account learns why, unless a message says it better. */
-const tellWhy = async () => {
-  const news = session.news as News
-  session.news = ''
-  if (news && !message) (await import('../core/request/putBack')).tellNews(news)
 }
 
 // ---- What the person does ----
@@ -305,7 +301,6 @@ export default screen({
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
     refresh()
     await settle(function_AutoLoding())
-    void tellWhy()
   },
   resume: typed => {
     begun = typed[kindField]

@@ -84,24 +84,22 @@ const inPlace = (name: ScreenName, of: Screen) => {
  * each is loaded only when there is something to tell.
  */
 const load = (name: ScreenName, of: Screen) => {
-  const framed = of.window === 'framed'
+  // What only stands in for a screen has no room for news.
+  const hasRoom = of.window === 'framed' || of.section === 2
   const typed = listen(inHand)
   const place = unanswered()
-  const news = session.news as News
   const loaded = Promise.resolve(of.load?.()).then(draw)
   const left = Object.keys(typed).length > 0
-  // What only stands in for a screen has no room for news.
-  if (left || (news && framed)) {
-    void loaded
-      .then(() => import('./request/putBack'))
-      .then(({ putBack, tellNews }) => {
-        if (news) tellNews(news)
-        if (!left) return
-        of.resume?.(typed)
-        putBack(typed, place === undefined)
-      })
-  }
-  if (place !== undefined && (framed || of.section === 2)) {
+  void loaded.then(async () => {
+    const news = hasRoom && (session.news as News)
+    if (!left && !news) return
+    const { putBack, tellNews } = await import('./request/putBack')
+    if (news) tellNews(news)
+    if (!left) return
+    of.resume?.(typed)
+    putBack(typed, place === undefined)
+  })
+  if (place !== undefined && hasRoom) {
     void loaded
       .then(() => import('./request/tellUnanswered'))
       .then(({ noAnswer }) => {
