@@ -4,11 +4,11 @@ import './laboratory.css'
 import { isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
+import { chooseLaboratory, laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
-import { painted } from '../core/lists/painted'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -29,7 +29,6 @@ import {
   oldPrice,
   pageHead,
   row,
-  select,
   showMessage,
 } from '../core/ui'
 import { maybe } from '../core/wire/forms'
@@ -55,8 +54,6 @@ const sees = granted(rights, 'spoplaboMenuproduits_ny')
 const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
 
 let reply: Catalogue | undefined
-/** Whether all laboratories can be chosen from: a city may have thousands. */
-let isWhole = false
 
 /** The laboratory that the person chose for this session, if any. */
 const chosen = () => {
@@ -112,14 +109,7 @@ const function_AutoLoding_ALL = async () => {
   if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
-  await painted()
-  isWhole = true
-}
-
-const choose = (choice: string, after: number) => {
-  if (!choice) return
-  session.PAGE_AUTOLODING = choice
-  reopen(after)
+  await offerAll()
 }
 
 /** Back to the city's laboratories, in whose place a chosen one stands. */
@@ -145,7 +135,7 @@ const listed = (laboratory: Laboratory) =>
       title: laboratory.name,
       text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${joined(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[240]}</span>`,
-      onTap: () => choose(`${laboratory.id}@${laboratory.name}`, 400),
+      onTap: () => chooseLaboratory(laboratory),
     }),
   )
 
@@ -200,18 +190,8 @@ const offer = (of: Catalogue) =>
 const oneLaboratory = (of: Catalogue) => {
   const all = of.laboratories
   if (all.length === 0) return none()
-  const shown = shownOne()
-  const others = isWhole ? all.filter(({ id }) => id !== shown?.id) : []
   return [
-    select({
-      id: 'idselectlabo',
-      label: Lang_txt[2],
-      icon: 'microscope',
-      value: shown?.id ?? '',
-      placeholder: shown ? undefined : Lang_txt_G[7],
-      options: [...(shown ? [shown] : []), ...others].map(({ id, name }) => ({ value: id, label: name })),
-      onChange: id => choose(`${id}@${others.find(other => other.id === id)?.name ?? ''}`, 200),
-    }),
+    laboratoryChoice('idselectlabo', all, shownOne()),
     details && mayLook() ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }) : nothing,
     offer(of),
   ]

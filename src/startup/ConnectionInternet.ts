@@ -2,15 +2,15 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { Function_checkConnection1, onOnline } from '../core/device/network'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
-import { painted } from '../core/lists/painted'
-import { GoLastPage, reopen } from '../core/navigation'
+import { laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
+import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { own } from '../core/storage/own'
 import { session } from '../core/storage/stores'
-import { emptyState, price, row, select } from '../core/ui'
+import { emptyState, price, row } from '../core/ui'
 import { optional, record } from '../core/wire/forms'
 import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -29,36 +29,15 @@ const seenCatalogue = (laboratory: string) => {
   )
 }
 
-const function_AutoLoding_sessionStorage = (choice: string) => {
-  if (!choice) return
-  session.PAGE_AUTOLODING = choice
-  reopen(200)
-}
-
-/** Whether all laboratories can be chosen from: a city may have thousands. */
-let isWhole = false
-
 const offlineCatalogue = () => {
   const all = laboratories.read(own.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
   const choice = session.PAGE_AUTOLODING || optional.read(own.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
-  const others = isWhole ? all.filter(({ id }) => id !== chosen.id) : []
-  const options = [
-    ...(choice ? [{ value: choice, label: chosen.name }] : []),
-    ...others.map(({ id, name }) => ({ value: `${id}@${name}`, label: name })),
-  ]
   return html`
     <div>
-      ${select({
-        id: 'list_laboratoire',
-        label: Lang_txt[2],
-        placeholder: choice ? undefined : Lang_txt_G[7],
-        options,
-        value: choice,
-        onChange: function_AutoLoding_sessionStorage,
-      })}
+      ${laboratoryChoice('list_laboratoire', all, choice ? chosen : undefined)}
       <div class="offline_laboratory">
         ${details && row({ lead: 'user', title: details.manager, text: addressOf(details) })}
       </div>
@@ -73,10 +52,7 @@ export default screen({
   section: 3,
   tables: 'both',
   offline: () => {},
-  load: async () => {
-    await painted()
-    isWhole = true
-  },
+  load: offerAll,
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[14],

@@ -1,0 +1,39 @@
+// The laboratory that a practice reads about, with the network and without. It stays chosen until the app ends.
+import { Lang_txt, Lang_txt_G } from '../langjs'
+import { reopen } from '../navigation'
+import { session } from '../storage/stores'
+import { select } from '../ui'
+import type { Laboratory } from '../wire/laboratories'
+import { painted } from './painted'
+
+type Named = Pick<Laboratory, 'id' | 'name'>
+
+const choiceOf = ({ id, name }: Named) => `${id}@${name}`
+
+const function_AutoLoding_sessionStorage = (choice: string, after = 200) => {
+  session.PAGE_AUTOLODING = choice
+  reopen(after)
+}
+
+export const chooseLaboratory = (of: Named) => function_AutoLoding_sessionStorage(choiceOf(of), 400)
+
+let offersAll = false
+
+/** A city may have thousands: the one that is shown stands there before the others can be chosen. */
+export const offerAll = async () => {
+  await painted()
+  offersAll = true
+}
+
+export const laboratoryChoice = (id: string, all: Named[], shown?: Named) => {
+  const others = offersAll ? all.filter(other => other.id !== shown?.id) : []
+  return select({
+    id,
+    label: Lang_txt[2],
+    icon: 'microscope',
+    value: shown ? choiceOf(shown) : '',
+    placeholder: shown ? undefined : Lang_txt_G[7],
+    options: [...(shown ? [shown] : []), ...others].map(one => ({ value: choiceOf(one), label: one.name })),
+    onChange: choice => function_AutoLoding_sessionStorage(choice),
+  })
+}
