@@ -6,8 +6,10 @@ import { draw } from '../core/screen'
 import { button, noPicture, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { personCard, signIn, thisPhone } from './deviceUser'
+import { isAt } from './isAt'
 import { locked, pinCodes, pinEntry } from './pinBox'
 
+const box = 'Page_Hide'
 export const hiddenPin = 'input_HidePIN_pass'
 
 export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
@@ -23,7 +25,7 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
     const confirmed = new Set<string>()
     for (const user of new Set(hidden.filter(person => person.pin).map(person => person.id))) {
       const values = () => ({ ...thisPhone(), user, pin })
-      const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes })
+      const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: () => isAt(box) })
       if (code === '1155') confirmed.add(user)
       else if (code === '1157') lock = locked(code, wait)
       else isWrong = true
@@ -60,5 +62,5 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
     })
 
   return () =>
-    html`<section id="Page_Hide" class=${revealed ? '' : 'pin_box'}>${revealed ? result(revealed) : entry()}</section>`
+    html`<section id=${box} class=${revealed ? '' : 'pin_box'}>${revealed ? result(revealed) : entry()}</section>`
 }

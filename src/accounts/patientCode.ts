@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { isAt, reopenAfter } from './messages'
+import { isAt, reopenAfter } from './isAt'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'

@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { isAt, reopenAfter } from './messages'
+import { isAt, reopenAfter } from './isAt'
 
 interface PinEntry {
   /** The id of the entry itself. */

@@ -15,7 +15,7 @@ import { consent, consented, direction } from '../core/ui/legal'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/forms'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenAfter } from './messages'
+import { reopenAfter } from './isAt'
 import { isName, shortNames } from './names'
 import { focusOn } from './pinBox'
 
