@@ -1,20 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { digitsOf } from './digits'
 import { filter_txt1, filter_txt2, filter_txt3, validateEmail } from './filters'
-import { Get__hours_minutes_seconds } from './times'
 
 const typing = (value: string) => {
   document.body.innerHTML = '<input id="field">'
   ;(document.getElementById('field') as HTMLInputElement).value = value
   return 'field'
 }
-
-test.each([
-  ['12a3', '123'],
-  ['abc', ''],
-  ['٠٦ ١٢-۳۴', '061234'],
-])('the digits of "%s" are %s', (value, digits) => expect(digitsOf(value)).toBe(digits))
 
 test.each([
   ["Prothèse d'essai 1.5 mm", 'Prothèse d’essai 1.5 mm'],
@@ -32,5 +24,4 @@ test('texts are cleaned as the servers expect', () => {
   expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
   expect(filter_txt3('a@b')).toBe('a’b')
   expect(['a@b.c', 'to a@b.c now', 'a@b', 'a @b.c'].map(validateEmail)).toEqual([true, true, false, false])
-  expect(Get__hours_minutes_seconds(new Date(2024, 2, 5, 9, 7, 2))).toBe('05/03/2024  9:07:02')
 })
