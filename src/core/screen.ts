@@ -185,6 +185,12 @@ export const installStep: Check = name => {
   return false
 }
 
+const startAgain = (at: ScreenName) => {
+  session.Lastpage_HomeAplication = ''
+  persistent.LS_PageGo = 'Home'
+  openScreen(at, { in: 'window', after: 100 })
+}
+
 /**
  * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.
  * A soft entry only schedules that move, and the start goes on meanwhile.
@@ -193,9 +199,7 @@ export const sectionEntry =
   (allowed: () => boolean, { soft = false } = {}): Check =>
   name => {
     if (session.Lastpage_HomeAplication === name || allowed()) return true
-    session.Lastpage_HomeAplication = ''
-    persistent.LS_PageGo = 'Home'
-    openScreen('Compte_UserLogin', { in: 'window', after: 100 })
+    startAgain('Compte_UserLogin')
     return soft
   }
 
@@ -204,8 +208,6 @@ export const stillOpen =
   (isOpen: () => boolean): Check =>
   () => {
     if (isOpen()) return true
-    session.Lastpage_HomeAplication = ''
-    persistent.LS_PageGo = 'Home'
-    openScreen('index', { in: 'window', after: 100 })
+    startAgain('index')
     return false
   }

@@ -18,8 +18,8 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
-export const storeBar = (buttons: StoreButton[], { id }: { id?: string } = {}) => html`
-  <div id=${id ?? nothing} class="store_bar">
+export const storeBar = (buttons: StoreButton[]) => html`
+  <div class="store_bar">
     ${buttons.map(
       of => html`
         <div id=${of.wrapperId ?? nothing} ?hidden=${of.hidden ?? false}>
