@@ -176,8 +176,8 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) 
   const money = (value: string) => inCurrency(isGuest() ? '**' : value)
   const { now, full } = shown
   // The laboratory hasn't set one yet.
-  if (isZero(now) && !full) return '-'
-  return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${money(now)}</strong></span>`
+  const isUnset = isZero(now) && !full
+  return html`<span class="price">${full ? oldPrice(money(full)) : ''}<strong>${isUnset ? '-' : money(now)}</strong></span>`
 }
 
 const offer = (of: Catalogue) =>
