@@ -495,6 +495,10 @@ test('the phone is asked to notify at the third visit', async ({ page, platform 
     await open(page, 'HomeAplication')
     await expect.poll(() => kept(page, 'LS_notifications_permissions')).toEqual([visit])
   }
+  // Not over what somebody has to read.
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_news', 'failed'))
+  await open(page, 'HomeAplication')
+  await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
   await open(page, 'HomeAplication')
   await stands(page, 'PageEvents_notifications')
 })

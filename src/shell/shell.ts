@@ -42,7 +42,8 @@ if (!isFramed()) openFrames()
 /** The phone asks for its person's permission from the third opening of the shell on, and again after a refusal. */
 const askToNotify = () => {
   const state = persistent.LS_notifications_permissions
-  if (state === 'y') return
+  // Whoever has to be told something first is asked the next time.
+  if (state === 'y' || session.unanswered || session.news) return
   if (Number(state) >= 2) openScreen('PageEvents_notifications', { after: 100 })
   else persistent.LS_notifications_permissions = String(Number(state) + 1)
 }
