@@ -9,12 +9,12 @@ import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, pageHead, pressed, row, type Tone } from '../core/ui'
+import { avatar, card, type IconName, pressed, row, type Tone } from '../core/ui'
 import { changeAccount, logOut } from '../core/waysOut'
 import { maybe, type Value } from '../core/wire/forms'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { heading, settingsScreen } from './settingsScreen'
+import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 type Switches = Value<typeof menuSwitches>
 
@@ -245,7 +245,7 @@ export default settingsScreen({
   view: () => {
     const on = maybe(menuSwitches).read(persistent.LSL_GISTION__GistionApps)
     return html`
-      ${pageHead(Lang_txt_G[98])}
+      ${settingsHead(Lang_txt_G[98])}
       ${profile()}
       ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
       ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[171], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
