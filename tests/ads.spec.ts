@@ -51,6 +51,9 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
 
   const chosen = app.locator(`#${seen[35]}`)
   const title = await chosen.locator('.ad_title').innerText()
+  const top = () => chosen.evaluate(card => Math.round(card.getBoundingClientRect().top))
+  await chosen.scrollIntoViewIfNeeded()
+  const stood = await top()
   await chosen.click()
   await expect(app.getByRole('heading', { name: title })).toBeVisible()
   await app.getByRole('button', { name: 'Call' }).click()
@@ -66,7 +69,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   expect(platform.messages.at(-1)).toContain('for reason 3')
 
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(chosen).toBeInViewport()
+  await expect.poll(top).toBe(stood)
   expect(asked()).toBe(before)
   // On the way up more ads come above. What somebody reads meanwhile moves as far as they scroll.
   const jumps = await cards.evaluateAll(async () => {

@@ -15,6 +15,9 @@ export interface Ways {
   above?: () => ScreenName | undefined
 }
 
+/** Whether the person comes back to this screen. */
+export const { isReturning } = shell()
+
 let here: Ways & { name: ScreenName }
 
 // ---- Where screens belong ----

@@ -4,14 +4,14 @@ import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
-import { pagedItems } from './pagedItems'
 import type { FirstPage, Kind, Publication } from './publication'
 import { isSuspended, suspension } from './suspended'
-import { openRole, section } from './ways'
+import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, admits = () => true } = of
@@ -20,10 +20,11 @@ export const allItems = (of: Publication) => {
   const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
 
   let first: FirstPage<unknown> | undefined
-  const items = pagedItems<{ id: string }>({
+  const items = pagedList<{ id: string }>({
     owner: place.home,
     row,
     anchor,
+    left: ({ id }) => id === handedId(),
     request: async (offset, time) => {
       if (!admits()) return { rows: [] }
       const page = await request(offset, time, place)

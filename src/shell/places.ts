@@ -9,6 +9,8 @@ interface Place {
   /** The laboratories of a city and one of them share a screen. */
   choice: string
   scrolled: number
+  /** The card of a list that was opened, and where it stood. The list begins near it, and what is above it may have changed. */
+  opened?: { id: string; top: number }
 }
 
 /** The screens that led here, also before something else took the shell's place, like a lost network. */
@@ -21,11 +23,7 @@ window.addEventListener('pagehide', () => {
 /** What the last screen was about. */
 let about = session.PAGE_TempValue
 
-const placeOf = ({ location, scrollY: scrolled }: Window): Place => ({
-  screen: location.search,
-  choice: session.PAGE_AUTOLODING,
-  scrolled,
-})
+const topOf = (card: Element) => card.getBoundingClientRect().top
 
 /** Whoever comes another way, like with something new, begins at the top. */
 const returns = (from: Place | undefined, { screen, choice }: Place) => {
@@ -41,9 +39,11 @@ const hasNews = ({ document, location }: Window) =>
   document.querySelector('.notice:is(.tone_orange, .tone_red)')
 
 /** Follows the page as it grows, until something else moves it. */
-const scrollTo = (content: Content, place: number) => {
+const scrollTo = (content: Content, { scrolled, opened }: Place) => {
   let here = 0
   const growing = new content.ResizeObserver(() => {
+    const card = opened && content.document.getElementById(opened.id)
+    const place = card ? here + topOf(card) - opened.top : scrolled
     if (content.scrollY === here && !hasNews(content)) content.scrollTo(0, place)
     else growing.disconnect()
     here = content.scrollY
@@ -56,11 +56,21 @@ const scrollTo = (content: Content, place: number) => {
 export const keepPlaces = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as Content
-    const here = placeOf(content)
+    const here: Place = { screen: content.location.search, choice: session.PAGE_AUTOLODING, scrolled: content.scrollY }
     const known = way.findIndex(({ screen, choice }) => screen === here.screen && choice === here.choice)
-    const left = returns(way.at(-1), here) ? way[known]?.scrolled : 0
+    const left = returns(way.at(-1), here) && way[known]
     about = session.PAGE_TempValue
     way.splice(known < 0 ? way.length : known, way.length, here)
-    content.addEventListener('scroll', () => way.splice(-1, 1, placeOf(content)))
+    let card: Element | null = null
+    const note = () => {
+      here.scrolled = content.scrollY
+      here.opened = card ? { id: card.id, top: topOf(card) } : undefined
+    }
+    content.addEventListener('scroll', note)
+    const onTap = ({ target }: Event) => {
+      card = (target as Element).closest('.list_part [id]')
+      note()
+    }
+    content.addEventListener('click', onTap, true)
     if (left && !here.scrolled) scrollTo(content, left)
   })

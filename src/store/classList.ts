@@ -6,7 +6,7 @@ import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
-import { pickedClass } from './handOver'
+import { handedProduct, pickedClass } from './handOver'
 import { onShelf } from './shelf'
 import { goToStore, storeEntry, storeScreen } from './storeScreen'
 
@@ -22,6 +22,7 @@ const products = pagedList({
     return { rows: reply.products }
   },
   anchor: ({ added }) => added,
+  left: ({ id }) => id === handedProduct().id,
 })
 
 export default storeScreen({

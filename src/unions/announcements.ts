@@ -2,21 +2,23 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
 import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
-import { pagedItems } from '../items/pagedItems'
+import { handedId } from '../items/ways'
 import { newsCard } from './newsCard'
 import { openPart, withHandOver } from './ways'
 
-const announcements = pagedItems({
+const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
   row: ownNewsRow,
   request: (offset, anchor) => ask(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
+  left: ({ id }) => id === handedId(),
 })
 
 const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', id)

@@ -112,9 +112,10 @@ class LongList extends AsyncDirective {
   render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {
     if (!this.last) {
       const { from = 0, flat } = options
-      // Whole parts come above it later.
-      this.first = flat ? from : from - (from % together)
-      this.last = this.first + together
+      const begin = flat ? from : from - (from % together)
+      // The cards above it may have been in sight, too. Whole parts come above them later.
+      this.first = flat ? from : Math.max(0, begin - together)
+      this.last = begin + together
     }
     Object.assign(this, { rows, card, options })
     return this.draw()

@@ -4,7 +4,9 @@
 //   screen({ load: ads.load, bind: pullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
+import { isReturning } from '../back'
 import { draw } from '../screen'
+import { session } from '../storage/stores'
 import { busyState, waiting } from '../ui'
 import { type Form, list } from '../wire/forms'
 import { keepList, keptList, type ListOwner } from './listCache'
@@ -61,7 +63,8 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<
       if (kept?.rows) {
         option = kept.option
         const known = form.read(kept.rows)
-        from = Math.max(0, left ? known.findIndex(left) : 0)
+        // What has to be read first stands above the whole list.
+        if (left && isReturning && !session.unanswered) from = Math.max(0, known.findIndex(left))
         return take(known)
       }
       const page = await request('n', '0')
