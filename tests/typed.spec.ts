@@ -91,6 +91,25 @@ test('the next person on the phone finds nothing of it, and what was saved never
   await write('1', '')
 })
 
+test('what is being saved takes no more words until it is done', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  await visits[screen]?.(page, platform, screen)
+  const price = content(page).getByLabel('Prix', { exact: true })
+  let isHeard = () => {}
+  const held = new Promise<void>(resolve => {
+    isHeard = resolve
+  })
+  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await price.fill('950')
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  const { x, y } = (await price.boundingBox())!
+  await page.mouse.click(x + 9, y + 9)
+  await page.keyboard.type('7')
+  await expect(price).toHaveValue('950')
+  isHeard()
+  await expect(content(page).getByText('Prix 950')).toBeVisible()
+})
+
 test('what another field has emptied stays empty', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
