@@ -54,6 +54,8 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   let sent: number | undefined
   /** Why it didn't work. It stays until the person goes on. */
   let trouble = ''
+  /** Sends the same picture once more: who took it may be elsewhere by now. */
+  let sendAgain: (() => void) | undefined
   let asking = false
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
@@ -97,12 +99,15 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     const base = persistent.LS_UrlSERVER_Upload
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     const waiting = Lang_txt_G[203]
+    trouble = ''
+    sendAgain = undefined
     say(waiting, 0)
     let answer: string
     try {
       answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, part => say(waiting, part))
     } catch (reason) {
       console.warn(reason)
+      sendAgain = () => send(picture)
       return fail('')
     }
     const [status = '', name] = answer.split('@_@')
@@ -154,6 +159,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
                 <p id="IDajaxpageMSG">${spoken(message)}</p>
                 ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
         }
+        ${sendAgain ? button(word('retry'), sendAgain, { icon: 'refresh' }) : nothing}
         ${canLeave() ? button(word('back'), leave, { kind: trouble ? 'secondary' : 'quiet' }) : nothing}
       </div>`,
     bind: () => {
