@@ -155,6 +155,8 @@ type Views = {
   [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase, loadAgain: LoadAgain) => unknown
 }
 
+const waiting = () => html`<p class="sending">${stateIcon('ajax2')} ${word('busy')}</p>`
+
 const views: Views = {
   ready: ({ refused }, purchase) => [
     refused ? refusal(refused, purchase) : nothing,
@@ -197,13 +199,15 @@ const views: Views = {
       ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode, loadAgain), { icon: 'check' })}
     </div>`,
 
-  sending: () => html`<p class="sending">${stateIcon('ajax2')} ${word('busy')}</p>`,
+  sending: waiting,
 
   placed: () => html`<p class="sending">${stateIcon('on')} ${word('done')}</p>`,
 }
 
-export const orderFooter = (purchase: Purchase, loadAgain: LoadAgain) => {
-  if (state.is === 'ready' && !state.refused && purchase.stock <= 0) return nothing
+/** Until the product is loaded, nobody knows how it can be ordered. */
+export const orderFooter = (purchase: Purchase, loaded: boolean, loadAgain: LoadAgain) => {
+  if (loaded && state.is === 'ready' && !state.refused && purchase.stock <= 0) return nothing
   const view = views[state.is] as (state: State, purchase: Purchase, loadAgain: LoadAgain) => unknown
-  return foot(html`<div class="order_footer">${view(state, purchase, loadAgain)}</div>`, { id: 'footer_comande' })
+  const shown = loaded ? view(state, purchase, loadAgain) : waiting()
+  return foot(html`<div class="order_footer">${shown}</div>`, { id: 'footer_comande' })
 }

@@ -125,9 +125,8 @@ const askButton = () => {
 }
 
 const footer = () => {
-  if (!loaded) return nothing
-  if (isGuest()) return purchase.stock > 0 ? guestFoot() : nothing
-  return mayBuy() && canOrder() ? orderFooter(purchase, function_AutoLoding) : nothing
+  if (isGuest()) return loaded && purchase.stock > 0 ? guestFoot() : nothing
+  return mayBuy() && canOrder() ? orderFooter(purchase, loaded, function_AutoLoding) : nothing
 }
 
 const page = () => html`
