@@ -87,7 +87,7 @@ const load = (name: ScreenName, of: Screen) => {
   // What only stands in for a screen has no room for news.
   const hasRoom = of.window === 'framed' || of.section === 2
   const typed = listen(inHand)
-  const place = unanswered()
+  const place = unanswered(name)
   const loaded = Promise.resolve(of.load?.()).then(draw)
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
@@ -100,13 +100,13 @@ const load = (name: ScreenName, of: Screen) => {
     putBack(typed, place === undefined)
   })
   if (place !== undefined && hasRoom) {
-    void loaded
-      .then(() => import('./request/tellUnanswered'))
-      .then(({ noAnswer }) => {
-        above = noAnswer(place === name ? '' : place)
-        if (place === '' || place === name) forgetUnanswered()
-        draw()
-      })
+    // Nobody waits for what they look for without knowing why.
+    void import('./request/tellUnanswered').then(async ({ noAnswer }) => {
+      above = noAnswer(place === name ? '' : place)
+      draw()
+      await loaded
+      forgetUnanswered(name)
+    })
   }
   return loaded
 }

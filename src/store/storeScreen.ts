@@ -24,7 +24,7 @@ export const storeRules = () => storeOptions.read(persistent.STORS_OP)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
 const ordersFirst: Check = () => {
-  if (unanswered() !== orders) return true
+  if (unanswered(orders) !== orders) return true
   openScreen(orders, { in: 'content' })
   return false
 }

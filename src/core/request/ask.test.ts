@@ -30,7 +30,7 @@ const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
 let platform: ReturnType<typeof createPlatform>
 
 beforeEach(() => {
-  while (session.unanswered) forgetUnanswered()
+  forgetUnanswered('HomeAplication_p2_HistoryListCommand')
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
@@ -103,6 +103,39 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
     expect(unanswered()).toBe(mayBeDone ? place : undefined)
   },
 )
+
+test('whoever leaves while something is done that must not be done twice isn’t led elsewhere', async () => {
+  const place = 'HomeAplication_p2_HistoryListCommand'
+  const fetch = vi.fn(() => {
+    Object.assign(window, { isLeaving: true })
+    return Promise.reject(new TypeError('left'))
+  })
+  vi.stubGlobal('fetch', fetch)
+  void ask(ORDER, () => ({ word: 'a' }), { seenOn: place })
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
+  await new Promise(done => setTimeout(done))
+  Object.assign(window, { isLeaving: false })
+  expect(opened).not.toHaveBeenCalled()
+  expect(unanswered()).toBe(place)
+})
+
+test('an order without an answer is told on the next screens, too, when something else had none before', async () => {
+  const [ad, order] = [
+    'HomeAplication_p7-JobeStageArticle_myarticle_e',
+    'HomeAplication_p2_HistoryListCommand',
+  ] as const
+  const nextScreen = () => {
+    vi.resetModules()
+    return import('./unanswered')
+  }
+  const { isOnItsWay } = await nextScreen()
+  isOnItsWay(ad)
+  isOnItsWay(order)
+  const { unanswered, forgetUnanswered } = await nextScreen()
+  expect([unanswered(), unanswered(order)]).toEqual([ad, order])
+  forgetUnanswered(order)
+  expect([unanswered(), unanswered(order)]).toEqual([ad, ad])
+})
 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: written })
 let there = true

@@ -180,13 +180,15 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   if (writes && !verb.unlisted) forgetList()
 
   for (let attempt = 0; attempt < attempts; attempt++) {
+    // Leaving a screen ends its requests.
+    if (isLeaving()) return never
     if (once && mayBeDone) break
     const fail = (reason: string) => log(`${reason} (${attempt})`)
     const lose = (reason: string) => {
       fail(reason)
       mayBeDone = true
     }
-    if (isLeaving() || options.before?.() === false) return never
+    if (options.before?.() === false) return never
     fallBack = usual
 
     const own = {

@@ -7,14 +7,14 @@ import { type ScreenName, screenOf } from '../wire/screenNames'
 const note = record('<@>', 'person', 'account', 'place')
 const noteOf = (place: string) =>
   note.write({ person: persistent.LS_CompteUser_ID, account: persistent.LS_CompteUser_IDCompteGeneral, place })
+const placeOf = ({ text }: { text: string }) => screenOf(note.read(text).place) ?? ''
 
-/** One that a screen before has left, and this one's. */
-let notes = [{ text: session.unanswered }].filter(({ text }) => text)
+/** Those that screens before have left, and this one's. */
+let notes = session.unanswered.split('\n').flatMap(text => (text ? { text } : []))
 
 const keep = (next: typeof notes) => {
   notes = next
-  // What has to be looked for elsewhere comes first.
-  session.unanswered = (notes.find(({ text }) => note.read(text).place) ?? notes[0])?.text ?? ''
+  session.unanswered = next.map(({ text }) => text).join('\n')
 }
 
 /** Notes a write that leaves now, and gives what its answer calls. */
@@ -25,10 +25,11 @@ export const isOnItsWay = (place: ScreenName | '' = '') => {
 }
 
 /** Where to look for what this person had no answer to: '' where they see it anyway; undefined when there is nothing. */
-export const unanswered = (): ScreenName | '' | undefined => {
-  const { place } = note.read(session.unanswered)
-  return session.unanswered === noteOf(place) ? (screenOf(place) ?? '') : undefined
+export const unanswered = (here?: ScreenName): ScreenName | '' | undefined => {
+  const places = notes.filter(one => one.text === noteOf(placeOf(one))).map(placeOf)
+  // What has to be looked for elsewhere comes first.
+  return places.find(place => place === here) ?? places.find(Boolean) ?? places[0]
 }
 
-/** They have been told, and have been where they had to look. */
-export const forgetUnanswered = () => keep(notes.filter(({ text }) => text !== session.unanswered))
+/** They have been told, and are where they had to look. */
+export const forgetUnanswered = (here: ScreenName) => keep(notes.filter(one => placeOf(one) && placeOf(one) !== here))
