@@ -30,6 +30,14 @@ const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
+test('an offer that somebody swiped to is in sight again when they come back', async ({ page, platform }) => {
+  const app = await begin(page, platform)
+  const offer = app.locator('.offers').getByRole('button').last()
+  await offer.click()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(offer).toBeInViewport()
+})
+
 test('a practice finds gloves, keeps them in its cart, and orders them', async ({ page, platform }) => {
   test.slow()
   const app = await begin(page, platform, {}, 'HomeAplication_plus')

@@ -10,7 +10,7 @@ interface Place {
   choice: string
   scrolled: number
   /** The card of a list that was opened, and where it stood. The list begins near it, and what is above it may have changed. */
-  opened?: { id: string; top: number }
+  opened?: ReturnType<typeof standing>
 }
 
 /** The screens that led here, also before something else took the shell's place, like a lost network. */
@@ -23,7 +23,10 @@ window.addEventListener('pagehide', () => {
 /** What the last screen was about. */
 let about = session.PAGE_TempValue
 
-const topOf = (card: Element) => card.getBoundingClientRect().top
+const standing = (card: Element) => {
+  const { left, top } = card.getBoundingClientRect()
+  return { id: card.id, left, top }
+}
 
 /** Whoever comes another way, like with something new, begins at the top. */
 const returns = (from: Place | undefined, { screen, choice }: Place) => {
@@ -43,11 +46,17 @@ const scrollTo = (content: Content, { scrolled, opened }: Place) => {
   let here = 0
   const growing = new content.ResizeObserver(() => {
     const card = opened && content.document.getElementById(opened.id)
-    const place = card ? here + topOf(card) - opened.top : scrolled
+    let place = scrolled
+    if (card) {
+      const { left, top } = standing(card)
+      place = here + top - opened.top
+      // What is on offer passes by sideways.
+      card.parentElement?.scrollBy(left - opened.left, 0)
+    }
     if (content.scrollY === here && !hasNews(content)) content.scrollTo(0, place)
     else growing.disconnect()
     here = content.scrollY
-    if (here >= place - 1) growing.disconnect()
+    if (here >= place - 1 && (card || !opened)) growing.disconnect()
   })
   growing.observe(content.document.body)
   content.addEventListener('pointerdown', () => growing.disconnect(), { once: true })
@@ -64,11 +73,11 @@ export const keepPlaces = (frame: HTMLIFrameElement) =>
     let card: Element | null = null
     const note = () => {
       here.scrolled = content.scrollY
-      here.opened = card ? { id: card.id, top: topOf(card) } : undefined
+      here.opened = card ? standing(card) : undefined
     }
-    content.addEventListener('scroll', note)
+    content.addEventListener('scroll', note, true)
     const onTap = ({ target }: Event) => {
-      card = (target as Element).closest('.list_part [id]')
+      card = (target as Element).closest('.list_part [id], .offers [id]')
       note()
     }
     content.addEventListener('click', onTap, true)
