@@ -90,8 +90,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(second!.phone)).toHaveCount(0)
-  const close = app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button')
-  await close.click()
+  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
 
   await app.getByRole('button', { name: 'New addition' }).click()
   await app.getByLabel('phone number').fill(first!.phone)
@@ -100,7 +99,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(card(first!.phone)).toContainText(first!.code)
-  await close.click()
+  await app.getByRole('dialog', { name: 'already been invited' }).getByRole('button').click()
 
   const joined = platform.world.patients.find(({ account }) => account)!
   await app.getByRole('button', { name: 'New addition' }).click()

@@ -1,11 +1,12 @@
 import { reopen } from '../navigation'
 import { session } from '../storage/stores'
+import type { News } from './putBack'
 
 /**
  * Somebody else was quicker, or the change was refused. The screen shows how things stand now, and says so: what the
  * person tapped is often gone, just as if it had been done.
  */
-export const notDone = (after?: number) => {
-  session.news = 'notDone'
+export const notDone = (after?: number, why: News = 'notDone') => {
+  session.news = why
   reopen(after)
 }

@@ -28,6 +28,7 @@ const news = {
   fr: {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
     notDone: 'Cela n’a pas été fait. La liste est maintenant à jour.',
+    invited: 'Ce numéro a déjà été invité.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
     link: 'Votre accès au compte a été modifié ou retiré.',
     account: 'Le compte a été modifié, ou vous n’y avez plus accès.',
@@ -35,6 +36,7 @@ const news = {
   ar: {
     failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
     notDone: 'لم يتم ذلك. القائمة الآن محدّثة.',
+    invited: 'سبقت دعوة هذا الرقم.',
     gone: 'ما اخترته لم يعد متاحا.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
     account: 'تم تعديل الحساب، أو لم يعد بإمكانك الدخول إليه.',
@@ -42,6 +44,7 @@ const news = {
   en: {
     failed: 'That didn’t work: nothing was changed. Please try again.',
     notDone: 'This wasn’t done. The list is up to date now.',
+    invited: 'This number has already been invited.',
     gone: 'What you chose is no longer available.',
     link: 'Your rights in the account have been changed or taken away.',
     account: 'The account has changed, or you no longer have access to it.',

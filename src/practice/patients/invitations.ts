@@ -70,7 +70,10 @@ const next = (() => {
 /** Whoever has joined already stands among the patients, not among the invitations. */
 const showKnown = () => {
   forgetTyped()
-  if (!invitations || invitations.some(of => national(of.phone) === phone)) return next.erorr()
+  if (!invitations || invitations.some(of => national(of.phone) === phone)) {
+    hand('PATIENT', 'PAGE_list')
+    return notDone(1000, 'invited')
+  }
   hand('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
 }
