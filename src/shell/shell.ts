@@ -42,8 +42,7 @@ if (!isFramed()) openFrames()
 /** The phone asks for its person's permission from the third opening of the shell on, and again after a refusal. */
 const askToNotify = () => {
   const state = persistent.LS_notifications_permissions
-  // Whoever has to be told something first is asked the next time.
-  if (state === 'y' || session.unanswered || session.news) return
+  if (state === 'y') return
   if (Number(state) >= 2) openScreen('PageEvents_notifications', { after: 100 })
   else persistent.LS_notifications_permissions = String(Number(state) + 1)
 }
@@ -55,10 +54,12 @@ export default screen({
   bind: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
     persistent.LS_notifications_onoff ||= 'on'
-    askToNotify()
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     openToScreens()
+    // Whoever has to read something first is asked, and sees an advertisement again, the next time.
+    if (session.unanswered || session.news) return
+    askToNotify()
     resumeAdvertisement()
   },
 })
