@@ -5,9 +5,12 @@ import { button, notice } from '../ui'
 import type { ScreenName } from '../wire/screenNames'
 
 const words = {
-  fr: { text: 'Nous n’avons pas reçu de réponse. Vérifiez si c’est fait avant de recommencer.', look: 'Vérifier' },
-  ar: { text: 'لم نتلق أي رد. تحقق هل تم ذلك قبل أن تعيد المحاولة.', look: 'تحقق' },
-  en: { text: 'We got no answer. Check whether it went through before you send it again.', look: 'Check' },
+  fr: {
+    text: 'Nous n’avons pas encore reçu de réponse. Vérifiez si c’est fait avant de recommencer.',
+    look: 'Vérifier',
+  },
+  ar: { text: 'لم نتلق أي رد بعد. تحقق هل تم ذلك قبل أن تعيد المحاولة.', look: 'تحقق' },
+  en: { text: 'We got no answer yet. Check whether it went through before you send it again.', look: 'Check' },
 }
 
 /** Leads there unless the person is there already. */
