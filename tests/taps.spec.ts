@@ -93,3 +93,27 @@ test('what a tap opens at the end of a list comes into sight, and takes no secon
   await expect(app.getByText('Nadia Berrada')).toHaveCount(0)
   expect(platform.log.filter(verb => verb.endsWith('DellUser'))).toHaveLength(1)
 })
+
+test('whoever taps a tab again while its screen comes doesn’t have it begin anew', async ({ page, platform }) => {
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p11')
+  const app = content(page)
+  let isHeard = () => {}
+  const held = new Promise<void>(resolve => {
+    isHeard = resolve
+  })
+  const tap = async () => {
+    await app.locator('#idgoto_p2').click()
+    await page.clock.runFor(400)
+  }
+  await expect(app.getByRole('heading')).toBeVisible()
+  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await tap()
+  await expect(app.getByText('Loading…')).toBeVisible()
+  await app.locator('body').evaluate(body => body.classList.add('same'))
+  await tap()
+  isHeard()
+  await expect(app.getByRole('button', { name: 'Hygiene and protection' })).toBeVisible()
+  await expect(app.locator('body.same')).toHaveCount(1)
+})

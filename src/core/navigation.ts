@@ -27,9 +27,19 @@ export const contentFrame = () =>
 
 export const addressOf = (name: ScreenName) => `/?${name}`
 
+/** Marks that a screen is on its way, and what it is about; nothing once it is there. */
+export const comes = (about?: string) => Object.assign(window, { coming: about })
+
+/** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
+const isComing = (screen: Window & { coming?: string }, name: ScreenName) =>
+  screen.location.search === addressOf(name).slice(1) &&
+  screen.coming === session.PAGE_TempValue &&
+  screen.performance.now() < 15_000
+
 const go = (name: ScreenName, where: Where) => {
   if (app().isLeaving) return
   const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
+  if (frame && !leaving && isComing(frame, name)) return
   if (where === 'content' && !frame) {
     // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
     session.Lastpage_HomeAplication = name

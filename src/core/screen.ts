@@ -7,7 +7,7 @@ import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { inHand } from './handOver'
 import { loadTexts } from './langjs'
-import { isFramed, openNamed, openScreen, reopenLater } from './navigation'
+import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
 import { caller } from './request/ask'
 import { Function_console, Function_consolelog, type Section } from './request/console'
 import type { News } from './request/putBack'
@@ -66,6 +66,7 @@ export const draw = () => drawView()
 /** Shows something else in place of what the screen is about. */
 export const showInstead = (content: unknown) => {
   instead = content
+  comes()
   draw()
 }
 
@@ -88,7 +89,11 @@ const load = (name: ScreenName, of: Screen) => {
   const hasRoom = of.window === 'framed' || of.section === 2
   const typed = listen(inHand)
   const place = unanswered(name)
-  const loaded = Promise.resolve(of.load?.()).then(draw)
+  comes(session.PAGE_TempValue)
+  const loaded = Promise.resolve(of.load?.()).then(() => {
+    comes()
+    draw()
+  })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
     const news = hasRoom && (session.news as News)
