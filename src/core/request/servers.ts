@@ -21,17 +21,9 @@ export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.ran
 export const requestAddress = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
 
-/** A connection can break without a word. Older page components go on waiting. */
-const longestSilence = 30_000
-
 /** The members of the reply; fails when the server doesn't answer in JSON. A write arrives even when its screen is left. */
 export const send = async (servers: readonly string[], text: string, keepalive = false) => {
-  const silence = new AbortController()
-  const limit: Partial<AbortSignal> = AbortSignal.timeout?.(longestSilence) ?? {}
-  limit.onabort = () => silence.abort()
-  const reply = await fetch(requestAddress(oneOf(servers), text), { keepalive, signal: silence.signal })
-  // What has begun to arrive takes its time.
-  limit.onabort = null
+  const reply = await fetch(requestAddress(oneOf(servers), text), { keepalive })
   if (!reply.ok) throw new Error(`${reply.status}`)
   return (await reply.json()) as Record<string, string> | null
 }
