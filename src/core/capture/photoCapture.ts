@@ -99,12 +99,14 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     const base = persistent.LS_UrlSERVER_Upload
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     const waiting = Lang_txt_G[203]
+    // Once all has gone out, the server still has to take it.
+    const onProgress = (part: number) => say(waiting, part < 1 ? part : undefined)
     trouble = ''
     sendAgain = undefined
-    say(waiting, 0)
+    onProgress(0)
     let answer: string
     try {
-      answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, part => say(waiting, part))
+      answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, onProgress)
     } catch (reason) {
       console.warn(reason)
       sendAgain = () => send(picture)
