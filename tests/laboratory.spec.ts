@@ -398,7 +398,7 @@ for (const { what, screen = '', handOver = '', act, toldLater, ...reloads } of w
       await app.locator('body').evaluate(body => body.classList.add('same'))
       await act(app)
       if (outcome === 'off' && toldLater)
-        await app.getByRole('dialog', { name: 'not done' }).getByRole('button').click()
+        await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
       else if (outcome === 'off') await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       else await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
       await page.clock.runFor(500)
