@@ -42,29 +42,40 @@ export const beginReading = (page: HTMLElement) => {
   requestAnimationFrame(() => setTimeout(begin, 0, page))
 }
 
-/** What took the place of an element that has gone: it stands behind the same neighbour. */
-const successor = (parent: Element, before: Element | null) => {
-  if (before && before.parentElement !== parent) return
-  let next = before ? before.nextElementSibling : parent.firstElementChild
-  // A field would open the keyboard, and an icon says nothing.
-  while (next && (!takesFocus(next) || next.matches('input,textarea,svg'))) next = next.nextElementSibling
-  return next
+/** An empty box says nothing, nor does an icon, and a field would open the keyboard. */
+const speaks = (element: Element) => takesFocus(element) && element.textContent?.trim() && !element.matches('textarea')
+
+/** What stood somewhere and before it, the nearest first. */
+type Place = Element[]
+
+/** What follows where something was. Behind the last one of a list that is the one before it. */
+const successor = (parent: Element, place: Place) => {
+  const stays = place.find(({ parentElement }) => parentElement === parent)
+  let next = stays ? stays.nextElementSibling : parent.firstElementChild
+  while (next && !speaks(next)) next = next.nextElementSibling
+  return next ?? (takesFocus(place[0] as Element) ? undefined : place.find(speaks))
 }
 
-/** Draws a page. When that takes away what has the focus, what took its place gets it, or else what stands around it. */
+/** Draws a page. When that takes away what has the focus, what came in its place gets it, or else a new heading. */
 export const keepFocus = (page: HTMLElement, draw: () => void) => {
   const held = document.activeElement
-  const around: [parent: Element, before: Element | null][] = []
+  const around: [parent: Element, place: Place][] = []
   if (held && page.contains(held)) {
     for (let at = held; at !== page; at = at.parentElement as Element) {
-      around.push([at.parentElement as Element, at.previousElementSibling])
+      const place: Place = []
+      for (let one: Element | null = at; one; one = one.previousElementSibling) place.push(one)
+      around.push([at.parentElement as Element, place])
     }
   }
   draw()
   if (held && around.length && !takesFocus(held)) {
-    const [parent, before = null] = around.find(([parent]) => takesFocus(parent)) ?? []
-    const next = parent && (successor(parent, before) ?? parent)
-    if (next) give((next.querySelector('h1') ?? next) as HTMLElement)
+    const heading = headingOf(page)
+    let next: Element | undefined
+    // Under another heading begins something else.
+    if (heading?.textContent?.trim() === document.title)
+      for (const [parent, place] of around) next ??= successor(parent, place)
+    next ??= heading ?? page
+    give((next.querySelector('h1') ?? next) as HTMLElement)
   }
   begin(page)
 }
