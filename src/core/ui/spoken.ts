@@ -2,15 +2,21 @@
 // in a region that was there before. The shell's own outlasts the screens inside it.
 import { type AttributePart, type ChildPart, Directive, directive } from 'lit-html/directive.js'
 
-/** Says a text, unless it is gone again at once. Nobody comes across it later. */
+/**
+ * Says a text, also when the screen is about to leave. One that ends in "…" tells of a wait, and nobody hears of a wait
+ * that is over at once. The styles take it away later: by then the screen may be gone.
+ */
 export const say = (text: string, shows = () => true) => {
-  setTimeout(() => {
-    const region = window.parent.document.getElementById('spoken')
-    if (!region || !shows()) return
-    const said = new Text(text)
-    region.replaceChildren(said)
-    setTimeout(() => said.remove(), 5000)
-  }, 200)
+  setTimeout(
+    () => {
+      const region = window.parent.document.getElementById('spoken')
+      if (!region || !shows()) return
+      const said = document.createElement('span')
+      said.textContent = text
+      region.replaceChildren(said)
+    },
+    text.endsWith('…') ? 200 : 0,
+  )
 }
 
 class Spoken extends Directive {
