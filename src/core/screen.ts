@@ -17,6 +17,7 @@ import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay
 import { persistent, session } from './storage/stores'
 import { keepFocus } from './ui/focus'
 import { guardTaps } from './ui/taps'
+import { nameTongues } from './ui/tongues'
 import { type ScreenName, screenOf } from './wire/screenNames'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
@@ -122,6 +123,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
   standsHere(name, of)
   guardTaps()
+  nameTongues()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section
