@@ -75,7 +75,8 @@ test('what was typed outlives a new drawing; a wrong code does not', async ({ pa
 const popup = (page: Page, kind: string, slot: string) =>
   page.evaluate(
     async ([folder, kind, slot]) => {
-      const { fonction_AficheMsgPopUP, openDialog } = await import(`${folder}index.ts`)
+      const { openDialog } = await import(`${folder}dialog.ts`)
+      const { fonction_AficheMsgPopUP } = await import(`${folder}popup.ts`)
       const { advertisement } = await import(`${folder}advertisement.ts`)
       const shown = kind?.startsWith('txte') ? advertisement('txte') : fonction_AficheMsgPopUP(kind)
       if (!shown) return

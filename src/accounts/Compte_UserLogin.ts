@@ -14,7 +14,8 @@ import { unanswered } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
 import { type Check, draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { card, emptyState, lines, notice, pageHead, pressed, row, showMessage } from '../core/ui'
+import { card, emptyState, lines, notice, pageHead, pressed, row } from '../core/ui'
+import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
   accountOptions,

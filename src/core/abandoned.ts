@@ -3,7 +3,7 @@ import { ProtictionPageTime } from './constants'
 import { ownWords } from './langjs'
 import { leaveFor } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
-import { showMessage } from './ui'
+import { showMessage } from './ui/popup'
 
 const tooLate = {
   fr: 'Le temps prévu pour l’installation est écoulé',

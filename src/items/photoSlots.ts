@@ -6,7 +6,8 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead, word } from '../core/ui'
+import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead } from '../core/ui'
+import { photoWord } from '../core/ui/photoWords'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import { leaveGone } from './gone'
 import type { Publication } from './publication'
@@ -50,7 +51,7 @@ const photos = (of: Publication, step: Step) => {
     const address = taken?.[slot - 1]
     return html`
       <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${word(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
+        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${photoWord(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
   }
@@ -59,8 +60,8 @@ const photos = (of: Publication, step: Step) => {
   const sources = (slot: number, id: string) =>
     card(
       [
-        button(word('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
-        button(word('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
+        button(photoWord('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
+        button(photoWord('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
         button(Lang_txt_G[187], () => choose(), { kind: 'quiet' }),
       ],
       { id },

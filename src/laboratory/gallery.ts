@@ -10,7 +10,8 @@ import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, iconButton, pageHead, word } from '../core/ui'
+import { card, emptyState, iconButton, pageHead } from '../core/ui'
+import { photoWord } from '../core/ui/photoWords'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,
@@ -31,7 +32,7 @@ const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
   })
 
 const picture = ({ address }: Photo, index: number, action: unknown = nothing) =>
-  card(html`<img src=${address} alt="${word('photo')} ${index + 1}" loading="lazy">${action}`, {
+  card(html`<img src=${address} alt="${photoWord('photo')} ${index + 1}" loading="lazy">${action}`, {
     class: 'gallery_photo',
   })
 
@@ -93,7 +94,7 @@ export const editor = screen({
       actions: isGuest()
         ? undefined
         : adding.map(({ icon, label, opens }) =>
-            iconButton(icon, word(label), () => openScreen(opens, { in: 'window', after: 400 })),
+            iconButton(icon, photoWord(label), () => openScreen(opens, { in: 'window', after: 400 })),
           ),
     }),
     mayKeep('gallery') ? own.view(ownPhoto, empty()) : nothing,

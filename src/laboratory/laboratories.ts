@@ -17,20 +17,8 @@ import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
-import {
-  avatar,
-  badge,
-  busyState,
-  button,
-  card,
-  emptyState,
-  icon,
-  notice,
-  oldPrice,
-  pageHead,
-  row,
-  showMessage,
-} from '../core/ui'
+import { avatar, badge, busyState, button, card, emptyState, icon, notice, oldPrice, pageHead, row } from '../core/ui'
+import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/forms'
 import {
   allOfTheCity,

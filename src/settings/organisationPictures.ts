@@ -5,7 +5,8 @@ import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, busyState, iconButton, pressed, word } from '../core/ui'
+import { avatar, busyState, iconButton, pressed } from '../core/ui'
+import { photoWord } from '../core/ui/photoWords'
 import type { Value } from '../core/wire/forms'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
@@ -28,7 +29,7 @@ const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) 
   const source = (from: 'camera' | 'galery') =>
     iconButton(
       from === 'camera' ? 'camera' : 'images',
-      `${name} : ${word(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
+      `${name} : ${photoWord(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
       pressed(fonction_FotosrcUP(account, of, from)),
     )
   return html`<div class="picture_sources"><span aria-hidden="true">${name}</span> ${source('camera')} ${source('galery')}</div>`

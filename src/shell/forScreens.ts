@@ -9,7 +9,7 @@ import { international } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { tell } from '../core/ui'
+import { tell } from '../core/ui/popup'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 

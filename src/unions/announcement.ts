@@ -8,6 +8,7 @@ import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
+import { photoWord } from '../core/ui/photoWords'
 import { baseName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
 import type { Kind, OwnItem, Publication } from '../items/publication'
@@ -24,11 +25,11 @@ const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
   openRole(announcement, 'addFotoUPP', { id, slot: [slot, baseName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
-  const name = `${word('photo')} ${at + 1}`
+  const name = `${photoWord('photo')} ${at + 1}`
   if (!address && !mayChange) return nothing
   if (!address) {
     return html`
-      <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${word('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
+      <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${photoWord('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
         ${icon('plus', 28)}
       </button>`
   }

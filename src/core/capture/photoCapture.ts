@@ -11,6 +11,7 @@ import { ask } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, notice, progress, spoken, word } from '../ui'
+import { photoWord } from '../ui/photoWords'
 import type { Fields, Form, ValuesOf, Written } from '../wire/forms'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
@@ -134,7 +135,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   const leave = () => toShell(0)
   const canLeave = () => asking || message !== '' || trouble !== ''
 
-  const title = () => word(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const title = () => photoWord(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
 
   return screen({
     window: 'whole',
@@ -159,9 +160,9 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
               ? button(title(), pick, { icon: of.from === 'camera' ? 'camera' : 'images' })
               : html`
                 <p id="IDajaxpageMSG">${spoken(message)}</p>
-                ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1)}`
+                ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1, message)}`
         }
-        ${sendAgain ? button(word('retry'), sendAgain, { icon: 'refresh' }) : nothing}
+        ${sendAgain ? button(photoWord('retry'), sendAgain, { icon: 'refresh' }) : nothing}
         ${canLeave() ? button(word('back'), leave, { kind: trouble ? 'secondary' : 'quiet' }) : nothing}
       </div>`,
     bind: () => {

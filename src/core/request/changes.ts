@@ -4,7 +4,7 @@ import { ownWords } from '../langjs'
 import { contentFrame, leaveFor } from '../navigation'
 import { releaseGuest, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
-import { showMessage } from '../ui'
+import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */

@@ -3,7 +3,8 @@ import { Lang_txt, loadTexts } from '../langjs'
 import { reopen } from '../navigation'
 import { showPage } from '../reveal'
 import { showInstead } from '../screen'
-import { emptyState, tell } from '../ui'
+import { emptyState } from '../ui'
+import { tell } from '../ui/popup'
 
 export const tellRefused = async ({ writes }: { writes: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')

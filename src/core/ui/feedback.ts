@@ -1,7 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../formats/amounts'
-import { button } from './buttons'
 import { icon, type Picture, type Tone } from './icon'
 import { spoken } from './spoken'
 import { word } from './words'
@@ -14,7 +13,7 @@ export const dot = (on: boolean, label: string) =>
   html`<span class="dot tone_${on ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
 /** How far something has come, `value` out of `max`. */
-export const progress = (value: number, max: number, label = word('progress')) =>
+export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
@@ -36,28 +35,16 @@ export const notice = (
     <div>${title && html`<strong>${title}</strong>`}<p>${text}</p></div>
   </div>`
 
-const still = (
-  picture: Picture,
+export const emptyState = (
   text: unknown,
+  picture: Picture = 'img/webp/Nothing_360-380.png',
   more: unknown = nothing,
-  role: string | typeof nothing = nothing,
 ) => html`
-  <div class="still" role=${role}>
+  <div class="still">
     <img src=${picture} alt="" width="180" height="180">
     <p>${text}</p>
     ${more}
   </div>`
-
-export const emptyState = (text: unknown, picture: Picture = 'img/webp/Nothing_360-380.png', more?: unknown) =>
-  still(picture, text, more)
-
-export const failedState = (text: unknown, retry?: () => void) =>
-  still(
-    'img/webp/server-error.webp',
-    text,
-    retry && button(word('retry'), retry, { kind: 'secondary', icon: 'refresh' }),
-    'alert',
-  )
 
 export const busyState = (text = word('busy')) =>
   html`<div class="still"><span class="ring large"></span><p>${spoken(text)}</p></div>`

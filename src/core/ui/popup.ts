@@ -1,8 +1,15 @@
 // Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
 import { html, nothing, render } from 'lit-html'
+import { ownWords } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
 import { word } from './words'
+
+const titles = {
+  fr: { warning: 'Attention', settingsChange: 'Changement de paramètres' },
+  ar: { warning: 'تنبيه', settingsChange: 'تغيير في الإعدادات' },
+  en: { warning: 'warning', settingsChange: 'Change in settings' },
+}
 
 const picture = (name: string, id?: string, hidden = false) =>
   html`<img src="img/webp/${name}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
@@ -15,13 +22,13 @@ const message = (id: string, bar: unknown, pictures: unknown) => html`
     </div>
   </dialog>`
 
-const title = (text: string) => html`<h2 class="popup_title">${text}</h2>`
-const settingsChange = (id: string) => message(id, title(word('settingsChange')), picture('ajax.webp'))
+const title = (of: keyof typeof titles.fr) => html`<h2 class="popup_title">${ownWords(titles)[of]}</h2>`
+const settingsChange = (id: string) => message(id, title('settingsChange'), picture('ajax.webp'))
 
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
-  tmp1: () => message('tmp1', title(word('warning')), picture('off.webp')),
+  tmp1: () => message('tmp1', title('warning'), picture('off.webp')),
   tmp2: () =>
     message('tmp2', nothing, [
       picture('ajax.webp', 'ajax_popup', true),

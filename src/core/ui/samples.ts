@@ -5,6 +5,7 @@ import { advertisement } from './advertisement'
 import { icons } from './icons'
 import * as ui from './index'
 import { photos } from './photos'
+import { fonction_AficheMsgPopUP, tell } from './popup'
 import { storeBar } from './storeBar'
 
 const texts = {
@@ -235,7 +236,7 @@ const view = (text: (typeof texts)[Language]) => html`
 
   <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
-  ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5), html`<p>${ui.stars(4)}</p>`])}
+  ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5, text.note), html`<p>${ui.stars(4)}</p>`])}
 
   ${photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
   ${photos({ name: text.title, pictures: [] })}
@@ -250,12 +251,12 @@ const view = (text: (typeof texts)[Language]) => html`
     ]),
   )}
 
-  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.failedState(text.long, nothing))} ${ui.card(ui.busyState())}
+  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.busyState())}
 
-  ${ui.button('tell', () => ui.tell('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => popup(ui.fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => popup(ui.fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => popup(ui.fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('tell', () => tell('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
+  ${ui.button('tmp1', () => popup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => popup(fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => popup(fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
   ${ui.button(
     'txtepub_parent_txte',
     () =>
