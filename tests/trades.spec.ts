@@ -52,8 +52,13 @@ for (const guest of [false, true])
     const numbers = ['0611111111', '0622222222', '', '0633333333']
     await expect(app.locator('.row_title')).toHaveText([`${long.slice(0, 42)}...`, long.slice(1), 'Aziz', 'Samir'])
     await expect(app.locator('.helper_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
-    const stars = app.getByRole('img', { name: '/5' })
-    expect(await stars.evaluateAll(all => all.map(of => of.ariaLabel))).toEqual(['1/5', '2/5', '0/5', '3/5'])
+    const stars = app.getByRole('img', { name: 'of 5' })
+    expect(await stars.evaluateAll(all => all.map(of => of.ariaLabel))).toEqual([
+      '1 of 5',
+      '2 of 5',
+      '0 of 5',
+      '3 of 5',
+    ])
     await app.getByRole('button', { name: 'Samir' }).click()
     await expect(app.getByRole('button', { name: 'Call' })).toBeEnabled({ enabled: !guest })
   })

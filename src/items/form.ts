@@ -7,6 +7,7 @@ import { type Check, draw, screen } from '../core/screen'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/forms'
 import { leaveGone } from './gone'
+import { newStep } from './newStep'
 import type { ItemForm, OwnItem, Publication } from './publication'
 import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section } from './ways'
 
@@ -29,8 +30,8 @@ const stillNew =
 /** How a new item and the change of an own one differ. */
 interface Step {
   tab: 'add' | 'my'
-  title: () => string
-  subtitle: string
+  title: () => unknown
+  subtitle: unknown
   /** What leads on, and where. */
   label: () => string
   icon: 'chevron-right' | 'check'
@@ -108,8 +109,7 @@ const words = (of: Publication, step: Step) => {
 export const newWords = (of: Publication) =>
   words(of, {
     tab: 'add',
-    title: () => Lang_txt[80],
-    subtitle: '1/2',
+    ...newStep(1),
     label: () => Lang_txt_G[10],
     icon: 'chevron-right',
     next: 'addFoto',

@@ -10,14 +10,15 @@ import { busyState, button, card, foot, icon, lines, notice, outcomeButton, page
 import { photoWord } from '../core/ui/photoWords'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import { leaveGone } from './gone'
+import { newStep } from './newStep'
 import type { Publication } from './publication'
 import { handedId, itemInHand, nameOf, openRole, section } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
   tab: 'add' | 'my'
-  title: () => string
-  subtitle: string
+  title: () => unknown
+  subtitle: unknown
   /** Follows when there is no such item. */
   gone?: () => unknown
   /** Stands in place of the pictures. */
@@ -115,8 +116,7 @@ export const newPhotos = (of: Publication) => {
 
   return photos(of, {
     tab: 'add',
-    title: () => Lang_txt[80],
-    subtitle: '2/2',
+    ...newStep(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
       notice(lines((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../formats/amounts'
 import { icon, type Picture, type Tone } from './icon'
 import { spoken } from './spoken'
-import { word } from './words'
+import { outOf, word } from './words'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
   html`<span class="badge tone_${tone}">${text}</span>`
@@ -50,7 +50,7 @@ export const busyState = (text = word('busy')) =>
   html`<div class="still"><span class="ring large"></span><p>${spoken(text)}</p></div>`
 
 /** What something cost before. */
-export const oldPrice = (amount: string) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
+export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`
 
 /** A price in its currency, or a dash when there is none; with a discount, the old one struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
@@ -63,7 +63,7 @@ export const price = (full: string | number, currency: string, discount: string 
 export const stars = (value: string | number) => {
   const full = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`
-    <span class="stars" role="img" aria-label="${full}/5">
+    <span class="stars" role="img" aria-label=${outOf(full, 5)}>
       ${Array.from({ length: 5 }, (_, at) => html`<span class=${at < full ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }

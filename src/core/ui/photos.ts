@@ -1,7 +1,7 @@
 // Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
-import { word } from './words'
+import { outOf, word } from './words'
 
 /** Lists know photos too, and never show one large: the viewer comes along with the first strip. */
 let viewer: Promise<typeof import('./photoViewer')> | undefined
@@ -39,7 +39,7 @@ const goTo = (index: number) => (event: Event) => {
 export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
   viewer ??= import('./photoViewer')
   const shown = pictures.filter(address => address && address !== 'vide')
-  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${index + 1}/${shown.length}` : name)
+  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${outOf(index + 1, shown.length)}` : name)
   const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
   return html`
     <div class="photos" id=${id ?? nothing}>

@@ -13,6 +13,7 @@ const words = {
     unavailable: 'Pas encore disponible',
     enlarge: 'Agrandir la photo',
     insteadOf: 'au lieu de',
+    of: 'sur',
   },
   ar: {
     back: 'رجوع',
@@ -25,6 +26,7 @@ const words = {
     unavailable: 'غير متاح بعد',
     enlarge: 'تكبير الصورة',
     insteadOf: 'بدلا من',
+    of: 'من',
   },
   en: {
     back: 'Back',
@@ -37,7 +39,11 @@ const words = {
     unavailable: 'Not available yet',
     enlarge: 'Enlarge the photo',
     insteadOf: 'instead of',
+    of: 'of',
   },
 }
 
 export const word = (name: keyof typeof words.fr) => ownWords(words)[name]
+
+/** "1/2" would be heard as a half. */
+export const outOf = (part: number, all: number) => `${part} ${word('of')} ${all}`
