@@ -11,6 +11,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, foot, lines, pressed } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
+import { concealed } from '../core/ui/concealed'
 import { consent, consented, direction } from '../core/ui/legal'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/forms'
@@ -114,7 +115,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
       [Lang_txt_G[197], folded && joined(', ', values.name, values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && '•'.repeat(Divor_maxpin)],
+      [Lang_txt_G[198], values.pin && concealed('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing

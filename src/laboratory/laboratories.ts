@@ -17,7 +17,21 @@ import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, badge, busyState, button, card, emptyState, icon, notice, oldPrice, pageHead, row } from '../core/ui'
+import {
+  about,
+  avatar,
+  badge,
+  busyState,
+  button,
+  card,
+  emptyState,
+  icon,
+  notice,
+  oldPrice,
+  pageHead,
+  row,
+} from '../core/ui'
+import { concealed } from '../core/ui/concealed'
 import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/forms'
 import {
@@ -157,11 +171,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   showMessage('tmp4', Lang_txt[mayLook() ? 434 : 338], { closes: true })
 }
 
-const priceCell = (shown: ReturnType<typeof offeredPrice>, request: () => void) => {
-  if (shown === 'hidden') return '****'
+const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
+  if (shown === 'hidden') return concealed('****')
   if (shown === 'none') return ''
-  if (shown === 'asked') return button(Lang_txt[432], request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => inCurrency(isGuest() ? '**' : value)
+  if (shown === 'asked') return button(about(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
+  const money = (value: string) => (isGuest() ? concealed(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full
@@ -172,7 +186,7 @@ const offer = (of: Catalogue) =>
   of.classes.length === 0
     ? emptyState(Lang_txt[1])
     : catalogue(of, (product, className) =>
-        priceCell(offeredPrice(product, of, seesPrices), fonction_DemanderDevi(product.name, className)),
+        priceCell(offeredPrice(product, of, seesPrices), product.name, fonction_DemanderDevi(product.name, className)),
       )
 
 const oneLaboratory = (of: Catalogue) => {
@@ -189,8 +203,9 @@ const area = () => {
   if (!granted(rights, 'spoplabo_ny')) return nothing
   if (!reply) return busyState()
   if (!sees) return nothing
+  const one = reply.code === '1177' ? undefined : shownOne()
   return [
-    pageHead(Lang_txt[2], { back: closeChosen() }),
+    pageHead(one ? about(Lang_txt[2], one.name) : Lang_txt[2], { back: closeChosen() }),
     granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
     reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
   ]

@@ -66,7 +66,7 @@ const readDay = (day: number) => {
   const time = timesOf(day)
   return times(day, time, (...of) => {
     const shown = time(...of)
-    return html`<span id=${of[2]}><span class=${shown === noTime ? 'unset' : set}>${shown}</span></span>`
+    return html`<span id=${of[2]}><span class=${shown === noTime ? 'unset' : set} aria-hidden=${shown === noTime}>${shown}</span></span>`
   })
 }
 

@@ -11,6 +11,7 @@ import { screen } from '../core/screen'
 import { own } from '../core/storage/own'
 import { session } from '../core/storage/stores'
 import { emptyState, price, row } from '../core/ui'
+import { concealed } from '../core/ui/concealed'
 import { optional, record } from '../core/wire/forms'
 import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -25,7 +26,7 @@ const seenCatalogue = (laboratory: string) => {
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, 'DHs', product.discount) : '****',
+    shown && product.price ? price(product.price, 'DHs', product.discount) : concealed('****'),
   )
 }
 

@@ -5,13 +5,14 @@ import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, goods, pressed, price } from '../core/ui'
+import { concealed } from '../core/ui/concealed'
 import { loyaltyOptions } from '../core/wire/shell'
 import type { StoreItem } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
 
 /** A price as everybody may see it: guests don't, and some things have none. */
 export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>** ${currency()}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${concealed(`** ${currency()}`)}</strong></span>`
   return Number(full) === Number(discount) ? price(0, currency()) : price(full, currency(), discount)
 }
 

@@ -5,12 +5,13 @@ import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { card, facts, lines } from '../core/ui'
+import { concealed } from '../core/ui/concealed'
 import { photos } from '../core/ui/photos'
 import type { Product } from '../core/wire/suppliers'
 import { finalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return `** ${currency()}`
+  if (isGuest()) return concealed(`** ${currency()}`)
   return isZero(price) ? '' : inCurrency(discount || 0)
 }
 

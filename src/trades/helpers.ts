@@ -15,6 +15,7 @@ import { draw, screen, sectionEntry } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
+import { concealed } from '../core/ui/concealed'
 import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/trades'
 import { handedKind, pickedTrade } from './handOver'
 
@@ -77,7 +78,7 @@ const helperCard = (helper: Helper) => {
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(helper)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? '0********' : numberOf(helper)}</span>
+    <span class="helper_phone">${isGuest() ? concealed('0********') : numberOf(helper)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
