@@ -99,7 +99,7 @@ export const function_chowconfig1 = (): Group[] => {
       ? accountClasses
           .read(persistent.LSL_GISTION__optionlistCompteGeneralcalss)
           .filter(({ shown }) => shown !== 'n')
-          .map(({ id, label }) => ({ label: `----- ${label} -----`, kinds: kinds.filter(kind => kind.class === id) }))
+          .map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
       : [{ label: '', kinds }]
   return groups.some(group => group.kinds.length) ? groups : []
 }
@@ -133,7 +133,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
     <div id="icon_idselectcomptegeneralcat">
       ${groups.map(
         ({ label, kinds }) => html`
-        ${label ? html`<h3 class="kind_class">${label}</h3>` : nothing}
+        ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
         ${tiles(kinds.map(kindTile))}`,
       )}
     </div>`

@@ -52,7 +52,7 @@ test('practices and laboratories see the tabs that they were granted', () => {
 
 test('who publishes has tabs of their own, a guest the first one', () => {
   worksIn('bonne_occasion')
-  expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad'])
+  expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
   persistent.LS_GUEST_MODE = '2'
   expect(seen(function_MENU2('all', { jobs: true }))).toEqual(['*All Ads'])
 })

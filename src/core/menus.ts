@@ -57,12 +57,15 @@ interface OwnTab {
   handOver?: string
 }
 
+/** In French it is called an ad, and only its icon tells that it is a new one. */
+const newAd = () => `${Lang_txt[380]} : ${Lang_txt[80]}`
+
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
   { key: 'all', text: () => Lang_txt[119], opens: `HomeAplication_Anonnce_${ads}_p1` },
   { key: 'my', text: () => Lang_txt[120], opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
   {
     key: 'add',
-    text: () => Lang_txt[380],
+    text: newAd,
     icon: 'plus',
     opens: `HomeAplication_Anonnce_${ads}_p1-add`,
     handOver: `${kind}<@@>new`,
@@ -77,7 +80,7 @@ const unionTabs: OwnTab[] = [
     opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     handOver: 'ANONNCE<@@>vide',
   },
-  { key: 'addAnonnce', text: () => Lang_txt[380], icon: 'plus' },
+  { key: 'addAnonnce', text: newAd, icon: 'plus' },
 ]
 
 const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')

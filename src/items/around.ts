@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
-import { button, icon, pressed } from '../core/ui'
+import { about, button, icon, pressed } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'
@@ -23,7 +23,7 @@ export const around = (of: Publication, { here, state: shown, counts }: Around) 
   const all = place.around === 'all'
   const add = html`
     <button type="button" id="btn_NewPost" class="around_new" @click=${pressed(() => openRole(of, 'add', { id: 'new' }), 'fifth2_hover')}>
-      ${icon('plus', 22)} <span id="txt_NewPost">${Lang_txt[380]}</span>
+      ${icon('plus', 22)} <span id="txt_NewPost">${about(Lang_txt[380], Lang_txt[80])}</span>
     </button>`
   const toState = (state: ItemState) => {
     const { icon: name, label } = states()[state]

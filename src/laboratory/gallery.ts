@@ -10,7 +10,7 @@ import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, iconButton, pageHead } from '../core/ui'
+import { card, emptyState, iconButton, pageHead, say, word } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
 import {
   IDLABO_list_gallery,
@@ -66,6 +66,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   // The next photo takes over its place, and its button.
   control.ariaBusy = null
   own.remove(photo)
+  say(word('done'))
 }
 
 /** The next photo has a button of its own, not the one that deleted this. */

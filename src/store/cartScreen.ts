@@ -7,7 +7,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { badge, button, card, foot, iconButton, price, row } from '../core/ui'
+import { badge, button, card, foot, iconButton, price, row, say, word } from '../core/ui'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
@@ -42,6 +42,7 @@ const function_AutoLoding = async () => {
 const fonction_dell = (gone: PricedLine) => {
   removeFromCart({ product: gone.id, option: gone.option })
   lines = lines.filter(line => line !== gone)
+  say(word('done'))
   void function_AutoLoding()
 }
 

@@ -3,13 +3,13 @@
 import { html, nothing } from 'lit-html'
 import { currentLink } from '../../core/account'
 import { hand, handed } from '../../core/handOver'
-import { Function_Lang_CODEERROR, Lang_txt, txt_Days_arry } from '../../core/langjs'
+import { Function_Lang_CODEERROR, Lang_txt, ownWords, txt_Days_arry } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState } from '../../core/ui'
+import { about, button, emptyState } from '../../core/ui'
 import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { account } from './handOver'
 import { partScreen } from './part'
@@ -43,8 +43,11 @@ const function_AutoLoding = async () => {
   setInterval(everyMinute, 60_000)
 }
 
+/** Only its colour tells it. */
+const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
+
 const slotRow = ({ Ly_list, Lw_list }: Day, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><strong>${time}</strong></li>`
+  if (!booking) return html`<li class="day_slot free"><strong>${about(time, ownWords(free))}</strong></li>`
   const { at, confirmed } = booking
   const { name, phone, reason } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`

@@ -7,7 +7,18 @@ import { reopen } from '../../core/navigation'
 import { notDone } from '../../core/request/notDone'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
+import {
+  about,
+  avatar,
+  card,
+  emptyState,
+  iconButton,
+  lines,
+  type Outcome,
+  outcomeButton,
+  row,
+  say,
+} from '../../core/ui'
 import {
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -63,6 +74,7 @@ const function_dellaske = (id: string) => {
   if (deleting) return
   doomed = id
   draw()
+  say(Lang_txt[216])
   setTimeout(() => {
     if (doomed !== id || deleting) return
     doomed = ''
