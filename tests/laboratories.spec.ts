@@ -41,7 +41,6 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
 
   // What has to be asked for isn't told without a network either.
   await loseNetwork(page)
-  await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
@@ -57,7 +56,6 @@ test('without a network a practice reads what it pays itself', async ({ page, pl
   await expect(content(page).locator('.row', veneer)).toContainText('475 DH')
   await expect(content(page).getByText(/^0 DH/)).toHaveCount(0)
   await loseNetwork(page)
-  await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.locator('.row', veneer)).toContainText('475 DH')
   await expect(page.locator('.row', veneer)).not.toContainText('950')
   await expect(page.getByText(/^0 DH/)).toHaveCount(0)
