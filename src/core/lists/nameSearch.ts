@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw } from '../screen'
-import { busyState, emptyState, field, stateIcon } from '../ui'
+import { busyState, emptyState, field, say, stateIcon } from '../ui'
 import { longList } from './longList'
 
 const fewest = 3
@@ -11,6 +11,8 @@ const hint = {
   ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
   en: 'Type at least three letters of the name.',
 }
+/** Who hears the app learns how many there are, and reads on there. */
+const results = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 const most = 40
 
 interface NameSearch<Row> {
@@ -39,6 +41,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     searching = false
     found = rows
     draw()
+    say(rows.length ? `${ownWords(results)} ${rows.length}` : Lang_txt_G[207])
   }
 
   return {
@@ -50,7 +53,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     /** Turns while an answer is on its way; it belongs into the page head. */
     mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
-      const results = () => {
+      const content = () => {
         if (!found) return searching ? busyState() : emptyState(ownWords(hint))
         return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
@@ -68,7 +71,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
             void function_recherche()
           },
         })}
-        <div id="listcomptegene_list" aria-live="polite">${results()}</div>`
+        <div id="listcomptegene_list">${content()}</div>`
     },
   }
 }
