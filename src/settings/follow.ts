@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openOutside } from '../core/device/links'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, icon, type Picture, row } from '../core/ui'
@@ -19,6 +19,8 @@ const pictureOf = (network: string, picture: string) => {
   if (own) return own as Picture
   return drawn.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
+
+const followers = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
 const function_openFoloow = (link: string) => openOutside(link)
 
@@ -37,7 +39,7 @@ export default settingsScreen({
           lead: pictureOf(network, picture),
           title: network,
           text: title,
-          trail: badge(html`${icon('users', 14)}&nbsp;${users}`),
+          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${ownWords(followers)}</span>${users}`),
           onTap: () => function_openFoloow(link),
         }),
       ),

@@ -4,7 +4,7 @@ import './patients.css'
 import { handOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
-import { card, row, tabBar } from '../../core/ui'
+import { card, row, tabBar, word } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
 /** Only who comes from the patients' home gets in. */
@@ -34,6 +34,6 @@ export const invitationCard = ({ id, code }: Invitation, words: { title: unknown
   card(
     html`
       ${row({ lead: 'user', ...words })}
-      <div class="invitation_foot"><strong class="invitation_code">${code}</strong> ${controls}</div>`,
+      <div class="invitation_foot"><strong class="invitation_code"><span class="unseen">${word('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )
