@@ -72,6 +72,8 @@ export const keepPlaces = (frame: HTMLIFrameElement) =>
     way.splice(known < 0 ? way.length : known, way.length, here)
     let card: Element | null = null
     const note = () => {
+      // Some screens choose the first one by themselves.
+      here.choice = session.PAGE_AUTOLODING
       here.scrolled = content.scrollY
       here.opened = card ? standing(card) : undefined
     }
