@@ -15,9 +15,9 @@ const words = {
   fr: {
     typed: 'Ce que vous aviez saisi est encore là.',
     unsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
-    clear: 'Effacer',
+    clear: 'Effacer la saisie',
   },
-  ar: { typed: 'ما كتبته ما زال هنا.', unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح' },
+  ar: { typed: 'ما كتبته ما زال هنا.', unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح ما كتبته' },
   en: {
     typed: 'What you typed is still here.',
     unsaved: 'What you typed is still here, but not saved yet.',
