@@ -7,7 +7,7 @@ import { expect, test } from './app'
 import { visit, visits } from './visits'
 import { forms, textFields } from './visits/forms'
 
-test.use({ viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
+test.use({ isMobile: true, viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
 /** Most screens have the same header above them: once is enough. */
 const faultless = new Set<string>()
@@ -30,8 +30,8 @@ const faults = async (frame: Frame) => {
       const { violations } = await axe.run({ iframes: false, rules, runOnly })
       found.push(...violations.map(({ id, nodes }) => [theme, id, ...nodes.map(node => node.html)]))
     }
-    const { scrollWidth } = document.documentElement
-    return scrollWidth > window.innerWidth ? [...found, `${scrollWidth} pixels wide`] : found
+    const { scrollWidth, clientWidth } = document.documentElement
+    return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
   if (!found.length) faultless.add(markup)
   return found
@@ -102,10 +102,10 @@ const tapsThatLoseIt = async (page: Page, frame: Frame) => {
   return lost
 }
 
-/** Many people read with letters twice as large. */
+/** Many people read with letters twice as large. A phone leaves everything else as it is. */
 const widthOfLargeLetters = (frame: Frame) =>
   frame.evaluate(() => {
-    document.documentElement.style.fontSize = '200%'
+    document.documentElement.style.setProperty('text-size-adjust', '200%')
     return document.documentElement.scrollWidth
   })
 
