@@ -14,8 +14,8 @@ export const keyOf = ({ type, name, id }: Control) => (type === 'radio' ? name :
 const heldBy = (control: Control) => (control.type === 'checkbox' ? `${control.matches(':checked')}` : control.value)
 
 /** Never secrets, and a search is no save. */
-const isKept = ({ type, autocomplete }: Control) =>
-  !/^(password|file|search)$/.test(type) && autocomplete !== 'one-time-code'
+const isKept = (control: Control) =>
+  !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"]')
 
 export const controls = () =>
   [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
