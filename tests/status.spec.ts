@@ -169,6 +169,14 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await stands(page, 'PageEvents_ConnectionInternet')
 })
 
+test('a page component that is too old for the app says so, and leads to a newer one', async ({ page }) => {
+  await keep(page, { LSL_CG_lang: 'en' })
+  await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'Please install updates' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
+})
+
 test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true

@@ -62,7 +62,7 @@ const look = () => {
   const before = standing
   standing = [...document.querySelectorAll('button:enabled, a')]
     // What the browser leaves out of a long list must not be laid out for this.
-    .filter(control => control.checkVisibility({ contentVisibilityAuto: true }))
+    .filter(control => control.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
     .map(control => measure(control, shift))
     .filter(({ y }) => y > 0 && y < window.innerHeight)
   if (scrolled) {
