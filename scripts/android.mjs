@@ -66,11 +66,25 @@ for (const name of ['ic_launcher', 'ic_launcher_round']) {
   )
 }
 
-for (const [folder, ground] of [
-  ['values', '#f4f8f8'],
-  ['values-night', '#0d1517'],
+for (const [folder, ground, isLight] of [
+  ['values', '#f4f8f8', true],
+  ['values-night', '#0d1517', false],
 ]) {
   add(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${ground}</color>\n</resources>\n`)
+  // From Android 15 on the lower bar wears the app's ground, and its three buttons have to be seen on it.
+  add(
+    `${folder}-v35/styles.xml`,
+    `<resources>
+    <style name="AppTheme.NoActionBar" parent="Theme.AppCompat.DayNight.NoActionBar">
+        <item name="windowActionBar">false</item>
+        <item name="windowNoTitle">true</item>
+        <item name="android:windowBackground">@color/ground</item>
+        <item name="android:navigationBarColor">@color/ground</item>
+        <item name="android:windowLightNavigationBar">${isLight}</item>
+    </style>
+</resources>
+`,
+  )
 }
 change(join(resources, 'values/styles.xml'), styles =>
   styles
@@ -106,7 +120,8 @@ const set = (element, name, value) => text =>
     .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
     .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
 
-// What the plugins leave to the app. A phone without a camera or a position still runs it.
+// What the plugins leave to the app. A phone without a camera or a position still runs it: the app store takes what is
+// permitted for needed, a camera that focuses included.
 const permissions = [
   'CAMERA',
   'ACCESS_COARSE_LOCATION',
@@ -116,7 +131,7 @@ const permissions = [
   'SCHEDULE_EXACT_ALARM',
   'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
 ]
-const features = ['camera', 'location.gps']
+const features = ['camera', 'camera.autofocus', 'location', 'location.gps']
 const entries = [
   ...permissions.map(name => `<uses-permission android:name="android.permission.${name}" />`),
   ...features.map(name => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`),
