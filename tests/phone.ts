@@ -53,6 +53,11 @@ export const outside = async (page: Page) => {
 type Answer = object | ((asked: never) => unknown)
 type Plugins = Record<string, Record<string, Answer>>
 
+/** Without a demand for more, the place is only roughly told. */
+const getCurrentPosition = ({ enableHighAccuracy }: { enableHighAccuracy?: boolean }) => ({
+  coords: enableHighAccuracy ? { latitude: 33.5731, longitude: -7.5898 } : { latitude: 33.59, longitude: -7.61 },
+})
+
 /** What the phone answers to each plugin, with all permissions granted. It has no others. */
 const usual: Plugins = {
   App: { exitApp: {} },
@@ -64,7 +69,7 @@ const usual: Plugins = {
     getId: { identifier: '6f1c2b0a9d3e4f58' },
   },
   EdgeToEdge: { setBackgroundColor: {} },
-  Geolocation: { getCurrentPosition: { coords: { latitude: 33.5731, longitude: -7.5898 } } },
+  Geolocation: { getCurrentPosition },
   LocalNotifications: {
     checkPermissions: { display: 'granted' },
     checkExactNotificationSetting: { exact_alarm: 'granted' },
