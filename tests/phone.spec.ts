@@ -123,15 +123,21 @@ test('the back key returns, and a notification leads on, also when its tap start
   await phone.tapNotification(notifications[0])
   await stands(page, 'HomeAplication_p6')
 
-  const tapped = phone.tapNotification(notifications[0])
+  notifyUser(platform.world, '1', { title: 'Help', target: 'HomeAplication_p3.html' })
+  platform.changed()
+  await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(2)
+  const later = phone.asked['LocalNotifications.schedule']?.[1] as { notifications: unknown[] }
+  // Nothing of the app is open.
+  await page.goto('/img/icon.svg')
+  const tapped = phone.tapNotification(later.notifications[0])
   await open(page, 'index')
   await tapped
-  await stands(page, 'HomeAplication_p6')
+  await stands(page, 'HomeAplication_p3')
 
   await loseNetwork(page)
   await stands(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await stands(page, 'HomeAplication_p6')
+  await stands(page, 'HomeAplication_p3')
 
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Logout' }).click()

@@ -63,8 +63,8 @@ export default screen({
   offline: () => {},
   waits: true,
   view: () => '',
-  load: () => {
-    void onNotificationTap((target, action) => {
+  load: async () => {
+    await onNotificationTap((target, action) => {
       session.indexNOTIFICATION = `${target}<@>${action}`
     })
     routes[Chek_localStorage()]()

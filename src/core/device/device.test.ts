@@ -2,7 +2,25 @@
 import { expect, test, vi } from 'vitest'
 import { contactCard } from './contacts'
 import { dial, openOutside } from './links'
+import { notify, onNotificationTap } from './notifications'
 import { versionCodeOf } from './pageComponent'
+
+const phone = vi.hoisted(() => ({ tap: (_: unknown) => {}, shown: [] as unknown[] }))
+vi.mock('@capacitor/local-notifications', () => ({
+  LocalNotifications: {
+    addListener: (_: string, tap: typeof phone.tap) => Object.assign(phone, { tap }),
+    schedule: async ({ notifications }: { notifications: unknown[] }) => phone.shown.push(...notifications),
+  },
+}))
+
+test('a tap that the phone tells again, because it started the app, leads nowhere any more', async () => {
+  const opened: string[] = []
+  onNotificationTap(target => opened.push(target))
+  await notify(['first', 'second'].map((target, id) => ({ id, title: '', text: '', tap: { target, action: '' } })))
+  const [first, second] = phone.shown.map(notification => ({ notification }))
+  for (const tapped of [first, first, second, first]) phone.tap(tapped)
+  expect(opened).toEqual(['first', 'second'])
+})
 
 test('only pages and plain numbers lead out of the app', () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)

@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
 import { Badge } from '@capawesome/capacitor-badge'
 import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-optimization'
+import { persistent } from '../storage/stores'
 
 export interface Notice {
   id: number
@@ -47,18 +48,25 @@ export const notify = async (notices: Notice[]) => {
       id,
       title,
       body: text,
+      largeBody: text,
       channelId: channel,
-      extra: tap,
+      extra: { ...tap, shown: `${id} ${Date.now()}` },
     })),
   })
 }
 
-export const onNotificationTap = (action: (target: string, action: string) => void) =>
-  LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const { target = '', action: what = '' } =
-      (notification.extra as Partial<NonNullable<Notice['tap']>> | undefined) ?? {}
+/** Android tells the tap that started the app again whenever it has to start it anew, perhaps the next morning. */
+export const onNotificationTap = async (action: (target: string, action: string) => void) => {
+  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
+    const { target = '', action: what = '', shown = '' }: Record<string, string> = notification.extra ?? {}
+    const known = persistent.tapped.split(',')
+    if (shown && known.includes(shown)) return
+    persistent.tapped = [shown, ...known].slice(0, 20).join()
     action(target, what)
   })
+  // The phone answers in order: now it has told the tap that it kept, if there was one.
+  await mayNotify().catch(() => {})
+}
 
 /** The count on the app's icon, where the phone shows one. */
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})

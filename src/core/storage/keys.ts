@@ -145,6 +145,8 @@ export type OwnKey =
 
 /** What no reset releases. */
 type LastingKey =
+  // The notifications that have led somewhere already.
+  | 'tapped'
   | 'LSL_CG_lang'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
   | 'PLUS_MENU'
