@@ -3,9 +3,13 @@
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
 import type { Release } from '../src/core/wire/release'
+import { screenNames } from '../src/core/wire/screenNames'
+import { knowScreens } from '../src/core/wire/screenOf'
 import { passphraseOf, type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
 import type { Account, Link, Session, User } from './people'
 import type { World } from './world'
+
+knowScreens(screenNames)
 
 /** Who asks, and what the platform knows of them. A sign-in fills it in for the tokens of its reply. */
 export interface Asker {

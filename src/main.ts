@@ -4,9 +4,10 @@ import { loadTexts } from './core/langjs'
 import { reopenLater } from './core/navigation'
 import { start } from './core/screen'
 import { persistent } from './core/storage/stores'
-import { screenOf } from './core/wire/screenNames'
+import { knowScreens, screenOf } from './core/wire/screenOf'
 import { screens } from './screens'
 
+knowScreens(Object.keys(screens))
 const name = screenOf(window.location.search.slice(1)) ?? 'index'
 // What every screen needs comes along while its own module loads.
 void readDevice()

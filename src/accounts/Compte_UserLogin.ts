@@ -25,7 +25,7 @@ import {
 } from '../core/wire/accounts'
 import { accountLink } from '../core/wire/enteredAccount'
 import { optional } from '../core/wire/forms'
-import { screenOf } from '../core/wire/screenNames'
+import { screenOf } from '../core/wire/screenOf'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'

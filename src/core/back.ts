@@ -5,7 +5,8 @@ import { shell } from './shell'
 import { accountStart } from './startScreens'
 import { session } from './storage/stores'
 import { dismiss } from './ui/dialog'
-import { type ScreenName, screenOf } from './wire/screenNames'
+import type { ScreenName } from './wire/screenNames'
+import { screenOf } from './wire/screenOf'
 
 /** What a screen knows about its own way back. */
 export interface Ways {

@@ -1,6 +1,7 @@
 // Every screen is a document of its own, so opening one ends the other with its timers and its state.
 import { persistent, session } from './storage/stores'
-import { type ScreenName, screenOf } from './wire/screenNames'
+import type { ScreenName } from './wire/screenNames'
+import { screenOf } from './wire/screenOf'
 
 /** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
 export type Where = 'here' | 'window' | 'content'

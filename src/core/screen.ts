@@ -18,7 +18,8 @@ import { persistent, session } from './storage/stores'
 import { keepFocus } from './ui/focus'
 import { guardTaps } from './ui/taps'
 import { nameTongues } from './ui/tongues'
-import { type ScreenName, screenOf } from './wire/screenNames'
+import type { ScreenName } from './wire/screenNames'
+import { screenOf } from './wire/screenOf'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
 export type Check = (screen: ScreenName) => boolean

@@ -10,7 +10,7 @@ import {
   vide_localStorage_Temp,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { screenOf } from '../core/wire/screenNames'
+import { screenOf } from '../core/wire/screenOf'
 import {
   Chek_localStorage,
   Chek_TokenData,

@@ -10,9 +10,12 @@ import { handOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
 import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
-import { screenNames, screenOf } from '../core/wire/screenNames'
+import { screenNames } from '../core/wire/screenNames'
+import { knowScreens, screenOf } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
 import { Chek_localStorage, Chek_TokenData } from './verdict'
+
+knowScreens(screenNames)
 
 beforeEach(() => {
   localStorage.clear()

@@ -124,8 +124,10 @@ test('an order without an answer is told on the next screens, too, when somethin
     'HomeAplication_p7-JobeStageArticle_myarticle_e',
     'HomeAplication_p2_HistoryListCommand',
   ] as const
-  const nextScreen = () => {
+  const nextScreen = async () => {
     vi.resetModules()
+    const { knowScreens } = await import('../wire/screenOf')
+    knowScreens([ad, order])
     return import('./unanswered')
   }
   const { isOnItsWay } = await nextScreen()

@@ -2,7 +2,8 @@
 // away meanwhile: the next one says so, and leads to where the person can look.
 import { persistent, session } from '../storage/stores'
 import { record } from '../wire/forms'
-import { type ScreenName, screenOf } from '../wire/screenNames'
+import type { ScreenName } from '../wire/screenNames'
+import { screenOf } from '../wire/screenOf'
 
 const note = record('<@>', 'person', 'account', 'place')
 const noteOf = (place: string) =>

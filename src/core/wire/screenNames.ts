@@ -180,11 +180,3 @@ export const screenNames = [
 ] as const
 
 export type ScreenName = (typeof screenNames)[number]
-
-const known: ReadonlySet<string> = new Set(screenNames)
-
-/** The screen that a stored, sent or typed name stands for, if it is one of ours. Names may carry the ending ".html". */
-export const screenOf = (name: string): ScreenName | undefined => {
-  const bare = name.replace(/\.html$/, '')
-  return known.has(bare) ? (bare as ScreenName) : undefined
-}

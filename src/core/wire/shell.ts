@@ -1,6 +1,6 @@
 // What the home of an account is made of, and what the servers announce while the app is open.
 import { encoded, list, maybe, optional, raw, record, text } from './forms'
-import { screenOf } from './screenNames'
+import { screenOf } from './screenOf'
 import { reads } from './verb'
 
 // ---- The home configuration ----
