@@ -59,6 +59,22 @@ for (const on of ['phone', 'browser'])
     expect(picture.length).toBeLessThan(taken.length / 4)
   })
 
+test('a photo is not lost when the phone ends the app while its camera is open', async ({ page, platform }) => {
+  const taken = await photo()
+  const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
+  await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
+  const [user] = platform.world.users
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'Gistion_page_G1_PersonalInfo')
+  await content(page).getByRole('button', { name: 'profile picture' }).click()
+  await content(page).getByRole('button', { name: 'Edit' }).click()
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  await phone.restart()
+  await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
   const phone = await onPhone(page)
   const bars = () =>

@@ -168,6 +168,15 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
   }
   return {
     asked,
+    /** Ends the app and starts it anew. Only what lasts is still there. */
+    restart: async () => {
+      await page.goto('/img/icon.svg')
+      await page.evaluate(() => sessionStorage.clear())
+      await page.goto('/')
+    },
+    /** The photo of an app that ended while its camera was open. */
+    bringPhoto: (webPath: string) =>
+      fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: { webPath } }),
     pressBack: () => fire('App.backButton', { canGoBack: false }),
     /** Taps a notification, as the app had it shown. One that starts the app is tapped before its first screen opens. */
     tapNotification: (notification: unknown) =>

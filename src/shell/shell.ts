@@ -1,6 +1,7 @@
 // The two frames in which a signed-in person works: the header, and the content below it.
 import './shell.css'
 import { onBackKeyDown } from '../core/back'
+import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, isFramed, openScreen } from '../core/navigation'
@@ -58,6 +59,7 @@ export default screen({
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     openToScreens()
+    resumePhoto()
     // Whoever has to read something first is asked, and sees an advertisement again, the next time.
     if (session.unanswered || session.news) return
     askToNotify()

@@ -141,6 +141,7 @@ export const theme = ['LSL_CG_stylesheet'] as const
 /** What belongs to one person in one account. */
 export type OwnKey =
   | (typeof staffInvitation)[number]
+  | 'photoFor'
   | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
 
 /** What no reset releases. */
@@ -200,6 +201,7 @@ export const shellSession = [
   'PAGE_AUTOLODING',
   'PAGE_TempValue',
   'indexNOTIFICATION',
+  'latePhoto',
   'PAGEAUTOLODING_list',
   'PAGEAUTOLODING_option',
   'PAGEAUTOLODING_name',
