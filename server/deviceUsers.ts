@@ -5,7 +5,7 @@ import {
   CompteUser_VerificationPIN,
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
-import type { ValuesOf } from '../src/core/wire/forms'
+import type { ValuesOf } from '../src/core/wire/notation'
 import { fullName, newId, newUser, type User } from './people'
 import { answer, anybody, aWhile } from './platform'
 import type { World } from './world'

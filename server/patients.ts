@@ -1,5 +1,5 @@
 // The patients whom practices invite, and the spaces that they open with the code of their invitation.
-import type { Written } from '../src/core/wire/forms'
+import type { Written } from '../src/core/wire/notation'
 import {
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,

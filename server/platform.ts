@@ -1,7 +1,7 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
-import { decoded, type Fields, type ValuesOf } from '../src/core/wire/forms'
+import { decoded, type Fields, type ValuesOf } from '../src/core/wire/notation'
 import type { Release } from '../src/core/wire/release'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
@@ -169,7 +169,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
-      Object.entries(verb.values).map(([key, form], index) => [key, form.read(parts[index] ?? '')]),
+      Object.entries(verb.values).map(([key, notation], index) => [key, notation.read(parts[index] ?? '')]),
     )
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
@@ -178,7 +178,10 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
       : refused
     const { code = '1174', ...data } = answered
 
-    const plain = Object.entries(verb.plain).map(([key, form]) => [key, key in data ? form.write(data[key]) : 'vide'])
+    const plain = Object.entries(verb.plain).map(([key, notation]) => [
+      key,
+      key in data ? notation.write(data[key]) : 'vide',
+    ])
     return {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
       ajxER: 'vide',

@@ -1,6 +1,6 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
 import { adsOptions } from '../src/core/wire/ads'
-import type { Value } from '../src/core/wire/forms'
+import type { Value } from '../src/core/wire/notation'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,

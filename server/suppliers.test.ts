@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import type { Fields, ValuesOf } from '../src/core/wire/forms'
+import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import {
   allSections,
   noShop,

@@ -1,7 +1,7 @@
 // Asks the platform as the app does, without a phone.
 import type { Platform } from '../server/platform'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import type { Fields, ValuesOf } from '../src/core/wire/forms'
+import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import { passphraseOf, type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
 
 /** What stands behind "Apps.php?". */

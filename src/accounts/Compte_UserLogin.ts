@@ -24,7 +24,7 @@ import {
   moreOptions,
 } from '../core/wire/accounts'
 import { accountLink } from '../core/wire/enteredAccount'
-import { optional } from '../core/wire/forms'
+import { optional } from '../core/wire/notation'
 import { screenOf } from '../core/wire/screenOf'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'

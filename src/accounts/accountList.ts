@@ -11,7 +11,7 @@ import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, pressed, row } from '../core/ui'
 import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { accountSummary } from '../core/wire/enteredAccount'
-import { raw, record } from '../core/wire/forms'
+import { raw, record } from '../core/wire/notation'
 import { closed } from './closed'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 

@@ -12,7 +12,7 @@ import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pressed, row, select, tile, tiles } from '../core/ui'
 import { accountClasses, accountOptions, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
 import { accountKinds } from '../core/wire/enteredAccount'
-import { type Value, withoutSeparators } from '../core/wire/forms'
+import { type Value, withoutSeparators } from '../core/wire/notation'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { isName, shortNames } from './names'
 

@@ -5,7 +5,7 @@ import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
 import type { AdRow, OwnAdRow } from '../core/wire/ads'
-import { record } from '../core/wire/forms'
+import { record } from '../core/wire/notation'
 import { textCard } from '../items/textCard'
 import { place } from './ad'
 

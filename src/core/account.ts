@@ -2,7 +2,7 @@
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
 import { accountKinds, accountLink, accountSummary } from './wire/enteredAccount'
-import { optional, record } from './wire/forms'
+import { optional, record } from './wire/notation'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 

@@ -13,7 +13,7 @@ export const handed = () => session.PAGE_TempValue.split('<@@>').slice(1)
 /** Which of many the screen is about. What is typed for one never shows for another. */
 export let inHand = ''
 
-export const isAbout = (value: string) => {
+export const takeInHand = (value: string) => {
   inHand = value.split(/<@@?>/, 2).join()
 }
 
@@ -22,7 +22,7 @@ export const handOver =
   (kinds: readonly string[], sendAway: () => void): Check =>
   () => {
     if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
-      isAbout(session.PAGE_TempValue)
+      takeInHand(session.PAGE_TempValue)
       return true
     }
     session.PAGE_TempValue = ''

@@ -4,7 +4,7 @@ import { persistent } from './storage/stores'
 import { beginReading } from './ui/focus'
 import { say } from './ui/spoken'
 import { word } from './ui/words'
-import { optional } from './wire/forms'
+import { optional } from './wire/notation'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement
 

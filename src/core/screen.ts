@@ -60,7 +60,7 @@ export const screen = (of: Screen) => of
 let drawView = () => {}
 let instead: unknown
 /** What the person has to know first. */
-let above: unknown
+let toKnow: unknown
 
 /** Draws the screen again after its state has changed. */
 export const draw = () => drawView()
@@ -109,7 +109,7 @@ const load = (name: ScreenName, of: Screen) => {
   if (place !== undefined && hasRoom) {
     // Nobody waits for what they look for without knowing why.
     void import('./request/tellUnanswered').then(async ({ noAnswer }) => {
-      above = noAnswer(place === name ? '' : place)
+      toKnow = noAnswer(place === name ? '' : place)
       draw()
       await loaded
       forgetUnanswered(name)
@@ -165,7 +165,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
     const shown = instead ?? [returned.line, of.view()]
-    keepFocus(page, () => render(html`${bar}${above}${shown}`, page))
+    keepFocus(page, () => render(html`${bar}${toKnow}${shown}`, page))
     returned.fill?.()
   }
   draw()

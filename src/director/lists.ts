@@ -19,7 +19,7 @@ import {
   Administration_p4_Online24h,
   type OnlineRow,
 } from '../core/wire/director'
-import { optional } from '../core/wire/forms'
+import { optional } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 interface Entry {

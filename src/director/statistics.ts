@@ -6,7 +6,7 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
 import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
-import type { Value } from '../core/wire/forms'
+import type { Value } from '../core/wire/notation'
 
 type Counts = Value<typeof counts>
 

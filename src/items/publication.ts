@@ -5,8 +5,8 @@ import type { AskOptions } from '../core/request/ask'
 import type { Check } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
-import type { Form, Written } from '../core/wire/forms'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
+import type { Notation, Written } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** What is asked of everybody's items; the rest of the record is the kind's alone. */
@@ -59,7 +59,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   all?: {
     /** The section's name. */
     title: () => string
-    row: Form<Row>
+    row: Notation<Row>
     request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
     /** The time that the next pages are asked for with. */
     anchor: (row: Row) => string

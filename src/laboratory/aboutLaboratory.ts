@@ -9,8 +9,8 @@ import { granted, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHead, row } from '../core/ui'
-import type { Value } from '../core/wire/forms'
 import { laboratoryCard } from '../core/wire/laboratories'
+import type { Value } from '../core/wire/notation'
 
 type About = Value<typeof laboratoryCard>
 

@@ -1,7 +1,7 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
 import { reopen } from '../core/navigation'
 import { outcomeSwitch } from '../core/ui'
-import type { Written } from '../core/wire/forms'
+import type { Written } from '../core/wire/notation'
 
 interface DisplaySwitch {
   id: string

@@ -1,10 +1,10 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
-import { isAbout } from '../core/handOver'
+import { takeInHand } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import type { Check } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { type Form, record, text, type Value, yes } from '../core/wire/forms'
 import { clientLabels } from '../core/wire/laboratoryMenus'
+import { type Notation, record, text, type Value, yes } from '../core/wire/notation'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
@@ -31,16 +31,16 @@ export const pickedProduct = record('<@>', {
 })
 export type PickedProduct = Value<typeof pickedProduct>
 
-/** Takes what was handed over; a value of another form opens the menu instead. */
+/** Takes what was handed over; a value of another notation opens the menu instead. */
 export const handedOver =
-  <T>(form: Form<T>, fields: number, take: (value: T) => void): Check =>
+  <T>(notation: Notation<T>, fields: number, take: (value: T) => void): Check =>
   () => {
     const { PAGE_TempValue: value } = session
     if (value.split('<@>').length !== fields) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
-    isAbout(value)
-    take(form.read(value))
+    takeInHand(value)
+    take(notation.read(value))
     return true
   }

@@ -33,7 +33,6 @@ import {
 } from '../core/ui'
 import { concealed } from '../core/ui/concealed'
 import { showMessage } from '../core/ui/popup'
-import { maybe } from '../core/wire/forms'
 import {
   allOfTheCity,
   type Catalogue,
@@ -46,6 +45,7 @@ import {
   laboratoryCard,
   theDefault,
 } from '../core/wire/laboratories'
+import { maybe } from '../core/wire/notation'
 import { laboratoryOptions } from '../core/wire/shell'
 import { aboutLaboratory, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'

@@ -25,8 +25,8 @@ import {
   select,
   tabBar,
 } from '../core/ui'
-import type { Written } from '../core/wire/forms'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
+import type { Written } from '../core/wire/notation'
 import { chosenClient } from './handOver'
 import { planStrip } from './planStrip'
 import { priceModes } from './words'

@@ -6,7 +6,7 @@ import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, icon, type Picture, row } from '../core/ui'
-import { optional, type Value } from '../core/wire/forms'
+import { optional, type Value } from '../core/wire/notation'
 import { follow } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
 

@@ -13,7 +13,7 @@ import { persistent, session } from '../core/storage/stores'
 import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { optional } from '../core/wire/forms'
+import { optional } from '../core/wire/notation'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
 import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 

@@ -7,7 +7,7 @@ import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, iconButton, pressed } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
-import type { Value } from '../core/wire/forms'
+import type { Value } from '../core/wire/notation'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 

@@ -3,7 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { isAbout } from '../core/handOver'
+import { takeInHand } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -27,7 +27,7 @@ import './settings.css'
 
 const { kind, name, link } = pickedMember.read(session.PAGE_TempValue)
 const isHanded = kind === handedKind && !isGuest()
-isAbout(`${kind}<@>${link}`)
+takeInHand(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'

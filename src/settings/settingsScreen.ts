@@ -8,7 +8,7 @@ import { ask } from '../core/request/ask'
 import { type Check, draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { art, function_StateForm, outcomeButton, type Picture, pageHead } from '../core/ui'
-import type { Fields, Form, ValuesOf } from '../core/wire/forms'
+import type { Fields, Notation, ValuesOf } from '../core/wire/notation'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
@@ -42,7 +42,7 @@ export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
 
 /** What the servers know; when that is nothing, the menu opens. */
 export const fetchRecord = async <T>(
-  verb: Verb<Record<never, never>, { record: Form<T | undefined> }>,
+  verb: Verb<Record<never, never>, { record: Notation<T | undefined> }>,
   codes = ['1162', '1163'],
 ): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })

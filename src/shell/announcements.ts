@@ -7,7 +7,7 @@ import { ask } from '../core/request/ask'
 import { isFree } from '../core/request/typed'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { list, optional, text } from '../core/wire/forms'
+import { list, optional, text } from '../core/wire/notation'
 import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
 import { advertisementIsShown } from './isAdvertising'
 

@@ -10,7 +10,7 @@ import { draw, screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
-import { optional } from '../core/wire/forms'
+import { optional } from '../core/wire/notation'
 
 const words = {
   fr: {

@@ -9,7 +9,7 @@ import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Function_console } from '../core/request/console'
-import { forgetTyped, typedIsSaved } from '../core/request/typed'
+import { forgetSaved, forgetTyped } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
@@ -219,7 +219,7 @@ const closes = () => {
 const next = () =>
   setTimeout(() => {
     keepChoice(district)
-    typedIsSaved()
+    forgetSaved()
     Function_console(1, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)

@@ -1,8 +1,8 @@
 import { openScreen } from '../core/navigation'
 import type { Check } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import type { Value } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
+import type { Value } from '../core/wire/notation'
 import { Function_InfoCodeActivation } from './installSteps'
 
 /** Lets a step pass when the phone went through it under the same settings before. */

@@ -1,6 +1,6 @@
 // Who is signed in, and two ways on: back to where the app stands, or out.
 import { html, nothing } from 'lit-html'
-import { optional } from '../core/wire/forms'
+import { optional } from '../core/wire/notation'
 import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'

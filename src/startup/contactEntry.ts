@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { forgetTyped, typedIsSaved } from '../core/request/typed'
+import { forgetSaved, forgetTyped } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, lines, notice, pressed, waiting } from '../core/ui'
@@ -32,7 +32,7 @@ const entry = (step: Step) => {
       return draw()
     }
     persistent[keys.contact] = contact
-    typedIsSaved()
+    forgetSaved()
     if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.kept(sentCode)

@@ -2,8 +2,8 @@
 import { currentCountry } from '../core/account'
 import { Function_console } from '../core/request/console'
 import { persistent } from '../core/storage/stores'
-import { optional } from '../core/wire/forms'
 import { verificationSettings } from '../core/wire/install'
+import { optional } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 const steps = [

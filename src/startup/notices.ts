@@ -5,7 +5,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { type Screen, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { Picture } from '../core/ui'
-import { record } from '../core/wire/forms'
+import { record } from '../core/wire/notation'
 import { statusPage } from './statusPage'
 
 interface Notice {

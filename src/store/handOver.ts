@@ -3,7 +3,7 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { optional, record, text, type Value } from '../core/wire/forms'
+import { optional, record, text, type Value } from '../core/wire/notation'
 import { itemFields, type StoreItem } from '../core/wire/store'
 
 export const pickedClass = record('<@>', 'name', 'id')

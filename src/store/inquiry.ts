@@ -1,7 +1,7 @@
 // A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
-import type { Value } from '../core/wire/forms'
+import type { Value } from '../core/wire/notation'
 import type { storeOptions } from '../core/wire/shell'
 
 interface Asked {

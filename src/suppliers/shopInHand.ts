@@ -1,6 +1,6 @@
 // The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
 import { session } from '../core/storage/stores'
-import { optional, record, text } from '../core/wire/forms'
+import { optional, record, text } from '../core/wire/notation'
 
 const shop = record('<@@>', {
   kind: text,

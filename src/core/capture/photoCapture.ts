@@ -12,7 +12,7 @@ import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, notice, progress, spoken, word } from '../ui'
 import { photoWord } from '../ui/photoWords'
-import type { Fields, Form, ValuesOf, Written } from '../wire/forms'
+import type { Fields, Notation, ValuesOf, Written } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
@@ -31,7 +31,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
   /** What the script is told, from the fields that were handed over behind the kind. */
   query: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
-  verb: Verb<V, { outcome: Form<Written> }>
+  verb: Verb<V, { outcome: Notation<Written> }>
   values: (stored: Stored, handed: string[]) => ValuesOf<V>
   /** Gets the picture's address once it is recorded. */
   onRecorded?: (address: string) => void

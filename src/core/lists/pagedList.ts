@@ -8,7 +8,7 @@ import { isReturning } from '../back'
 import { draw } from '../screen'
 import { session } from '../storage/stores'
 import { busyState, waiting } from '../ui'
-import { type Form, list } from '../wire/forms'
+import { list, type Notation } from '../wire/notation'
 import { keepList, keptList, type ListOwner } from './listCache'
 import { longList } from './longList'
 
@@ -21,7 +21,7 @@ interface Page<Row> {
 export interface PagedList<Row> {
   /** None for a list that isn't kept. */
   owner?: ListOwner
-  row: Form<Row>
+  row: Notation<Row>
   /** Asks for a page: "n" and "0" first, then the number of rows that came so far and the first row's anchor. */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   anchor: (row: Row) => string

@@ -13,7 +13,7 @@ import { keepList, keptList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
-import { text, written } from '../wire/forms'
+import { text, written } from '../wire/notation'
 import { reads, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { countryServers, storedList, storedServers } from './servers'
@@ -130,9 +130,9 @@ test('an order without an answer is told on the next screens, too, when somethin
     knowScreens([ad, order])
     return import('./unanswered')
   }
-  const { isOnItsWay } = await nextScreen()
-  isOnItsWay(ad)
-  isOnItsWay(order)
+  const { noteOnItsWay } = await nextScreen()
+  noteOnItsWay(ad)
+  noteOnItsWay(order)
   const { unanswered, forgetUnanswered } = await nextScreen()
   expect([unanswered(), unanswered(order)]).toEqual([ad, order])
   forgetUnanswered(order)

@@ -6,7 +6,7 @@ import { forgetList } from '../lists/listCache'
 import { isLeaving, openScreen, reopen, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
-import type { Fields, ValuesOf } from '../wire/forms'
+import type { Fields, ValuesOf } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, type Road, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import type { WindowMode } from './changes'
@@ -14,8 +14,8 @@ import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } fro
 import { Function_console, type Section } from './console'
 import { countryServers, installServers, send } from './servers'
 import { change, changeTokens } from './tokens'
-import { type Control, typedIsSaved } from './typed'
-import { isOnItsWay } from './unanswered'
+import { type Control, forgetSaved } from './typed'
+import { noteOnItsWay } from './unanswered'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>
@@ -176,7 +176,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   let fallBack: FallBack | (() => void) = usual
   /** Whether an attempt may have been carried out although no answer said so. */
   let mayBeDone = false
-  let isAnswered = () => {}
+  let settle = () => {}
   if (writes && !verb.unlisted) forgetList()
 
   for (let attempt = 0; attempt < attempts; attempt++) {
@@ -197,9 +197,9 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       install: Divor_CodInstallID,
     }
     const text = requestText(verb.family, verb.name, writeValues(verb, values(), own))
-    isAnswered()
+    settle()
     // Whoever taps a heart and goes on needs no word about it.
-    if (seenOn || tells(verb)) isAnswered = isOnItsWay(seenOn)
+    if (seenOn || tells(verb)) settle = noteOnItsWay(seenOn)
     let reply: Members | null
     try {
       reply = await send(road.servers === 'install' ? installServers() : countryServers(), text, writes)
@@ -243,12 +243,12 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
       continue
     }
     const answer = readReply(verb, fields, reply)
-    if (!once) isAnswered()
+    if (!once) settle()
     // There is nothing left to do, because an attempt whose answer got lost has done it.
     if (mayBeDone && 'outcome' in answer && answer.outcome === 'vide') Object.assign(answer, { outcome: 'on' })
     log(logged ? `code ${answer.code || 'none'}` : 'answered')
     if (answer.code === notAllowed && caller.mode === 'y' && verb.family !== 'RD') {
-      isAnswered()
+      settle()
       const { tellRefused } = await import('./refusal')
       await tellRefused(verb)
       return never
@@ -256,8 +256,8 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     const expected =
       typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(answer.code)
     if (expected) {
-      isAnswered()
-      if (saves(verb, answer)) typedIsSaved(options.saves)
+      settle()
+      if (saves(verb, answer)) forgetSaved(options.saves)
       return answer
     }
 
@@ -273,8 +273,8 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     fallBack = options.codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : usual)
     await options.between?.()
   }
-  isAnswered()
-  if (writes && mayBeDone) isOnItsWay(seenOn)
+  settle()
+  if (writes && mayBeDone) noteOnItsWay(seenOn)
   if (once && mayBeDone) {
     if (seenOn) openScreen(seenOn, { in: 'content' })
     else reopen()

@@ -3,7 +3,7 @@
 import { currentLink } from '../account'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { optional } from '../wire/forms'
+import { optional } from '../wire/notation'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
@@ -86,7 +86,7 @@ export const closeForm = (after?: number) => {
 }
 
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
-export const typedIsSaved = (saved = controls()) => {
+export const forgetSaved = (saved = controls()) => {
   for (const control of saved) delete typed[keyOf(control)]
   returned.end?.()
   keep()

@@ -1,7 +1,7 @@
 // A write whose answer never came is neither done nor failed. So it is noted before it leaves, whatever takes the screen
 // away meanwhile: the next one says so, and leads to where the person can look.
 import { persistent, session } from '../storage/stores'
-import { record } from '../wire/forms'
+import { record } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
@@ -19,7 +19,7 @@ const keep = (next: typeof notes) => {
 }
 
 /** Notes a write that leaves now, and gives what its answer calls. */
-export const isOnItsWay = (place: ScreenName | '' = '') => {
+export const noteOnItsWay = (place: ScreenName | '' = '') => {
   const own = { text: noteOf(place) }
   keep([...notes, own])
   return () => keep(notes.filter(other => other !== own))

@@ -1,6 +1,6 @@
 // What stands on a screen: its head, cards, tiles, rows and pictures of people.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { optional } from '../wire/forms'
+import { optional } from '../wire/notation'
 import { badge } from './feedback'
 import { art, icon, isPicture, type Picture, type Tone } from './icon'
 import type { IconName } from './icons'

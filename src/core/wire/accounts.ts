@@ -1,6 +1,6 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 import { accountLink, accountSummary } from './enteredAccount'
-import { type Form, list, maybe, optional, raw, record, text, type Value } from './forms'
+import { list, maybe, type Notation, optional, raw, record, text, type Value } from './notation'
 import { reads, writes } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
@@ -9,7 +9,7 @@ const summary = maybe(accountSummary)
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
 export type AccountRow = Value<typeof place> & { summary: Value<typeof summary> }
 
-const accountRow: Form<AccountRow> = {
+const accountRow: Notation<AccountRow> = {
   read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
   write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
 }
@@ -42,7 +42,7 @@ export const moreOptions = record(
   'CompteGeneralMaxInscription',
 )
 
-/** Kept part by part, as they come; whoever reads one knows its form. */
+/** Kept part by part, as they come; whoever reads one knows its notation. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',
@@ -55,7 +55,7 @@ export const configurationParts = [
 type Configuration = Record<(typeof configurationParts)[number], string>
 
 const configuration = maybe(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Form<Configuration>,
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Notation<Configuration>,
 )
 
 // ---- The verbs ----

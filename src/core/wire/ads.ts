@@ -1,6 +1,7 @@
 // Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
-import { encoded, type Form, list, maybe, page, raw, record, text, type Value, written, yes } from './forms'
+
 import { furtherPhotos, itemVerbs, ownRecord } from './items'
+import { encoded, list, maybe, type Notation, page, raw, record, text, type Value, written, yes } from './notation'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -30,12 +31,12 @@ export interface AdRow extends OwnAdRow {
 
 const dated = { ...card, date: text, time: text }
 
-export const adRow: Record<AdKind, Form<AdRow>> = {
+export const adRow: Record<AdKind, Notation<AdRow>> = {
   DERIRIRIVERIV: record('<_>', dated),
   JOBESTAGE: record('<_>', { ...dated, description: text }),
 }
 
-const ownRow: Record<AdKind, Form<OwnAdRow>> = {
+const ownRow: Record<AdKind, Notation<OwnAdRow>> = {
   DERIRIRIVERIV: record('<_>', card),
   JOBESTAGE: record('<_>', { ...card, description: text }),
 }
@@ -44,7 +45,7 @@ const ownRow: Record<AdKind, Form<OwnAdRow>> = {
 export const adListOption = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** The city of an own ad, which can be chosen anew: its key and its label. */
-const ownCity: Form<{ key: string; label: string }> = {
+const ownCity: Notation<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
     return { key, label }
@@ -52,7 +53,7 @@ const ownCity: Form<{ key: string; label: string }> = {
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
 
-const described = <City extends Form<unknown>>(city: City) => ({
+const described = <City extends Notation<unknown>>(city: City) => ({
   id: text,
   date: text,
   end: text,
@@ -90,7 +91,7 @@ export type OwnAd = Value<typeof ownAd>
 export type AdText = Value<typeof adText>
 
 /** A last value that only some screens send. */
-const sometimes: Form<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
+const sometimes: Notation<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
 /** What a person can say against an ad: "1" its picture, "2" its number, "3" that it is a fake, "4" its price. */
 export const adReasons = ['1', '2', '3', '4']

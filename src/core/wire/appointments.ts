@@ -1,18 +1,18 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { type Form, list, maybe, raw, record, text, type Value, yes } from './forms'
+import { list, maybe, type Notation, raw, record, text, type Value, yes } from './notation'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A text among others that "@" keeps apart. */
-const item: Form<string> = { read: text.read, write: value => text.write(value).replaceAll('@', '’') }
+const item: Notation<string> = { read: text.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Items of which there can be none: then nothing stands there. */
-const items = <T>(separator: string, form: Form<T>): Form<T[]> => ({
-  read: joined => (joined === '' ? [] : joined.split(separator).map(form.read)),
-  write: values => values.map(form.write).join(separator),
+const items = <T>(separator: string, notation: Notation<T>): Notation<T[]> => ({
+  read: joined => (joined === '' ? [] : joined.split(separator).map(notation.read)),
+  write: values => values.map(notation.write).join(separator),
 })
 
-const plain = <T>(infodata: Form<T>) => ({ plain: { infodata } })
+const plain = <T>(infodata: Notation<T>) => ({ plain: { infodata } })
 
 /** Whose appointments, and the language of what is formatted for the screen. */
 export const whose = { account: text, language: text }
@@ -46,7 +46,7 @@ export interface Slot {
   booking?: { at: number; confirmed: boolean }
 }
 
-const slot: Form<Slot> = {
+const slot: Notation<Slot> = {
   read: entry => {
     const [time = '', state = 'free'] = entry.split(',')
     const [at, flag] = state.split('@')
@@ -55,7 +55,7 @@ const slot: Form<Slot> = {
   write: ({ time, booking }) => `${time},${booking ? `${booking.at}@${booking.confirmed ? 'y' : 'w'}` : 'free'}`,
 }
 
-const period: Form<string | undefined> = {
+const period: Notation<string | undefined> = {
   read: heading => (heading === 'off' ? undefined : heading),
   write: heading => (heading === undefined ? 'off' : text.write(heading)),
 }
@@ -118,7 +118,7 @@ export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: te
 // ---- Settings ----
 
 /** "n" is off, whatever else on. */
-const on: Form<boolean> = { read: value => value !== 'n', write: yes.write }
+const on: Notation<boolean> = { read: value => value !== 'n', write: yes.write }
 
 export const LIST_settings = reads(
   'RDcom',
@@ -156,7 +156,7 @@ export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { ac
 /** Half a day: from when to when, or no work. Times go back as they came. */
 export type Half = { from: string; to: string } | undefined
 
-const half: Form<Half> = {
+const half: Notation<Half> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
     return hours === 'off' || !to ? undefined : { from, to }
@@ -177,7 +177,7 @@ const care = items('@', item)
 export const practiceLanguages = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
 /** Whoever wrote them may have put blanks between them, or a comma behind the last. */
-const languages: Form<string[]> = {
+const languages: Notation<string[]> = {
   read: joined => practiceLanguages.filter(code => joined.includes(code)),
   write: codes => practiceLanguages.filter(code => codes.includes(code)).join(','),
 }

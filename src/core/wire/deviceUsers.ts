@@ -1,5 +1,5 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
-import { list, optional, record, text, type Value, yes } from './forms'
+import { list, optional, record, text, type Value, yes } from './notation'
 import { reads, writes } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */

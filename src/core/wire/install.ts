@@ -1,6 +1,6 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { encoded, optional, raw, record, text, yes } from './forms'
+import { encoded, optional, raw, record, text, yes } from './notation'
 import { reads } from './verb'
 
 /** The account that a person may look around with, before having one. */

@@ -1,5 +1,5 @@
 // What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
-import { type Form, maybe, text, withoutSeparators, written } from './forms'
+import { maybe, type Notation, text, withoutSeparators, written } from './notation'
 import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
@@ -9,7 +9,7 @@ export const itemStates = ['e', 'n', 'y'] as const
 const sentBack = '<_>refused'
 
 /** A draft that its review sent back says so behind its record; servers that don't know that end before. */
-export const ownRecord = <Item extends object>(record: Form<Item>): Form<Item & { refused?: boolean }> => ({
+export const ownRecord = <Item extends object>(record: Notation<Item>): Notation<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(sentBack) }),
   write: item => `${record.write(item)}${item.refused === true ? sentBack : ''}`,
 })
@@ -17,7 +17,7 @@ export const ownRecord = <Item extends object>(record: Form<Item>): Form<Item & 
 export const photoSlots = 10
 
 /** Addresses of pictures by their place; '' where there is none. */
-export const slots = (separator: string, count: number): Form<string[]> => ({
+export const slots = (separator: string, count: number): Notation<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
     return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))

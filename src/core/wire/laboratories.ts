@@ -1,5 +1,5 @@
 // Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
-import { type Form, list, maybe, optional, page, record, text, type Value, written, yes } from './forms'
+import { list, maybe, type Notation, optional, page, record, text, type Value, written, yes } from './notation'
 import { type ReplyOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, or one of them with its catalogue ----
@@ -106,20 +106,20 @@ export const noTime = '00:00'
 export const dayOff: Day = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
 /** Seven days, Sunday first. */
-const week: Form<Day[]> = {
+const week: Notation<Day[]> = {
   read: text => text.split('<__>').slice(2, 9).map(day.read),
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
 }
 
 /** "AUTOCRIATION" says that a week is being made: it can be asked for again. */
 const making = 'AUTOCRIATION'
-const weekOrMaking: Form<Day[] | 'making' | undefined> = {
+const weekOrMaking: Notation<Day[] | 'making' | undefined> = {
   read: text => (text === making ? 'making' : maybe(week).read(text)),
   write: value => (value === 'making' ? making : maybe(week).write(value)),
 }
 
 /** On its way to the server each day is closed by itself. */
-const savedWeek: Form<Day[]> = {
+const savedWeek: Notation<Day[]> = {
   read: text => text.split('<_>').slice(0, 7).map(day.read),
   write: days => days.map(own => `${day.write(own)}<_>`).join(''),
 }

@@ -1,5 +1,5 @@
 // What a laboratory offers to each kind of client, and on which terms.
-import { type Form, list, optional, raw, record, text, type Value, written, yes } from './forms'
+import { list, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
 import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
@@ -11,7 +11,7 @@ export const clientLabels: Record<PracticeKind, string> = {
 }
 
 /** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
-const priceMode: Form<string> = {
+const priceMode: Notation<string> = {
   read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
   write: mode => mode || 'vide',
 }

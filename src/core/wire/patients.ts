@@ -1,5 +1,5 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { list, optional, page, record, text, type Value, written } from './forms'
+import { list, optional, page, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const

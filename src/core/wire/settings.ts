@@ -1,5 +1,5 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
-import { type Form, list, maybe, optional, raw, record, text, type Value, written, yes } from './forms'
+import { list, maybe, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
 import { reads, writes } from './verb'
 
 // ---- The settings menu ----
@@ -46,7 +46,7 @@ export const Gistion_G1_AccountProtection_edit = writes('RD1', 'Gistion_G1_Accou
 })
 
 /** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
-const choice: Form<boolean | undefined> = {
+const choice: Notation<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yes.read(word)),
   write: maybe(yes).write,
 }
@@ -169,8 +169,8 @@ export const guideSections = [
 ] as const
 export type GuideSection = (typeof guideSections)[number]
 
-const everySection = <T>(form: T) =>
-  Object.fromEntries(guideSections.map(section => [section, form])) as Record<GuideSection, T>
+const everySection = <T>(value: T) =>
+  Object.fromEntries(guideSections.map(section => [section, value])) as Record<GuideSection, T>
 
 /** A question with its answer: a text, or the address of a film when the kind is "vido". */
 const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })

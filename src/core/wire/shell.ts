@@ -1,5 +1,5 @@
 // What the home of an account is made of, and what the servers announce while the app is open.
-import { encoded, list, maybe, optional, raw, record, text } from './forms'
+import { encoded, list, maybe, optional, raw, record, text } from './notation'
 import { screenOf } from './screenOf'
 import { reads } from './verb'
 
@@ -46,7 +46,7 @@ export const profileFields = record('<_>', 'perinom', 'name', 'datenaissance', '
 /** Name, two phone numbers, address and web site of the practice behind a patient's space. */
 export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** The groups are kept as they come; whoever reads one knows its form. */
+/** The groups are kept as they come; whoever reads one knows its notation. */
 export const homeConfiguration = record('<___>', {
   HOSTLAB_OP: raw,
   STORS_OP: raw,

@@ -1,9 +1,9 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
 import {
   encoded,
-  type Form,
   list,
   maybe,
+  type Notation,
   optional,
   page,
   raw,
@@ -13,7 +13,7 @@ import {
   type Value,
   written,
   yes,
-} from './forms'
+} from './notation'
 import { reads, writes } from './verb'
 
 const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
@@ -157,7 +157,7 @@ export type CartLine = Value<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
 /** The cart as the phone keeps it; the empty cart is the empty text. */
-export const cartRecord: Form<CartLine[]> = {
+export const cartRecord: Notation<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
@@ -197,7 +197,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
 
 const option = record('<@@>', 'id', 'label')
 /** Without an id there is none. */
-const chosenOption: Form<Value<typeof option>> = {
+const chosenOption: Notation<Value<typeof option>> = {
   read: text => option.read(optional.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
 }

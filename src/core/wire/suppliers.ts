@@ -1,6 +1,7 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
-import { encoded, type Form, list, maybe, optional, record, text, type Value, written } from './forms'
+
 import { furtherPhotos, itemVerbs, ownRecord } from './items'
+import { encoded, list, maybe, type Notation, optional, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
@@ -12,7 +13,7 @@ const section = record('<_>', 'id', 'name')
 const someSections = list('@___@', section)
 
 /** The sections that a shop has made. */
-const sections: Form<Value<typeof section>[]> = {
+const sections: Notation<Value<typeof section>[]> = {
   read: joined => (joined === 'LISTVIDE' ? [] : someSections.read(joined)),
   write: rows => (rows.length ? someSections.write(rows) : 'LISTVIDE'),
 }
@@ -23,7 +24,7 @@ export interface ProductRow extends Record<keyof typeof productRow, string> {
   section?: string
 }
 
-const products: Form<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
+const products: Notation<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
 
 const product = record('<_>', {
   id: text,
@@ -90,13 +91,13 @@ export type Shop = Value<typeof shop>
 export type Visits = Value<typeof visits>
 
 /** The shop's subscription; without one nothing can be added. */
-const subscription: Form<boolean> = {
+const subscription: Notation<boolean> = {
   read: word => word === 'AbonnementON',
   write: active => (active ? 'AbonnementON' : 'AbonnementOFF'),
 }
 
 /** How many pictures a product can have beside its first one. */
-const morePhotos: Form<string> = {
+const morePhotos: Notation<string> = {
   read: count => (count === '' || count === 'vide' ? '1' : count),
   write: count => count,
 }

@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, list, optional, raw, record, text } from './forms'
+import { count, list, optional, raw, record, text } from './notation'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })

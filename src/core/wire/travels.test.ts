@@ -1,13 +1,13 @@
 // The app and the local platform share each declaration, so only the literal text shows that two fields have changed
 // places. A value travels here as its own name.
 import { expect, test, vi } from 'vitest'
-import type { Fields, Form } from './forms'
+import type { Fields, Notation } from './notation'
 import { type Verb, writeReply, writeValues } from './verb'
 
-vi.mock('./forms', async original => {
-  const forms = await original<{ yes: Form<unknown> }>()
-  forms.yes.write = String
-  return forms
+vi.mock('./notation', async original => {
+  const notations = await original<{ yes: Notation<unknown> }>()
+  notations.yes.write = String
+  return notations
 })
 
 const isVerb = (value: object): value is Verb => 'family' in value && 'values' in value
@@ -15,7 +15,7 @@ const verbsIn = (value: unknown): Verb[] =>
   typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(verbsIn)
 const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(verbsIn)
 
-/** Stands for a value of any form. */
+/** Stands for a value of any notation. */
 const named = (name: string): never =>
   new Proxy(() => true, {
     get: (_, part) => {
@@ -27,7 +27,7 @@ const named = (name: string): never =>
 const sample = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(name => [name, named(name)]))
 
 const travelling = (verb: Verb) => {
-  const plain = Object.entries(verb.plain).map(([name, form]) => `${name}=${form.write(named(name))}`)
+  const plain = Object.entries(verb.plain).map(([name, notation]) => `${name}=${notation.write(named(name))}`)
   const reply = writeReply(verb, 'code', sample(verb.reply))
   return [writeValues(verb, sample(verb.values)) || '-', [reply, ...plain].join(' ')]
 }

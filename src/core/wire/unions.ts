@@ -1,6 +1,7 @@
 // Unions publish news for the accounts of their kind, and let them in.
-import { count, encoded, list, maybe, optional, page, record, text, type Value, written } from './forms'
+
 import { itemVerbs, ownRecord, slots } from './items'
+import { count, encoded, list, maybe, optional, page, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'

@@ -1,4 +1,4 @@
-import { raw, text, yes } from './forms'
+import { raw, text, yes } from './notation'
 import { reads } from './verb'
 
 /** What the person is told of a new release. */

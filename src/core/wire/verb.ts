@@ -1,5 +1,5 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
-import { type Fields, record, type Value, type ValuesOf } from './forms'
+import { type Fields, record, type Value, type ValuesOf } from './notation'
 import type { Release } from './release'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
@@ -109,7 +109,7 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
     ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
     ...Object.entries(of.values)
       .filter(([name]) => given[name] !== undefined)
-      .map(([name, form]) => form.write(given[name])),
+      .map(([name, notation]) => notation.write(given[name])),
   ].join('<@>')
 }
 
@@ -123,8 +123,8 @@ export const readReply = <R extends Fields, P extends Fields>(
   members: Record<string, unknown>,
 ) => {
   const data = fields.slice(of.coded ? 2 : 1)
-  const values = Object.entries(of.reply).map(([name, form], index) => [name, form.read(data[index] ?? '')])
-  const plain = Object.entries(of.plain).map(([name, form]) => [name, form.read(String(members[name] ?? ''))])
+  const values = Object.entries(of.reply).map(([name, notation], index) => [name, notation.read(data[index] ?? '')])
+  const plain = Object.entries(of.plain).map(([name, notation]) => [name, notation.read(String(members[name] ?? ''))])
   return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
 }
 
@@ -133,6 +133,6 @@ export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, 
   return [
     'on',
     ...(of.coded ? [code] : []),
-    ...Object.entries(of.reply).map(([name, form]) => (name in given ? form.write(given[name]) : 'vide')),
+    ...Object.entries(of.reply).map(([name, notation]) => (name in given ? notation.write(given[name]) : 'vide')),
   ].join('<@>')
 }

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
 import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { count, decoded, encoded, list, maybe, optional, raw, record, text, withoutSeparators, yes } from './forms'
+import { count, decoded, encoded, list, maybe, optional, raw, record, text, withoutSeparators, yes } from './notation'
 import { readReply, reads, requestText, writeReply, writeValues } from './verb'
 
 describe('the envelope', () => {
@@ -41,7 +41,7 @@ describe('the envelope', () => {
   })
 })
 
-test('forms read what is missing, empty or broken without throwing', () => {
+test('notations read what is missing, empty or broken without throwing', () => {
   const rows = list('<__>', record('<_>', { id: text, shown: yes, price: count, note: optional }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
@@ -50,7 +50,7 @@ test('forms read what is missing, empty or broken without throwing', () => {
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
-  expect([text, encoded, count, optional].map(form => form.write(missing))).toEqual(['', '', '', 'vide'])
+  expect([text, encoded, count, optional].map(notation => notation.write(missing))).toEqual(['', '', '', 'vide'])
   expect([decoded('50% off'), decoded('a%20b'), encoded.read(encoded.write('é <@>'))]).toEqual([
     '50% off',
     'a b',

@@ -29,14 +29,14 @@ import {
   LIST_connecteddevices,
   type whose,
 } from '../../core/wire/appointments'
-import type { Fields, Form, Value } from '../../core/wire/forms'
+import type { Fields, Notation, Value } from '../../core/wire/notation'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, type Part, partScreen } from './part'
 
 interface List<Row> {
   part: Part
-  verb: Verb<typeof whose, Fields, { infodata: Form<Row[]> }>
+  verb: Verb<typeof whose, Fields, { infodata: Notation<Row[]> }>
   /** What an empty list says. */
   empty: () => string
   /** Which rows the count is about; all of them unless stated. */
@@ -59,7 +59,7 @@ const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows 
   })
 }
 
-type RowOf<V extends { plain: { infodata: Form<unknown[]> } }> = Value<V['plain']['infodata']>[number]
+type RowOf<V extends { plain: { infodata: Notation<unknown[]> } }> = Value<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
 const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: notDone }

@@ -11,7 +11,7 @@ import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
 import type { whose } from '../../core/wire/appointments'
-import type { Fields, ValuesOf } from '../../core/wire/forms'
+import type { Fields, ValuesOf } from '../../core/wire/notation'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 

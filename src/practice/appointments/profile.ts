@@ -26,7 +26,7 @@ import {
   practiceLanguages,
   profileSections,
 } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/forms'
+import type { Fields } from '../../core/wire/notation'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, partScreen } from './part'

@@ -1,14 +1,14 @@
-// A form says how a value stands in a text. Both sides of the wire, and the stores, read and write through the same form.
+// A notation says how a value stands in a text. Both sides of the wire, and the stores, read and write through it.
 
-export interface Form<T> {
+export interface Notation<T> {
   read(text: string): T
   write(value: T): string
 }
 
-export type Value<F> = F extends Form<infer T> ? T : never
+export type Value<F> = F extends Notation<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
-export type Fields = Record<string, Form<any>>
+export type Fields = Record<string, Notation<any>>
 /** The fields that can be missing; whoever writes a record leaves them out. */
 type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Value<F[Name]> ? Name : never }[keyof F]
 export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Value<F[Name]> } & {
@@ -31,30 +31,30 @@ export const decoded = (text: string) => {
 const orNothing = (value: unknown) => String(value ?? '')
 
 /** A text of its own. Separator words in it are broken. */
-export const text: Form<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
+export const text: Notation<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
-export const raw: Form<string> = { read: text => text, write: value => value }
+export const raw: Notation<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
-export const encoded: Form<string> = { read: decoded, write: value => encodeURIComponent(orNothing(value)) }
+export const encoded: Notation<string> = { read: decoded, write: value => encodeURIComponent(orNothing(value)) }
 
 /** "y" or "n". */
-export const yes: Form<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+export const yes: Notation<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
 /** A count; whatever is no number reads as 0. */
-export const count: Form<number> = { read: text => Number(text) || 0, write: orNothing }
+export const count: Notation<number> = { read: text => Number(text) || 0, write: orNothing }
 
 /** A text for which "vide" stands when there is none. */
-export const optional: Form<string> = {
+export const optional: Notation<string> = {
   read: value => (value === 'vide' ? '' : value),
   write: value => text.write(value) || 'vide',
 }
 
-/** Fields in order; a missing one reads as its form reads the empty text. */
-export function record<Name extends string>(separator: string, ...names: Name[]): Form<Record<Name, string>>
-export function record<F extends Fields>(separator: string, fields: F): Form<ValuesOf<F>>
-export function record(separator: string, first: string | Fields, ...rest: string[]): Form<ValuesOf<Fields>> {
+/** Fields in order; a missing one reads as its notation reads the empty text. */
+export function record<Name extends string>(separator: string, ...names: Name[]): Notation<Record<Name, string>>
+export function record<F extends Fields>(separator: string, fields: F): Notation<ValuesOf<F>>
+export function record(separator: string, first: string | Fields, ...rest: string[]): Notation<ValuesOf<Fields>> {
   const fields = typeof first === 'string' ? [first, ...rest].map(name => [name, text] as const) : Object.entries(first)
   return {
     read: joined => {
@@ -62,42 +62,42 @@ export function record(separator: string, first: string | Fields, ...rest: strin
       // A plain loop: hundreds of rows are read at once.
       const values: ValuesOf<Fields> = {}
       for (let at = 0; at < fields.length; at++) {
-        const [name, form] = fields[at] as (typeof fields)[number]
-        values[name] = form.read(parts[at] ?? '')
+        const [name, notation] = fields[at] as (typeof fields)[number]
+        values[name] = notation.read(parts[at] ?? '')
       }
       return values
     },
-    write: values => fields.map(([name, form]) => form.write(values[name])).join(separator),
+    write: values => fields.map(([name, notation]) => notation.write(values[name])).join(separator),
   }
 }
 
 /** Items in a row; the word for "none" and the empty text are the empty list. */
-export const list = <T>(separator: string, item: Form<T>, none = 'vide'): Form<T[]> => ({
+export const list = <T>(separator: string, item: Notation<T>, none = 'vide'): Notation<T[]> => ({
   read: joined => (joined === '' || joined === none ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || none,
 })
 
 /** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
-export const seen = <T>(item: Form<T>): Form<() => T> => ({
+export const seen = <T>(item: Notation<T>): Notation<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })
 
 /** A value that can be missing: "vide" or the empty text. */
-export const maybe = <T>(form: Form<T>): Form<T | undefined> => ({
-  read: text => (text === '' || text === 'vide' ? undefined : form.read(text)),
-  write: value => (value === undefined ? 'vide' : form.write(value)),
+export const maybe = <T>(notation: Notation<T>): Notation<T | undefined> => ({
+  read: text => (text === '' || text === 'vide' ? undefined : notation.read(text)),
+  write: value => (value === undefined ? 'vide' : notation.write(value)),
 })
 
 /** One page of a long list. "stop" says that nothing follows, as the empty list does. */
-export const page = <T>(item: Form<T>): Form<T[]> => {
+export const page = <T>(item: Notation<T>): Notation<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
 /** How a write ended: done, refused, or "vide" when there was nothing to do. */
 export type Written = 'on' | 'off' | 'vide'
-export const written: Form<Written> = {
+export const written: Notation<Written> = {
   read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
   write: word => word,
 }
