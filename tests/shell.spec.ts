@@ -489,16 +489,27 @@ test('offline and back, the person is where they were', async ({ page, platform 
   await expect(news).toBeInViewport()
 })
 
-test('the phone is asked to notify at the third visit', async ({ page, platform }) => {
+test('the phone is asked to notify when the app opens for the third time, and in the middle of nothing', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
+  const startAnew = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))
   for (const visit of ['1', '2']) {
-    await open(page, 'HomeAplication')
-    await expect.poll(() => kept(page, 'LS_notifications_permissions')).toEqual([visit])
+    await startAnew()
+    // A photo or another language loads the shell again.
+    for (let load = 0; load < 2; load++) {
+      await open(page, 'HomeAplication')
+      await expect(tile(page, 'Store')).toBeVisible()
+      expect(await kept(page, 'LS_notifications_permissions')).toEqual([visit])
+    }
   }
   // Not over what somebody has to read.
+  await startAnew()
   await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_news', 'failed'))
   await open(page, 'HomeAplication')
   await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
+  await startAnew()
   await open(page, 'HomeAplication')
   await stands(page, 'PageEvents_notifications')
 })

@@ -156,7 +156,7 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await page.clock.install()
   await keep(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await open(page, 'PageEvents_StopInstall')
-  await expect(page.getByText('12/23/2026')).toBeVisible()
+  await expect(page.getByText('23/12/2026')).toBeVisible()
   expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
   await page.keyboard.press('Escape')
   await page.clock.runFor(9000)

@@ -7,6 +7,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { addressOf, isFramed, openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
+import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
@@ -41,7 +42,7 @@ const openFrames = () => {
 
 if (!isFramed()) openFrames()
 
-/** The phone asks for its person's permission from the third opening of the shell on, and again after a refusal. */
+/** The phone asks for its person's permission from the third opening of the app on, and again after a refusal. */
 const askToNotify = () => {
   const state = persistent.LS_notifications_permissions
   if (state === 'y') return
@@ -56,13 +57,16 @@ export default screen({
   bind: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
     persistent.LS_notifications_onoff ||= 'on'
+    // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
+    const counts = !session.opened && !session.indexNOTIFICATION && !own.photoFor
+    session.opened = 'y'
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     openToScreens()
     resumePhoto()
     // Whoever has to read something first is asked, and sees an advertisement again, the next time.
     if (session.unanswered || session.news) return
-    askToNotify()
+    if (counts) askToNotify()
     resumeAdvertisement()
   },
 })

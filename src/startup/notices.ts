@@ -46,7 +46,7 @@ const stop = record('@_@', 'state', 'end')
 const endOfMaintenance = () => {
   const end = new Date(Number(stop.read(persistent.LS_PageGo_datasave).end || Number.NaN) * 1000)
   persistent.LS_PageGo_datasave = ''
-  return Number.isNaN(end.getTime()) ? [] : [html`${Lang_txt_G[16]}<strong>${end.toLocaleDateString('en-US')}</strong>`]
+  return Number.isNaN(end.getTime()) ? [] : [html`${Lang_txt_G[16]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
 }
 
 export const stoppedInstall = notice({ message: () => Lang_txt_G[15], lines: endOfMaintenance })

@@ -227,6 +227,8 @@ export type SessionKey =
   | 'Temp_pageafiche'
   | 'SS_AddNewPost_NbimgUp'
   | 'AutoLoding_difoClassProduits'
+  /** Whether the shell has opened since the app started. */
+  | 'opened'
   /** Where the last tap was, in the whole window. */
   | 'finger'
   | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
