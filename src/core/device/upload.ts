@@ -1,4 +1,6 @@
+import { makeid } from '../formats/ids'
 import { quality } from './camera'
+import { onSilence, usualPatience } from './http'
 
 /**
  * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
@@ -18,13 +20,17 @@ const redraw = async (picture: File) => {
 /** Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1. */
 export const upload = async (address: string, picture: File, onProgress: (part: number) => void = () => {}) => {
   const form = new FormData()
-  form.append('file', await redraw(picture), picture.name)
+  form.append('file', await redraw(picture), `${makeid(20)}.jpg`)
   return new Promise<string>((resolve, reject) => {
     // Only this kind of request tells its progress.
     const request = new XMLHttpRequest()
+    const heard = onSilence(usualPatience, () => request.abort())
     request.open('POST', address)
-    request.upload.onprogress = ({ loaded, total }) => total && onProgress(loaded / total)
-    request.onerror = () => reject(new Error('The upload did not get through.'))
+    request.upload.onprogress = ({ loaded, total }) => {
+      heard()
+      if (total) onProgress(loaded / total)
+    }
+    request.onerror = request.onabort = () => reject(new Error('The upload did not get through.'))
     request.onload = () =>
       request.status < 400
         ? resolve(request.responseText.trim())

@@ -202,7 +202,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     if (seenOn || tells(verb)) settle = noteOnItsWay(seenOn)
     let reply: Members | null
     try {
-      reply = await send(road.servers === 'install' ? installServers() : countryServers(), text, writes)
+      reply = await send(road.servers === 'install' ? installServers() : countryServers(), text, { keepalive: writes })
     } catch (reason) {
       lose(String(reason))
       continue
