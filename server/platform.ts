@@ -123,7 +123,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(own => own.token === token))
     if (user) user.seen = Date.now()
     const phone = user?.sessions.find(own => own.token === token)
-    const link = world.links.find(({ id, open }) => id === phone?.link && open)
+    const link = world.links.find(({ id, user: owner, open }) => id === phone?.link && owner === user?.id && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
     return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
   }

@@ -1,8 +1,9 @@
 // A person looks after themselves in the app: who they are, how they enter it, how it speaks to them, and where it helps.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
+import { seedWorld } from '../server/world'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { content, expect, kept, open, signIn, test } from './app'
+import { content, expect, kept, open, signIn, stands, test } from './app'
 import { givePhoto } from './phone'
 
 /** Opens a screen in the shell. Its clock stands still until a test lets it run. */
@@ -130,6 +131,27 @@ test('a change that the database refuses five times is told, and what was typed 
   }
   await expect(app.getByRole('dialog')).toContainText('nothing was changed')
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
+})
+
+test('an account that was transferred is told as that, whoever tells first', async ({ page, platform }) => {
+  const person = platform.world.users.find(({ phone }) => phone)
+  for (const [connected, trouble] of [
+    ['n', () => coded(platform, '1175')],
+    // The answer comes with the changed tokens.
+    ['n', undefined],
+    ['y', () => 'lost' as const],
+  ] as const) {
+    platform.reset(seedWorld())
+    platform.state.trouble = verb => (verb === 'Gistion_G2_Relocate_edit' ? trouble?.() : undefined)
+    const more = { LSL_GISTION__CompteUserSersocketIo: `${connected}<_>1` }
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
+    await open(page, 'Gistion_page_G2_Relocate')
+    await content(page).getByLabel('phone number').fill(person!.phone)
+    await content(page).getByRole('button', { name: 'Log Out' }).click()
+    await expect(page.getByRole('dialog', { name: 'The account was transferred' })).toBeVisible()
+    await stands(page, 'Compte_UserLogin')
+  }
+  await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toHaveCount(0)
 })
 
 test('whoever has no part in the account is shown the menu, and asked for nothing', async ({ page, platform }) => {

@@ -11,6 +11,8 @@ export interface Shell {
   PUBPOPUP_globalfonction(record: string): void
   /** Whether the next screen is one that the person comes back to. */
   isReturning?: boolean
+  /** Whether the person hands their account over: then its change is no news to them. */
+  isHandingOver?: boolean
 }
 
 /** `shell().phonecall_globalfonction(number)`, from a screen inside the shell. */

@@ -4,8 +4,9 @@ import { isGuest } from '../core/account'
 import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { Logout_compte } from '../core/request/changes'
+import { leaveHandedOver } from '../core/request/changes'
 import { draw } from '../core/screen'
+import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
@@ -29,6 +30,15 @@ const startOver = () => {
 
 let phone = ''
 
+/** The servers often tell that the account has changed before they answer. */
+const handOver = () => {
+  shell().isHandingOver = true
+  return { phone }
+}
+window.addEventListener('pagehide', () => {
+  shell().isHandingOver = false
+})
+
 export default settingsScreen({
   checks: [administrator],
   view: () => html`
@@ -51,9 +61,9 @@ export default settingsScreen({
       isGuest()
         ? nothing
         : foot(
-            saveButton(Gistion_G2_Relocate_edit, () => ({ phone }), {
+            saveButton(Gistion_G2_Relocate_edit, handOver, {
               label: Lang_txt_G[230],
-              onSaved: () => setTimeout(() => Logout_compte('y'), 400),
+              onSaved: () => setTimeout(leaveHandedOver, 400),
               giveUp: startOver,
             }),
             { id: 'PAGE_edit' },

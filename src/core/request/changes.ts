@@ -2,6 +2,7 @@
 // set up again. The log-outs do the same at the person's own wish.
 import { ownWords } from '../langjs'
 import { contentFrame, leaveFor } from '../navigation'
+import { shell } from '../shell'
 import { releaseGuest, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
@@ -62,6 +63,12 @@ export const Logout_compte = (mode: LogoutMode) => {
   if (mode !== 'c') leaveFor('Compte_UserLogin', 100)
 }
 
+/** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
+export const leaveHandedOver = () => {
+  Logout_compte('b')
+  session.news = 'handedOver'
+}
+
 /** Signs the device user out. */
 export const Logout_user = (mode: LogoutMode) => {
   vide_Storage_Temp2()
@@ -94,6 +101,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
 }
 
 const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
+  if (shell().isHandingOver) return leaveHandedOver()
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
   session.news = what
