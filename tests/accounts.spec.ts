@@ -5,6 +5,7 @@ import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
+import { onPhone } from './phone'
 
 test.use(withCamera)
 
@@ -364,18 +365,12 @@ test('whoever has accounts enters the space of a practice too, and is left alone
   expect(invitation.user).toBe('1')
 })
 
-test('a person joins an account by the invitation that they scan, though the phone’s own reader fails', async ({
+test('a person joins an account by the invitation that they scan, though the phone’s own reader sees nothing', async ({
   page,
   platform,
 }) => {
   const { world, release } = platform
-  await page.addInitScript(() => {
-    const BarcodeDetector = class {
-      static getSupportedFormats = async () => ['qr_code']
-      detect = () => Promise.reject(new Error('The service is missing.'))
-    }
-    Object.assign(window, { BarcodeDetector })
-  })
+  await onPhone(page)
   const hold = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
   await begin(page, platform, { user: '50' })
   showToCamera('https://example.com')

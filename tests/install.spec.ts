@@ -1,6 +1,6 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { consent, expect, installed, keep, kept, open, stands, test } from './app'
+import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
@@ -247,6 +247,21 @@ test('whoever chose the wrong country begins anew from every step', async ({ pag
   }
 })
 
+test('an installation that nobody finishes is forgotten, and nobody else’s phone is', async ({ page, platform }) => {
+  const wait = async () => {
+    await page.getByRole('button', { name: 'Select Location' }).waitFor()
+    await page.clock.runFor(200 * 60_000 + 4000)
+  }
+  await openStep(page, 'Install_GPS')
+  await wait()
+  await heading(page, 'Language & Country')
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'Compte_AutoLoginGPS')
+  await wait()
+  await expect(page.getByRole('button', { name: 'Logout' })).toBeVisible()
+  expect(await kept(page, 'LS_CompteUser_ID')).toEqual(['1'])
+})
+
 test('a phone that does not know where it is asks again, then goes back to who wanted to know', async ({
   page,
   platform,
@@ -262,12 +277,21 @@ test('a phone that does not know where it is asks again, then goes back to who w
   const select = page.getByRole('button', { name: 'Select Location' })
   await select.click()
   await page.waitForFunction(() => 'failed' in window)
-  await page.evaluate(() => (window as unknown as { failed: (reason: object) => void }).failed({ code: 1 }))
+  const fail = (code: number) =>
+    page.evaluate(code => (window as unknown as { failed: (reason: object) => void }).failed({ code }), code)
+  await fail(2)
   await expect(select).toBeHidden()
   await page.clock.fastForward(5000)
   await select.click()
+  // Whoever doesn't allow it is told what to do, for as long as they need.
+  await fail(1)
+  await page.clock.runFor(20_000)
+  await expect(page.getByRole('alert')).toContainText('Allow it in your phone’s settings')
+  const again = page.getByRole('button', { name: 'Try again' })
+  await again.click()
+  await expect(page.getByRole('alert')).toBeHidden()
   await page.clock.runFor(16_000)
-  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect(again).toBeVisible()
   await page.evaluate(() =>
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )

@@ -5,7 +5,7 @@ import { notifyUser } from '../server/shell'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { shownScreenOf } from '../src/core/wire/shell'
 import { content, expect, findNetwork, kept, loseNetwork, open, signIn, stands, test } from './app'
-import { givePhoto, onPhone, outside, photo, sentPictures } from './phone'
+import { givePhoto, older, onPhone, outside, photo, sentPictures } from './phone'
 import { visit, visits } from './visits'
 
 /** Fields that lie under the keyboard, or under what stands fixed above it, while somebody types into them. */
@@ -20,7 +20,7 @@ const hiddenField = (frame: Frame) =>
 
 for (const screen of Object.keys(visits) as ScreenName[])
   test(`${screen} stands on a phone`, async ({ page, platform }) => {
-    await onPhone(page)
+    const { openKeyboard } = await onPhone(page)
     const shown = await visit(page, platform, screen)
     const last = shown.at(-1) as Frame
     expect(last.url()).toContain(`/?${screen}`)
@@ -32,7 +32,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
       .filter({ visible: true })
     if (!(await fields.count())) return
     await fields.last().focus()
-    await page.setViewportSize({ width: 390, height: 460 })
+    await openKeyboard()
     await expect.poll(() => hiddenField(last)).toBeUndefined()
   })
 
@@ -87,6 +87,46 @@ test('the phone tells where the practice is, and its own bars wear the theme', a
   await open(page, 'Gistion_page_G3')
   await content(page).getByRole('switch', { name: 'night mode' }).click()
   await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }])
+})
+
+test('without Google’s services the page component tells where the practice is', async ({
+  page,
+  context,
+  platform,
+}) => {
+  const getCurrentPosition = () => {
+    throw Object.assign(new Error('Google Play Services error.'), { code: 'OS-PLUG-GLOC-0015' })
+  }
+  await onPhone(page, { Geolocation: { getCurrentPosition } })
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 33.6, longitude: -7.62 })
+  await signIn(page, platform, { kind: 'dentiste', session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } })
+  await open(page, 'Gistion_page_G2_Info-GPS')
+  await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
+})
+
+test('the keyboard takes its room once, on older phones, too', async ({ page, platform }) => {
+  const { openKeyboard } = await onPhone(page, older('10'))
+  await visit(page, platform, 'Compte_User')
+  await expect(async () => {
+    await openKeyboard()
+    expect(await page.evaluate(() => window.innerHeight)).toBeGreaterThan(400)
+  }).toPass()
+})
+
+test('a network that Android has not tried yet, and tells nobody of, is enough to go on', async ({
+  page,
+  platform,
+}) => {
+  let connectionType = 'none'
+  await onPhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
+  await signIn(page, platform, { language: 'en' })
+  platform.state.trouble = () => 503
+  await open(page, 'PageEvents_ConnectionServer')
+  await stands(page, 'PageEvents_ConnectionInternet')
+  connectionType = 'cellular'
+  platform.state.trouble = undefined
+  await stands(page, 'HomeAplication')
 })
 
 test('a number is called and kept among the contacts, and the mark is true', async ({ page, platform }) => {

@@ -35,13 +35,21 @@ export const sentPictures = async (page: Page) => {
   return pictures
 }
 
-/** The numbers that are dialled and the pages that are opened from now on, in order; none of them really opens. */
+/**
+ * The numbers that are dialled and the pages that are opened from now on, in order; none of them really opens. On a phone
+ * the app's own address isn't outside: a page from there opens in place of the app.
+ */
 export const outside = async (page: Page) => {
   const opened: string[] = []
   await page.exposeFunction('noteOpened', (address: string) => opened.push(address))
   await page.addInitScript(() => {
-    window.open = address => {
-      ;(window as unknown as { noteOpened: (address: string) => void }).noteOpened(String(address))
+    window.open = to => {
+      const { androidBridge, noteOpened } = window as unknown as PhoneWindow
+      const address = new URL(String(to), window.location.href)
+      if (androidBridge && address.hostname === window.location.hostname) window.parent.location.href = address.href
+      else noteOpened(String(to))
+      // Another app stands in front now.
+      if (androidBridge) document.hasFocus = () => false
       return null
     }
   })
@@ -68,7 +76,7 @@ const usual: Plugins = {
     getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
     getId: { identifier: '6f1c2b0a9d3e4f58' },
   },
-  EdgeToEdge: { setBackgroundColor: {} },
+  EdgeToEdge: { disable: {}, enable: {}, setBackgroundColor: {} },
   Geolocation: { getCurrentPosition },
   LocalNotifications: {
     checkPermissions: { display: 'granted' },
@@ -88,9 +96,10 @@ interface Bridge {
 }
 
 interface PhoneWindow extends Window {
+  noteOpened: (address: string) => void
   androidBridge: Bridge
   Capacitor: { PluginHeaders: unknown }
-  askPhone: (plugin: string, method: string, options: unknown) => Promise<unknown>
+  askPhone: (plugin: string, method: string, options: unknown) => Promise<object>
   takeEvent: (event: string) => Promise<unknown>
 }
 
@@ -112,12 +121,15 @@ const bridge = () => {
       void deliver(event)
       return
     }
-    phone.askPhone(pluginId, methodName, options).then(
-      data => reply({ callbackId, success: true, data }),
-      ({ message }) => reply({ callbackId, success: false, error: { message } }),
-    )
+    void phone.askPhone(pluginId, methodName, options).then(answer => reply({ callbackId, ...answer }))
   }
   phone.androidBridge = { postMessage, deliver }
+  // It offers to read codes, but the part that would do it was never installed.
+  const BarcodeDetector = class {
+    static getSupportedFormats = async () => ['qr_code']
+    detect = async () => []
+  }
+  Object.assign(phone, { BarcodeDetector })
 }
 
 const describe = (plugins: Plugins) =>
@@ -130,22 +142,36 @@ const describe = (plugins: Plugins) =>
     ],
   }))
 
+/** How much of the screen it takes. */
+const keyboard = 384
+
+/** One that runs an older Android. */
+export const older = (osVersion: string): Plugins => ({
+  Device: { getInfo: { platform: 'android', model: 'SM-G950F', osVersion, isVirtual: false } },
+})
+
 /**
  * Makes the browser an Android phone, as far as the app can tell. It notes what it is asked, as `asked['Share.share']`,
  * and more answers can be given, or others: an answer that throws is a refusal.
  */
 export const onPhone = async (page: Page, more: Plugins = {}) => {
+  // There may be a network, but Android has never got through to Google, which is what it calls connected.
   const online = () => page.evaluate(() => navigator.onLine)
-  const getStatus = async () => ({ connected: await online(), connectionType: 'wifi' })
+  const getStatus = async () => ({ connected: false, connectionType: (await online()) ? 'wifi' : 'none' })
   const plugins: Plugins = { ...usual, Network: { getStatus } }
   for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
   const events = new Map<string, object>()
-  await page.exposeFunction('askPhone', (plugin: string, method: string, options: never) => {
+  await page.exposeFunction('askPhone', async (plugin: string, method: string, options: never) => {
     const name = `${plugin}.${method}`
     asked[name] = [...(asked[name] ?? []), options]
     const answer = plugins[plugin]?.[method]
-    return typeof answer === 'function' ? answer(options) : answer
+    try {
+      return { success: true, data: typeof answer === 'function' ? await answer(options) : answer }
+    } catch (reason) {
+      const { message, code } = reason as { message: string; code?: string }
+      return { success: false, error: { message, code } }
+    }
   })
   await page.exposeFunction('takeEvent', (event: string) => {
     const data = events.get(event)
@@ -178,6 +204,12 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
     bringPhoto: (webPath: string) =>
       fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: { webPath } }),
     pressBack: () => fire('App.backButton', { canGoBack: false }),
+    /** The window makes room for it. Up to Android 10 the plugin for newer phones takes that room away once more. */
+    openKeyboard: async () => {
+      const phone = plugins.Device?.getInfo as { osVersion: string }
+      const room = Number.parseFloat(phone.osVersion) <= 10 && !asked['EdgeToEdge.disable'] ? 2 * keyboard : keyboard
+      await page.setViewportSize({ width: 390, height: 844 - room })
+    },
     /** Taps a notification, as the app had it shown. One that starts the app is tapped before its first screen opens. */
     tapNotification: (notification: unknown) =>
       fire('LocalNotifications.localNotificationActionPerformed', { actionId: 'tap', notification }),

@@ -3,6 +3,7 @@ import { ProtictionPageTime } from './constants'
 import { ownWords } from './langjs'
 import { leaveFor } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
+import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
 
 const tooLate = {
@@ -18,8 +19,9 @@ export const vide_LS_Temp = (after: number) => {
   leaveFor('index', after)
 }
 
-/** An installation left alone for too long starts anew. Leaving the screen ends the count. */
+/** An installation left alone for too long starts anew. Leaving the screen ends the count; nobody else is counted. */
 export const fonction_ProtictionPageTime = () => {
+  if (persistent.LS_install_StarFin === 'Fin') return
   let left = ProtictionPageTime
   const timer = setInterval(() => {
     left--

@@ -46,6 +46,12 @@ const offlineCatalogue = () => {
     </div>`
 }
 
+/** A phone that changes its network may not tell, nor one whose network came back while this screen was opening. */
+const look = async () => {
+  if ((await Function_checkConnection1()) !== 'off') return GoLastPage()
+  setTimeout(look, 3000)
+}
+
 const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
 
 export default screen({
@@ -63,9 +69,8 @@ export default screen({
       short: mayRead(),
     })}
     ${mayRead() ? offlineCatalogue() : nothing}`,
-  bind: async () => {
+  bind: () => {
     onOnline(GoLastPage)
-    // The network may have come back while this screen was opening.
-    if ((await Function_checkConnection1()) !== 'off') GoLastPage()
+    void look()
   },
 })

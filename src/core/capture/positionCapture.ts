@@ -2,12 +2,18 @@
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { fonction_ProtictionPageTime } from '../abandoned'
-import { readPosition } from '../device/position'
-import { Lang_txt_G } from '../langjs'
+import { isRefusal, readPosition } from '../device/position'
+import { Lang_txt_G, ownWords } from '../langjs'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
-import { button } from '../ui'
+import { button, notice } from '../ui'
 import { dataNotice } from '../ui/legal'
+
+const notAllowed = {
+  fr: 'L’application a besoin de votre position. Autorisez-la dans les réglages du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
+  ar: 'يحتاج التطبيق إلى معرفة موقعك. اسمح له بذلك في إعدادات الهاتف، ضمن «التطبيقات»، ثم أعد المحاولة.',
+  en: 'The app needs to know where you are. Allow it in your phone’s settings, under “Apps”, then try again.',
+}
 
 interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */
@@ -27,7 +33,7 @@ interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'>
 const longestWait = 16_000
 
 export const positionCapture = (of: PositionCapture) => {
-  let state: 'waiting' | 'reading' | 'missing' = 'waiting'
+  let state: 'waiting' | 'reading' | 'missing' | 'refused' = 'waiting'
   let position = ''
   let kept = false
 
@@ -38,7 +44,7 @@ export const positionCapture = (of: PositionCapture) => {
         kept = true
         draw()
       })
-    } else {
+    } else if (state === 'reading') {
       state = 'missing'
     }
     draw()
@@ -50,8 +56,10 @@ export const positionCapture = (of: PositionCapture) => {
     setTimeout(check, longestWait)
     try {
       position = await readPosition()
-    } catch {
-      return reopen(5000)
+    } catch (reason) {
+      if (!isRefusal(reason)) return reopen(5000)
+      state = 'refused'
+      return draw()
     }
     check()
   }
@@ -65,11 +73,12 @@ export const positionCapture = (of: PositionCapture) => {
       <h1 class="unseen">${Lang_txt_G[182]}</h1>
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
-        <div class="field_box" ?hidden=${kept}>
+        ${state === 'refused' ? notice(ownWords(notAllowed), 'red') : nothing}
+        <div class="field_box" ?hidden=${kept || state === 'refused'}>
           <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[49]} placeholder=${Lang_txt_G[186]} .value=${position}>
         </div>
         ${
-          state === 'missing'
+          state === 'missing' || state === 'refused'
             ? button(Lang_txt_G[188], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
             : button(Lang_txt_G[182], requestGpsActivationv, {
                 id: 'btnGPSOK',

@@ -14,8 +14,7 @@ const browserId = () => {
   return id
 }
 
-/** Reads what requests carry, once; after it `function_deviceinfox` answers at once. */
-export const readDevice = async () => {
+const read = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = ['Android', '', Function_getAndroidVersion() ?? '', '', browserId(), 'false']
     return
@@ -23,6 +22,14 @@ export const readDevice = async () => {
   const [info, id] = await Promise.all([Device.getInfo(), Device.getId()])
   const name = Capacitor.getPlatform()
   fields = [platformNames[name] ?? name, info.model, info.osVersion, '', id.identifier, String(info.isVirtual)]
+}
+
+let reading: Promise<void> | undefined
+
+/** Reads what requests carry, once; after it `function_deviceinfox` answers at once. */
+export const readDevice = () => {
+  reading ??= read()
+  return reading
 }
 
 /** 0 platform, 1 model, 2 system version, 3 serial number, 4 device id, 5 whether it is an emulator. */

@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
 
 const options = {
@@ -7,8 +8,21 @@ const options = {
   timeout: 24 * 60 * 60 * 1000,
 }
 
+/** How the phone and a browser say that the person doesn't let the app know. */
+const refused = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
+/** Positions are switched off, and stay so. */
+const off = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009']
+
+export const isRefusal = (reason: unknown) => refused.includes((reason as { code: string }).code)
+
 /** One reading, "latitude,longitude"; it fails when the phone can't or may not tell. */
 export const readPosition = async () => {
-  const { coords } = await Geolocation.getCurrentPosition(options)
+  const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
+    if (!Capacitor.isNativePlatform() || [...refused, ...off].includes(reason.code)) throw reason
+    // It needs Google's services, which not every phone has. The page component finds the place by itself.
+    return new Promise<GeolocationPosition>((found, failed) =>
+      navigator.geolocation.getCurrentPosition(found, failed, options),
+    )
+  })
   return `${coords.latitude},${coords.longitude}`
 }

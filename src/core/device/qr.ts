@@ -27,22 +27,25 @@ const ownReader = async (): Promise<Read> => {
   }
 }
 
+/** About two seconds of the camera's picture. */
+const enoughLooks = 60
+
 /** Most phones read codes by themselves, at once and while they are held at an angle. */
 const reader = async (): Promise<Read> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: PhoneReader }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
   if (!BarcodeDetector || !formats.includes('qr_code')) return ownReader()
   const phone = new BarcodeDetector({ formats: ['qr_code'] })
-  let read: Read = async picture => {
+  let own: Read | undefined
+  let looks = 0
+  return async picture => {
     if (picture.readyState < picture.HAVE_CURRENT_DATA) return
-    try {
-      return (await phone.detect(picture))[0]?.rawValue
-    } catch {
-      // Some phones offer a reader whose service isn't there.
-      read = await ownReader()
-    }
+    const [code] = await phone.detect(picture).catch(() => [])
+    if (code || looks++ < enoughLooks) return code?.rawValue
+    // Some phones offer a reader whose service isn't there, or not yet: it fails, or sees nothing.
+    own ??= await ownReader()
+    return own(picture)
   }
-  return picture => read(picture)
 }
 
 /**
