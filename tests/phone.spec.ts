@@ -2,9 +2,10 @@
 import type { Frame } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { shownScreenOf } from '../src/core/wire/shell'
-import { content, expect, findNetwork, kept, loseNetwork, open, signIn, stands, test } from './app'
+import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 import { givePhoto, older, onPhone, outside, photo, sentPictures } from './phone'
 import { visit, visits } from './visits'
 
@@ -127,6 +128,46 @@ test('a network that Android has not tried yet, and tells nobody of, is enough t
   connectionType = 'cellular'
   platform.state.trouble = undefined
   await stands(page, 'HomeAplication')
+})
+
+test('nothing that leads out of the app opens a page in its place', async ({ page, platform }) => {
+  const phone = await onPhone(page)
+  const opened = await outside(page)
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  const sites = ['localhost/closed.html', 'localhost:81/?PageEvents_BlackListIMIE', 'example.com']
+  for (const site of sites) {
+    const extra = { target: 'goto', action: `site<___>${site}` }
+    await phone.tapNotification({ id: 1, extra })
+  }
+  await expect.poll(() => opened).toEqual(['http://example.com'])
+  await stands(page, 'HomeAplication')
+})
+
+test('an old release leads to the store, and stays open when nothing else does', async ({ page, platform }) => {
+  const store = 'market://details?id=com.example.app&referrer=update'
+  const ajx = encrypted_replace_b64(
+    platform.release.passphrases.update,
+    `on<@>newer<@>2.0<@>y<@>${store}<@>Note<@>Text`,
+  )
+  platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
+  const phone = await onPhone(page)
+  const opened = await outside(page)
+  await keep(page, { ...installed('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
+  await open(page, 'PageEvents_MiseAjour')
+  const update = page.getByRole('button', { name: 'Update' })
+  await update.waitFor()
+  // A phone without a store.
+  await page.evaluate(() => Object.assign(window, { open: () => null }))
+  await update.click()
+  await expect(page.getByRole('alert')).toContainText('Nothing opened')
+  expect(await kept(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual([null])
+
+  await page.reload()
+  await update.click()
+  await expect.poll(() => phone.asked['App.exitApp']).toHaveLength(1)
+  expect(opened).toEqual([store])
+  expect(await kept(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
 test('a number is called and kept among the contacts, and the mark is true', async ({ page, platform }) => {

@@ -1,16 +1,23 @@
 // A new version of the app is there, and this one no longer understands the servers.
+import { nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openStore } from '../core/device/links'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
 import { statusPage } from './statusPage'
+
+const noStore = {
+  fr: 'Rien ne s’est ouvert. Mettez l’application à jour dans le magasin d’applications de votre téléphone.',
+  ar: 'لم يُفتح شيء. حدّث التطبيق من متجر التطبيقات في هاتفك.',
+  en: 'Nothing opened. Update the app in your phone’s app store.',
+}
 
 let release = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
 
@@ -24,11 +31,16 @@ const leaveOldVersion = () => {
   persistent.LS_PageGoINSTALL = ''
 }
 
-const update = () => {
-  leaveOldVersion()
-  setTimeout(() => openStore(release.link), 500)
-  setTimeout(exitApp, 1800)
-}
+let notOpened = false
+
+const update = () =>
+  setTimeout(async () => {
+    notOpened = !(await openStore(release.link))
+    draw()
+    if (notOpened) return
+    leaveOldVersion()
+    setTimeout(exitApp, 1300)
+  }, 500)
 
 export default screen({
   window: 'whole',
@@ -55,6 +67,7 @@ export default screen({
       lines: [release.version, Lang_txt_G[3]],
       more: [
         notice(release.text, 'teal', { title: release.note }),
+        notOpened ? notice(ownWords(noStore), 'red') : nothing,
         button(Lang_txt_G[4], update, { icon: 'download' }),
       ],
     }),

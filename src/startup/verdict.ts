@@ -55,7 +55,7 @@ export const function_webViewChecker_DeviceNotSupported = async () => {
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
   const version = await pageComponentVersionCode().catch(() => 0)
   if (version >= versionCode_webViewChecker_Android) return openFirstInstallScreen()
-  if (openPageComponentStore()) return openScreen('PageEvents_webViewChecker')
+  if (await openPageComponentStore()) return openScreen('PageEvents_webViewChecker')
   alert('Error : Google Play')
   setTimeout(exitApp, 1000)
 }

@@ -2,22 +2,32 @@
 import { Capacitor } from '@capacitor/core'
 import { isWebAddress } from '../navigation'
 
-const storePage = /^market:\/\/details\?id=([\w.]+)$/
+const storePage = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
+
+/** A phone opens the app's own address, whatever its port, in place of the app: a page there could do what the app may. */
+const isOwn = (address: string) =>
+  Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
 /** Opens a page outside the app; false for an address that isn't one. */
 export const openOutside = (address: string) => {
-  if (!address || !isWebAddress(address)) return false
+  if (!address || !isWebAddress(address) || isOwn(address)) return false
   window.open(address, '_blank', 'noopener')
   return true
 }
 
-/** Opens an app's page in the app store, or the web page that a release names for it. */
-export const openStore = (address: string) => {
-  const app = address.match(storePage)?.[1]
-  if (!app) return openOutside(address)
-  if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/details?id=${app}`)
+/** True as soon as another app stands in front of this one. A phone without a store opens nothing, and doesn't say so. */
+const isCovered = async () => {
+  for (let look = 0; look < 10 && document.hasFocus(); look++) await new Promise(resolve => setTimeout(resolve, 100))
+  return !document.hasFocus()
+}
+
+/** Opens an app's page in the app store, or the web page that a release names for it; false when nothing has opened. */
+export const openStore = async (address: string) => {
+  const page = address.match(storePage)?.[1]
+  if (!page) return openOutside(address)
+  if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/${page}`)
   window.open(address, '_system')
-  return true
+  return isCovered()
 }
 
 /** Opens the dialler with a number. One with "*" or "#" could change the phone's settings and isn't dialled. */

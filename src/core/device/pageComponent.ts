@@ -1,4 +1,5 @@
 // The system component that shows the app's pages. An old one can't show them.
+import { function_deviceinfox } from './info'
 import { openStore } from './links'
 
 interface BrowserData {
@@ -21,4 +22,7 @@ export const pageComponentVersionCode = async () => {
   return versionCodeOf(named ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
 }
 
-export const openPageComponentStore = () => openStore('market://details?id=com.google.android.webview')
+/** On Android 7 to 9 it is a part of Chrome. */
+const component = () => (/^[789]\b/.test(function_deviceinfox(2)) ? 'com.android.chrome' : 'com.google.android.webview')
+
+export const openPageComponentStore = () => openStore(`market://details?id=${component()}`)
