@@ -132,9 +132,15 @@ const permissions = [
   'REQUEST_IGNORE_BATTERY_OPTIMIZATIONS',
 ]
 const features = ['camera', 'camera.autofocus', 'location', 'location.gps']
+// From Android 11 on, an app sees no other one unless it says so. The launcher shows the icon's count.
+const launcher = [
+  '<action android:name="android.intent.action.MAIN" />',
+  '<category android:name="android.intent.category.HOME" />',
+]
 const entries = [
   ...permissions.map(name => `<uses-permission android:name="android.permission.${name}" />`),
   ...features.map(name => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`),
+  `<queries><intent>${launcher.join('')}</intent></queries>`,
 ]
 const allow = text => {
   const missing = entries.filter(entry => !text.includes(entry)).map(entry => `    ${entry}\n`)

@@ -37,6 +37,7 @@ test('the Android project is made, holds the built app in its own clothes and ma
     expect(manifest.match(new RegExp(`permission.${name}"`, 'g'))).toHaveLength(1)
   }
   expect(manifest).toContain('allowBackup="false"')
+  expect(manifest).toMatch(/<queries>.*category.HOME.*<\/queries>/)
   const build = readFileSync(join(folder, 'android/app/build.gradle'), 'utf8')
   expect(build).toMatch(/versionCode 1010002\s+versionName "1.10.2"/)
 

@@ -7,6 +7,9 @@ import { forgetList } from './listCache'
 /** How far a finger has to pull. */
 const enough = 90
 
+/** In a page that two fingers have enlarged, one finger moves about. Only the whole window knows. */
+const isEnlarged = () => (window.parent.visualViewport?.scale ?? 1) > 1
+
 export const pullToRefresh = () => {
   const mark = document.createElement('span')
   mark.className = 'pull_mark ring large'
@@ -16,7 +19,8 @@ export const pullToRefresh = () => {
   document.documentElement.classList.add('pulls')
   window.addEventListener('touchstart', ({ touches }) => {
     // What lies on top is dragged for itself.
-    start = window.scrollY <= 0 && touches.length === 1 && !topCloses() ? touches[0]?.clientY : undefined
+    const pulls = window.scrollY <= 0 && touches.length === 1 && !topCloses() && !isEnlarged()
+    start = pulls ? touches[0]?.clientY : undefined
     pulled = 0
   })
   window.addEventListener(
