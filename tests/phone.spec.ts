@@ -144,6 +144,21 @@ test('nothing that leads out of the app opens a page in its place', async ({ pag
   await stands(page, 'HomeAplication')
 })
 
+test('on Android 7 to 9 an old page component is a part of Chrome, and updated with it', async ({ page }) => {
+  await onPhone(page, older('9'))
+  const opened = await outside(page)
+  await page.addInitScript(() => {
+    const userAgent = 'Mozilla/5.0 (Linux; Android 9; SM-G950F) Chrome/80.0.3987.99 Mobile'
+    for (const [name, value] of Object.entries({ userAgent, userAgentData: undefined }))
+      Object.defineProperty(navigator, name, { value })
+  })
+  await page.goto('/')
+  await stands(page, 'PageEvents_webViewChecker')
+  expect(opened).toEqual(['market://details?id=com.android.chrome'])
+  await page.goto('/closed.html?old')
+  await expect(page.getByRole('link')).toHaveAttribute('href', /id=com\.android\.chrome$/)
+})
+
 test('an old release leads to the store, and stays open when nothing else does', async ({ page, platform }) => {
   const store = 'market://details?id=com.example.app&referrer=update'
   const ajx = encrypted_replace_b64(
