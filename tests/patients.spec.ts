@@ -49,7 +49,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await open(page, 'Compte_UserLogin')
   await page.getByLabel('Secret Code').pressSequentially('7315')
   await page.getByRole('button', { name: /confirm/i }).click()
-  await expect(app.getByText('Dr.Salma Benali')).toBeVisible()
+  await expect(app.getByText('Dr. Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
   // The patient of another practice too tells the two spaces apart by it.
   await expect(page.frameLocator('#idHomeconfig').getByText('Cabinet Atlas')).toBeVisible()
@@ -139,7 +139,7 @@ test('all patients come page by page, and are still there when the person comes 
   }).toPass()
   const requests = sent(platform, 'listPatient')
   await app.getByRole('button', { name: 'Patient Name' }).click()
-  await expect(app.getByRole('heading', { name: 'Search for a Patient by' })).toBeVisible()
+  await expect(app.getByRole('heading', { name: 'Search for a patient' })).toBeVisible()
   await app.getByRole('button', { name: 'All Patients' }).click()
   await expect(cards.first()).toBeVisible()
   expect(sent(platform, 'listPatient')).toBe(requests)

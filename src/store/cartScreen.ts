@@ -7,10 +7,11 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { badge, button, card, foot, iconButton, price, row, say, word } from '../core/ui'
+import { badge, button, card, foot, icon, iconButton, price, row, say, word } from '../core/ui'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
+import { canOrder } from './ordering'
 import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 let lines: PricedLine[] = []
@@ -51,25 +52,25 @@ const function_vide_Panier = () => {
   void function_AutoLoding()
 }
 
+/** A cart is no order: each of its lines leads to one. */
+const toOrder = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
+
 const lineCard = (line: PricedLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   return card(
     row({
       lead: thumbnail(photo),
       title: html`${name} ${optionLabel ? badge(optionLabel) : ''}`,
-      text: html`${quantity} × ${amountOrDash(unitPrice)} ${price(total, currency())}`,
+      text: html`
+        ${quantity} × ${amountOrDash(unitPrice)}
+        <span class="to_order">
+          ${price(total, currency())} ${canOrder() ? html`<b>${ownWords(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
+        </span>`,
       trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),
     }),
     { class: 'kept_product' },
   )
-}
-
-/** Nothing else says that a cart is no order. */
-const advice = {
-  fr: 'Appuyez sur un produit pour le commander.',
-  ar: 'اضغط على منتج لطلبه.',
-  en: 'Tap a product to order it.',
 }
 
 const howToFill = {
@@ -87,13 +88,12 @@ const sums = () => html`
 export default storeScreen({
   name: 'HomeAplication_p2_Panier',
   title: () => Lang_txt[141],
-  subtitle: () => (lines.length ? ownWords(advice) : ''),
   rights: ['spopvazuzozoduv_panier'],
   load: function_AutoLoding,
   view: () =>
     lines.length
       ? html`
         ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
-        ${foot([sums(), button(Lang_txt[150], function_vide_Panier, { kind: 'secondary', icon: 'trash' })])}`
+        ${button(Lang_txt[150], function_vide_Panier, { kind: 'quiet', icon: 'trash' })} ${foot(sums())}`
       : nothingYet(Lang_txt[149], howToFill, 'img/webp/cart-empty-360-380.png'),
 })

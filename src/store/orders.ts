@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentLink } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
@@ -27,6 +27,7 @@ const words = {
     done: 'Livrée',
     waiting: 'En attente',
     receive: 'Confirmer la livraison',
+    cancel: 'Annuler la commande',
   },
   ar: {
     open: 'مُرسل',
@@ -35,6 +36,7 @@ const words = {
     done: 'تم التسليم',
     waiting: 'في الانتظار',
     receive: 'تأكيد الاستلام',
+    cancel: 'إلغاء الطلب',
   },
   en: {
     open: 'Sent',
@@ -43,11 +45,12 @@ const words = {
     done: 'Delivered',
     waiting: 'Waiting',
     receive: 'Confirm the delivery',
+    cancel: 'Cancel the order',
   },
 }
 
 interface State {
-  word: Exclude<keyof typeof words.fr, 'receive'>
+  word: Exclude<keyof typeof words.fr, 'receive' | 'cancel'>
   icon: IconName
   tone: Tone
 }
@@ -95,7 +98,7 @@ const mayCancel = ({ state, user }: StoreOrder) =>
 
 const cancel = ({ id, name }: StoreOrder) =>
   outcomeButton(
-    about(Lang_txt_G[187], name),
+    about(ownWords(words).cancel, name),
     async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
     { kind: 'secondary', icon: 'x', next: { on: reopen, off: reopen, vide: reopen } },
   )

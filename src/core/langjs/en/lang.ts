@@ -466,7 +466,7 @@ export const Lang_txt = {
   451: 'Patient Files',
   452: 'Add patients',
   453: 'All Patients',
-  454: 'Search for a Patient by',
+  454: 'Search for a patient',
   455: 'Patient Name',
   456: 'Unions',
   457: 'Latest News',

@@ -466,7 +466,7 @@ export const Lang_txt: Numbered<473> = {
   451: 'Dossiers patients',
   452: 'Ajouter des patients',
   453: 'Tous les patients',
-  454: 'Rechercher un patient par',
+  454: 'Rechercher un patient',
   455: 'Nom du patient',
   456: 'Syndicats',
   457: 'Dernières nouvelles',
