@@ -37,8 +37,6 @@ const serveRequests =
       return response.end()
     }
     const [path = '', query = ''] = address.split(/\?(.*)/s)
-    // The app on a phone is served from elsewhere. Nothing else here is for other sites.
-    if (path === '/Apps.php' || path.startsWith('/upload/')) response.setHeader('Access-Control-Allow-Origin', '*')
     // Their names change with what is in them.
     if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
     if (path !== '/Apps.php') return next()

@@ -5,7 +5,20 @@ import { notifyUser } from '../server/shell'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { shownScreenOf } from '../src/core/wire/shell'
-import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
+import {
+  consent,
+  content,
+  expect,
+  findNetwork,
+  installed,
+  keep,
+  kept,
+  loseNetwork,
+  open,
+  signIn,
+  stands,
+  test,
+} from './app'
 import { givePhoto, older, onPhone, outside, photo, sentPictures } from './phone'
 import { visit, visits } from './visits'
 
@@ -37,16 +50,32 @@ for (const screen of Object.keys(visits) as ScreenName[])
     await expect.poll(() => hiddenField(last)).toBeUndefined()
   })
 
+test('a new phone reaches servers that let no page read their answers', async ({ page, platform }) => {
+  await onPhone(page)
+  await page.goto('/')
+  await page.getByRole('radio', { name: 'English' }).click()
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByLabel('Please select a country').selectOption('Maroc')
+  await consent(page)
+  await page.getByRole('button', { name: 'Click to Accept' }).click()
+  await page.getByRole('button', { name: 'Salma Benali' }).click()
+  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await stands(page, 'HomeAplication_plus')
+  await open(page, 'Gistion_page_G1_PersonalInfo')
+  await content(page).getByLabel('ward or district').fill('Gauthier')
+  await content(page).getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => platform.world.users[0]!.district).toBe('Gauthier')
+})
+
 for (const on of ['phone', 'browser'])
   test(`a picture leaves a ${on} small, upright and without the place where it was taken`, async ({
     page,
     platform,
   }) => {
     const taken = await photo()
-    if (on === 'phone') {
-      await onPhone(page, { Camera: { getPhoto: { webPath: '/_capacitor_file_/photo.jpeg', format: 'jpeg' } } })
-      await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
-    }
+    const getPhoto = { webPath: '/_capacitor_file_/photo.jpeg', format: 'jpeg' }
+    const phone = on === 'phone' && (await onPhone(page, { Camera: { getPhoto } }))
+    await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
     const sent = await sentPictures(page)
     const [user] = platform.world.users
     await signIn(page, platform, { language: 'en', session: { PAGE_TempValue: `PAGE_avatar<@@>${user!.id}` } })
@@ -54,7 +83,7 @@ for (const on of ['phone', 'browser'])
     if (on === 'browser') await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
     await stands(page, 'HomeAplication_plus')
     expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-    const picture = sent[0]!
+    const picture = (phone ? phone.sentPictures() : sent)[0]!
     const { width, height, exif } = await sharp(picture).metadata()
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
     expect(picture.length).toBeLessThan(taken.length / 4)

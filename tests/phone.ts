@@ -19,7 +19,7 @@ export const givePhoto = async (page: Page, control: Locator, background?: strin
   await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await photo(background) })
 }
 
-/** The pictures that leave the phone from now on, byte for byte. */
+/** The pictures that leave a browser from now on, byte for byte. */
 export const sentPictures = async (page: Page) => {
   const pictures: Buffer[] = []
   await page.exposeFunction('notePicture', (bytes: number[]) => pictures.push(Buffer.from(bytes)))
@@ -66,12 +66,51 @@ const getCurrentPosition = ({ enableHighAccuracy }: { enableHighAccuracy?: boole
   coords: enableHighAccuracy ? { latitude: 33.5731, longitude: -7.5898 } : { latitude: 33.59, longitude: -7.61 },
 })
 
+interface HttpRequest {
+  url: string
+  method?: string
+  headers?: Record<string, string>
+  data?: { key: string; value: string; contentType: string; fileName: string }[]
+  dataType?: string
+  responseType?: string
+  readTimeout?: number
+}
+
+/** Only what says that it is a form is sent as one. */
+const formOf = ({ headers, dataType, data = [] }: HttpRequest) => {
+  if (headers?.['Content-Type'] !== 'multipart/form-data' || dataType !== 'formData') return
+  const form = new FormData()
+  for (const { key, value, contentType, fileName } of data) {
+    form.append(key, new File([Buffer.from(value, 'base64')], fileName, { type: contentType }))
+  }
+  return form
+}
+
+const parsed = (text: string) => {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** The phone's own HTTP: it wants a whole address, waits for ever unless told otherwise, and takes any status. */
+const sendRequest = async (request: HttpRequest) => {
+  const { url, method, responseType, readTimeout } = request
+  const signal = Number.isInteger(readTimeout) ? AbortSignal.timeout(readTimeout as number) : undefined
+  const answer = await fetch(url, { method, body: formOf(request), redirect: 'manual', signal })
+  const text = await answer.text()
+  const isJson = responseType === 'json' || answer.headers.get('Content-Type')?.includes('application/json')
+  return { url, status: answer.status, headers: Object.fromEntries(answer.headers), data: isJson ? parsed(text) : text }
+}
+
 /** What the phone answers to each plugin, with all permissions granted. It has no others. */
 const usual: Plugins = {
   App: { exitApp: {} },
   Badge: { set: {} },
   BatteryOptimization: { isBatteryOptimizationEnabled: { enabled: false } },
   Camera: { checkPermissions: { camera: 'granted', photos: 'granted' } },
+  CapacitorHttp: { request: sendRequest },
   Device: {
     getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
     getId: { identifier: '6f1c2b0a9d3e4f58' },
@@ -178,6 +217,8 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
     events.delete(event)
     return data
   })
+  // The app's pages have an address of their own there, and no server allows them to read its answers.
+  await page.route(/\/Apps\.php|\/upload\/.+\.php/, route => route.abort())
   await page.addInitScript(bridge)
   await page.addInitScript({ path: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js' })
   await page.addInitScript(plugins => {
@@ -194,6 +235,11 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
   }
   return {
     asked,
+    /** The pictures that have left the phone, byte for byte. */
+    sentPictures: () =>
+      (asked['CapacitorHttp.request'] as HttpRequest[]).flatMap(({ data = [] }) =>
+        data.map(({ value }) => Buffer.from(value, 'base64')),
+      ),
     /** Ends the app and starts it anew. Only what lasts is still there. */
     restart: async () => {
       await page.goto('/img/icon.svg')

@@ -24,7 +24,7 @@ test('a stranger learns nothing, and an unknown session that its tokens changed'
   expect(read(platform, refused.ajx)).toBe('off<@>1002')
 })
 
-test('a broken address harms nobody, and other sites read nothing but replies', async ({ baseURL }) => {
+test('a broken address harms nobody, and other sites read nothing', async ({ baseURL }) => {
   const answerTo = async (path: string) => {
     const [response] = await once(get(baseURL ?? '', { path }), 'response')
     response.resume()
@@ -33,7 +33,7 @@ test('a broken address harms nobody, and other sites read nothing but replies', 
   }
   expect(await answerTo('//')).toEqual([400, undefined, undefined])
   expect(await answerTo('/')).toEqual([200, undefined, 'same-origin'])
-  expect(await answerTo('/Apps.php?x')).toEqual([200, '*', undefined])
+  expect(await answerTo('/Apps.php?x')).toEqual([200, undefined, undefined])
 })
 
 test('a long text arrives whole, and a repeated request acts once', async ({ request, platform }) => {

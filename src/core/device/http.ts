@@ -1,3 +1,7 @@
+// On a phone the pages have an address of their own, so a browser lets them read only what a server allows them to. The
+// phone's own HTTP needs nobody's leave.
+import { Capacitor } from '@capacitor/core'
+
 /** After so many milliseconds without a word a connection is dead, however long a slow one takes to tell everything. */
 export const usualPatience = 60_000
 
@@ -11,3 +15,54 @@ export const onSilence = (patience: number, giveUp: () => void) => {
   heard()
   return heard
 }
+
+interface PhoneWindow {
+  Capacitor: {
+    nativePromise(plugin: string, method: string, options: object): Promise<{ status: number; data: unknown }>
+  }
+}
+
+/** Sends a request from the phone itself, which goes on when the screen is left, and gives what the answer holds. */
+export const sendByPhone = async (address: string, patience: number, more: object): Promise<unknown> => {
+  // The phone listens to the app's window alone, to none of its frames.
+  const { Capacitor } = window.parent as unknown as PhoneWindow
+  const url = new URL(address, window.location.href)
+  const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
+    url: url.href,
+    connectTimeout: patience,
+    readTimeout: patience,
+    ...more,
+  })
+  if (status < 300) return data
+  if (status >= 400 || url.protocol === 'https:') throw new Error(`${status}`)
+  // Unlike a browser, it doesn't follow a server that has moved on to https.
+  url.protocol = 'https:'
+  return sendByPhone(url.href, patience, more)
+}
+
+export interface Sending {
+  /** A write arrives even when its screen is left. */
+  keepalive?: boolean
+  /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
+  patience?: number
+}
+
+const readByPage = async (address: string, patience: number, keepalive?: boolean) => {
+  const silence = new AbortController()
+  const heard = onSilence(patience, () => silence.abort())
+  const reply = await fetch(address, { keepalive, signal: silence.signal })
+  if (!reply.ok) throw new Error(`${reply.status}`)
+  const listened = new TransformStream({
+    transform: (piece, rest) => {
+      heard()
+      rest.enqueue(piece)
+    },
+  })
+  return new Response(reply.body?.pipeThrough(listened)).json()
+}
+
+/** What a server answers in JSON. */
+export const readJson = async (address: string, { keepalive, patience = usualPatience }: Sending): Promise<unknown> =>
+  Capacitor.isNativePlatform()
+    ? sendByPhone(address, patience, { responseType: 'json' })
+    : readByPage(address, patience, keepalive)

@@ -1,6 +1,7 @@
+import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
 import { quality } from './camera'
-import { onSilence, usualPatience } from './http'
+import { onSilence, sendByPhone, usualPatience } from './http'
 
 /**
  * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
@@ -17,11 +18,37 @@ const redraw = async (picture: File) => {
   return paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
 }
 
-/** Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1. */
-export const upload = async (address: string, picture: File, onProgress: (part: number) => void = () => {}) => {
+const inBase64 = (picture: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
+    reader.onerror = reject
+    reader.readAsDataURL(picture)
+  })
+
+/** At the least, so many bytes go out in a millisecond. */
+const slowest = 5
+
+/** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
+const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
+  const patience = usualPatience + Math.ceil(picture.size / slowest)
+  const value = await inBase64(picture)
+  return new Promise<unknown>((resolve, reject) => {
+    // It would wait for ever for a network that takes nothing any more.
+    onSilence(patience, () => reject(new Error('The upload fell silent.')))
+    sendByPhone(address, patience, {
+      method: 'POST',
+      headers: { 'Content-Type': 'multipart/form-data' },
+      dataType: 'formData',
+      data: [{ type: 'base64File', key: 'file', value, contentType: 'image/jpeg', fileName }],
+    }).then(resolve, reject)
+  })
+}
+
+const uploadByPage = (address: string, picture: Blob, fileName: string, onProgress: (part: number) => void) => {
   const form = new FormData()
-  form.append('file', await redraw(picture), `${makeid(20)}.jpg`)
-  return new Promise<string>((resolve, reject) => {
+  form.append('file', picture, fileName)
+  return new Promise<unknown>((resolve, reject) => {
     // Only this kind of request tells its progress.
     const request = new XMLHttpRequest()
     const heard = onSilence(usualPatience, () => request.abort())
@@ -33,8 +60,21 @@ export const upload = async (address: string, picture: File, onProgress: (part: 
     request.onerror = request.onabort = () => reject(new Error('The upload did not get through.'))
     request.onload = () =>
       request.status < 400
-        ? resolve(request.responseText.trim())
+        ? resolve(request.responseText)
         : reject(new Error(`The upload was answered with ${request.status}.`))
     request.send(form)
   })
+}
+
+/**
+ * Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1, and
+ * 1 when nobody knows.
+ */
+export const upload = async (address: string, picture: File, onProgress: (part: number) => void = () => {}) => {
+  const byPhone = Capacitor.isNativePlatform()
+  if (byPhone) onProgress(1)
+  const jpeg = await redraw(picture)
+  const name = `${makeid(20)}.jpg`
+  const answer = await (byPhone ? uploadByPhone(address, jpeg, name) : uploadByPage(address, jpeg, name, onProgress))
+  return String(answer).trim()
 }

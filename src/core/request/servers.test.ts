@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
 import { send } from './servers'
 
@@ -27,4 +28,25 @@ test('a reply may take as long as the network needs, but not fall silent', async
   await hear('{"aj')
   await vi.advanceTimersByTimeAsync(1000)
   await silent
+})
+
+test('a phone follows its server to https, and takes no page for a reply', async () => {
+  const secure = 'https://a.example/Apps.php?'
+  const members = { ajx: 'on' }
+  const asked: string[] = []
+  const ask = (...answers: object[]) => {
+    asked.length = 0
+    const nativePromise = async (_plugin: string, _method: string, { url }: { url: string }) => {
+      asked.push(url)
+      return answers.shift()
+    }
+    Object.assign(window, { androidBridge: {} })
+    Object.assign(Capacitor, { nativePromise })
+    return send(['http://a.example/'], 'a')
+  }
+  expect(await ask({ status: 301, data: '' }, { status: 200, data: members })).toEqual(members)
+  expect(asked[1]).toBe(asked[0]?.replace('http://a.example/Apps.php?', secure))
+  await expect(ask({ status: 200, data: '<p>Welcome</p>' })).rejects.toThrow()
+  await expect(ask({ status: 503, data: members })).rejects.toThrow('503')
+  await expect(ask({ status: 301, data: '' }, { status: 301, data: '' })).rejects.toThrow('301')
 })

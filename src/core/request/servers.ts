@@ -1,6 +1,6 @@
 // One message to one server: the envelope is the whole query, and every address is used once.
 import { release, Url_InstallDivor } from '../constants'
-import { onSilence, usualPatience } from '../device/http'
+import { readJson, type Sending } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
@@ -20,32 +20,11 @@ export const storedServers = (list: string) => storedList(addresses(list).join('
 export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestAddress = (server: string, text: string) =>
-  new URL(`${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`, window.location.href).href
-
-interface Sending {
-  /** A write arrives even when its screen is left. */
-  keepalive?: boolean
-  /** After how many milliseconds of silence it fails. A reply that arrives slowly is waited for. */
-  patience?: number
-}
+  `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
 
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
-export const send = async (
-  servers: readonly string[],
-  text: string,
-  { keepalive, patience = usualPatience }: Sending = {},
-) => {
-  const silence = new AbortController()
-  const heard = onSilence(patience, () => silence.abort())
-  const reply = await fetch(requestAddress(oneOf(servers), text), { keepalive, signal: silence.signal })
-  if (!reply.ok) throw new Error(`${reply.status}`)
-  const listened = new TransformStream({
-    transform: (piece, rest) => {
-      heard()
-      rest.enqueue(piece)
-    },
-  })
-  const members = await new Response(reply.body?.pipeThrough(listened)).json()
+export const send = async (servers: readonly string[], text: string, how: Sending = {}) => {
+  const members = await readJson(requestAddress(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   return members as Record<string, string> | null
 }
