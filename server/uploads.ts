@@ -38,6 +38,7 @@ const receive = (request: IncomingMessage) =>
     form.on('file', (field, file) => {
       if (field !== 'file') return file.resume()
       picture = buffer(file).then(bytes => (file.truncated ? undefined : bytes))
+      picture.catch(reject)
     })
     form.on('close', () => resolve(picture))
     form.on('error', reject)

@@ -71,6 +71,11 @@ test('a picture is kept in two sizes, under a name that the sender has no say in
   expect(await widthOf(stored.replace('_RESIZE', ''))).toBe(1600)
 
   expect(await upload('a.jpg', Buffer.from('<script>'))).toBe('off')
+  const brokenOff = await request.post('/upload/up_Mirvale.php', {
+    headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
+    data: '--x\r\nContent-Disposition: form-data; name="file"; filename="a.jpg"\r\n\r\nhalf a pict',
+  })
+  expect(await brokenOff.text()).toBe('off')
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 
