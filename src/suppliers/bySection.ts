@@ -74,19 +74,20 @@ const alreadyThere = {
   en: 'This section already exists.',
 }
 
-const isThere = () => sections.some(section => section.name.toLowerCase() === name.trim().toLowerCase())
-
 const addSection = async () => {
-  refused = titleError(name) || (isThere() ? ownWords(alreadyThere) : '')
+  refused = titleError(name)
   draw()
   if (refused) return
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name }))
-  if (outcome === 'on') {
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
+  // Only the servers know which names are the same; they refuse it, or give back the section that is there.
+  const isThere = outcome === 'off' || sections.some(({ id }) => id === section.id)
+  if (isThere) refused = ownWords(alreadyThere)
+  else if (outcome === 'on') {
     sections = [...sections, section]
     name = ''
-    draw()
   }
-  return outcome
+  draw()
+  return isThere ? 'off' : outcome
 }
 
 const sectionList = () => html`
@@ -100,7 +101,8 @@ const sectionList = () => html`
       hint: isBegun(name) ? Lang_txt[187] : titleError(name),
       error: refused,
       onInput: () => {
-        name = filter_txt1('txt_i0').slice(0, 25)
+        // These two part the names of sections on their way.
+        name = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
         refused = ''
         draw()
       },
@@ -117,7 +119,7 @@ const sectionList = () => html`
   <div id="class_list_div">
     ${
       sections.length
-        ? card(sections.map((section, at) => row({ lead: 'tag', title: section.name, trail: at + 1 })))
+        ? card(sections.map((section, at) => row({ lead: 'tag', title: `${at + 1}. ${section.name}` })))
         : emptyState(Lang_txt[189])
     }
   </div>`

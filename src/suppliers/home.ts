@@ -10,6 +10,7 @@ import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
+import { optional } from '../core/wire/notation'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
 import { supplierScreen } from './entry'
@@ -53,7 +54,7 @@ const shopCard = (shop: Shop) => {
 }
 
 const figure = (count: string, caption: string) => html`
-  <div><strong>${Number(count) ? count : 0}</strong><span>${caption}</span></div>`
+  <div><strong>${optional.read(count) || 0}</strong><span>${caption}</span></div>`
 
 const visits = (of: Visits) => [
   card(
