@@ -132,10 +132,10 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await expect(app.getByRole('button', { name: 'Chair' })).toContainText('13 DH')
 
   const written = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
-  expect(written).toMatchObject([{ title: 'Chair  like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
+  expect(written).toMatchObject([{ title: 'Chair _ like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
   commands.run(platform, 'publish', [])
   const other = await begin(page, platform, sale, advertiser)
-  await other.getByRole('button', { name: 'Chair like new' }).click()
+  await other.getByRole('button', { name: 'Chair _ like new' }).click()
   await expect(other.getByRole('heading', { name: 'Chair' })).toBeVisible()
   await expect(other.getByRole('button', { name: 'Call' })).toBeHidden()
 })

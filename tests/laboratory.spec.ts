@@ -61,7 +61,7 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
   await expect(app.getByText('200 DH')).toBeVisible()
   expect(world.menus.products).toMatchObject([
-    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, d’essai', shown: true },
+    { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
   ])
 
   // Nobody sees what a hidden class holds.

@@ -15,7 +15,8 @@ test.each([
     'Œuvre, ça va ? Oui : 12 € / (20 %) + 3° & plus - voilà !',
   ],
   ['e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟', 'e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟'],
-  ['<b>"a|b"</b>; a@b <_> \\ {x} `$` _', 'bab/b ab   x  '],
+  ['CV à rh_labo@gmail.com', 'CV à rh_labo@gmail.com'],
+  ['<b>"a|b"</b>; <_> <@> \\ {x} `$`', 'bab/b _ @  x '],
   ['ok 👍🏽 ❤️', 'ok  '],
   ['1,2 mm – 5 pièces', '1,2 mm - 5 pièces'],
 ])('of "%s" a description keeps "%s"', (value, kept) => expect(filter_txt1(typing(value))).toBe(kept))

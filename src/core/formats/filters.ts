@@ -2,12 +2,15 @@
 const field = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
-/** Letters of every script with their accents, digits, white space and everyday punctuation. Servers rely on the rest being dropped. */
+/**
+ * Letters of every script with their accents, digits, white space, everyday punctuation and what addresses are made of.
+ * Servers rely on the rest being dropped.
+ */
 export const filter_txt1 = (id: string) =>
   field(id)
     .replaceAll("'", '’')
     .replace(/[–—]/g, '-')
-    .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€]|[\uFE00-\uFE0F]/gu, '')
+    .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_]|[\uFE00-\uFE0F]/gu, '')
 
 export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
 export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')
