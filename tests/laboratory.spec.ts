@@ -41,6 +41,9 @@ test('a new laboratory fills its catalogue from nothing', async ({ page, platfor
   await page.clock.runFor(700)
 
   await expect(app.getByLabel('Selling price')).toHaveValue('0 DH')
+  await app.getByLabel('Price', { exact: true }).fill('1250000')
+  await expect(app.getByLabel('Selling price')).toHaveValue('1250000')
+  await app.getByLabel('Price', { exact: true }).fill('')
   await app.getByLabel('Price', { exact: true }).pressSequentially('250')
   await app.getByLabel('Discount').pressSequentially('50')
   await expect(app.getByLabel('Selling price')).toHaveValue('200')
@@ -235,7 +238,7 @@ for (const { terms, kept, change, first, enter, value } of [
     kept: 'specialOffers',
     change: 'Edit percentage',
     first: '',
-    enter: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('12.5'),
+    enter: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('١٢،٥'),
     value: '12.5',
   },
 ] as const)
@@ -276,6 +279,9 @@ test('a percentage of 99 is never sent, not even when a change is repeated', asy
   const change = app.getByRole('button', { name: 'Edit percentage' })
   await percentage.fill('99')
   await change.click()
+  await percentage.fill('7 %')
+  await change.click()
+  await expect(app.getByRole('alert')).toHaveText('Enter a number alone, like 7.5.')
 
   let lost = 0
   await page.route('**/Apps.php*', async route => {

@@ -50,7 +50,7 @@ const function_Save_aficheproduit = async () => {
 }
 
 const amount = (name: 'price' | 'discount', id: string, label: string) =>
-  amountField({ id, label, value: product[name], onInput: typeAmount(name) })
+  amountField({ id, label, value: product[name], onInput: typeAmount(name), longest: 12 })
 
 export default screen({
   window: 'framed',

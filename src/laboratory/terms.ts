@@ -3,6 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
+import { latinNumber } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
@@ -37,18 +38,23 @@ interface Terms {
   title: () => string
   change: () => string
   entry: (id: string, value: string, error: unknown) => TemplateResult
-  /** Whether an entry may be sent. */
-  accepts: (entry: string) => boolean
+  /** What is sent for an entry. */
+  read: (entry: string) => string
+  /** Why it isn't. */
+  refuses: (value: string) => Refusal | undefined
 }
 
 /** A percentage stays below it. */
 const highest = 99
 
-const tooMuch = {
-  fr: `Doit rester sous ${highest}\u00a0%.`,
-  ar: `يجب أن تقل عن ${highest}%.`,
-  en: `Must be below ${highest}%.`,
+const refusals = {
+  fr: { tooMuch: `Doit rester sous ${highest}\u00a0%.`, noNumber: 'Saisissez un nombre seul, comme 7,5.' },
+  ar: { tooMuch: `يجب أن تقل عن ${highest}%.`, noNumber: 'أدخل رقما فقط، مثل 7.5.' },
+  en: { tooMuch: `Must be below ${highest}%.`, noNumber: 'Enter a number alone, like 7.5.' },
 }
+type Refusal = keyof typeof refusals.fr
+
+const isNumber = (text: string) => !Number.isNaN(Number(text))
 
 const tables = {
   privileges: {
@@ -63,7 +69,8 @@ const tables = {
         value: value || '0',
         options: Object.entries(priceModes()).map(([value, label]) => ({ value, label })),
       }),
-    accepts: () => true,
+    read: entry => entry,
+    refuses: () => undefined,
   },
   specialOffers: {
     screen: 'SpecialOffers',
@@ -71,8 +78,12 @@ const tables = {
     title: () => Lang_txt[440],
     change: () => Lang_txt[442],
     entry: (id, value, error) =>
-      field({ id, label: `${Lang_txt[443]} :`, value, type: 'number', inputmode: 'decimal', error }),
-    accepts: entry => Number(entry) < highest,
+      field({ id, label: `${Lang_txt[443]} :`, value: isNumber(value) ? value : '', inputmode: 'decimal', error }),
+    read: latinNumber,
+    refuses: value => {
+      if (!isNumber(value)) return 'noNumber'
+      return Number(value) < highest ? undefined : 'tooMuch'
+    },
   },
 } satisfies Record<string, Terms>
 
@@ -83,19 +94,21 @@ const write = async (request: Promise<{ outcome: Written }>) => (await request).
 const entryOf = (id: string) => `inputhidden_EDITE_${id}`
 
 /** The entry that can't be sent. */
-let refused = ''
+let refused: { entry: string; why: Refusal } | undefined
 
-const change = ({ verbs, accepts }: Terms, id: string, entryId: string) => {
+const change = ({ verbs, read, refuses }: Terms, id: string, entryId: string) => {
   const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
-  let { value } = entry
-  refused = accepts(value) ? '' : entryId
+  let value = read(entry.value)
+  const why = refuses(value)
+  refused = why && { entry: entryId, why }
   draw()
   if (refused) return
   return write(
     ask(
       verbs.edit,
       () => {
-        if (accepts(entry.value)) value = entry.value
+        const now = read(entry.value)
+        if (!refuses(now)) value = now
         return { id, value }
       },
       { saves: [entry] },
@@ -125,7 +138,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     dentist,
     index,
     html`
-      ${terms.entry(entryId, value, refused === entryId && ownWords(tooMuch))}
+      ${terms.entry(entryId, value, refused?.entry === entryId && ownWords(refusals)[refused.why])}
       <div class="pair">
         ${outcomeButton(about(Lang_txt_G[95], name), () => write(ask(terms.verbs.dell, () => ({ id }))), {
           id: `Btn_DELL_${id}`,
@@ -175,7 +188,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     if (!allowed()) return nothing
     if (!dentists) return busyState()
     if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? 444 : 445])
-    return longList(dentists, entry, { shows: ({ id }) => refused === entryOf(id) })
+    return longList(dentists, entry, { shows: ({ id }) => refused?.entry === entryOf(id) && refused.why })
   }
   return screen({
     window: 'framed',

@@ -3,13 +3,19 @@ import { currency } from '../account'
 import { persistent } from '../storage/stores'
 import { latinDigits } from './digits'
 
+/** What parts the decimals on an Arabic keyboard, whose comma stands where its own mark is hard to find. */
+const arabicMarks = /[٫،]/g
+
+/** A number as it was typed, in the digits and with the point that servers know. */
+export const latinNumber = (text: string) => latinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
+
 /**
  * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
  * thousands, and so does a mark that comes again.
  */
 export const readAmount = (text: string) => {
   const marks = latinDigits(text)
-    .replace(/٫/g, ',')
+    .replace(arabicMarks, ',')
     .replace(/[^\d.,]/g, '')
   const [, whole = marks, mark = '', rest = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
   const number =

@@ -3,19 +3,16 @@ import { amount, isZero, readAmount } from '../formats/amounts'
 import { ownWords } from '../langjs'
 import { type Field, field } from './form'
 
-/** More digits than this are no price. */
-const longest = 6
-
 /** Nothing for zero, so that nobody has to delete it before they type. */
 const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
-const whole = (typed: string) => rounded(typed).slice(0, longest)
+const whole = (typed: string, longest: number) => rounded(typed).slice(0, longest)
 
 /** Why a discount isn't taken, or not the whole of an amount. */
-const refusals = {
-  fr: { tooMuch: 'Doit rester sous le prix.', tooLong: 'Six chiffres au plus.' },
-  ar: { tooMuch: 'يجب أن يقل عن السعر.', tooLong: 'ستة أرقام على الأكثر.' },
-  en: { tooMuch: 'Must be below the price.', tooLong: 'Six digits at most.' },
-}
+const refusals = (longest: number) => ({
+  fr: { tooMuch: 'Doit rester sous le prix.', tooLong: `${longest} chiffres au plus.` },
+  ar: { tooMuch: 'يجب أن يقل عن السعر.', tooLong: `الحد الأقصى لعدد الأرقام: ${longest}` },
+  en: { tooMuch: 'Must be below the price.', tooLong: `${longest} digits at most.` },
+})
 
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
 let typing = { id: '', text: '', isCut: false }
@@ -27,12 +24,14 @@ interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
    */
   value: string
   onInput: (amount: string) => void
+  /** More digits than this are no price. */
+  longest?: number
 }
 
-export const amountField = ({ value, onInput, ...of }: AmountField) => {
+export const amountField = ({ value, onInput, longest = 6, ...of }: AmountField) => {
   const here = typing.id === of.id
-  const taken = here && whole(typing.text) === value
-  const own = ownWords(refusals)
+  const taken = here && whole(typing.text, longest) === value
+  const own = ownWords(refusals(longest))
   return field({
     ...of,
     value: taken ? typing.text : isZero(value) ? '' : amount(value),
@@ -40,12 +39,13 @@ export const amountField = ({ value, onInput, ...of }: AmountField) => {
     placeholder: '0',
     inputmode: 'decimal',
     onInput: (typed, input) => {
-      const text = typed.replace(/[^\d.,٫]/g, '')
-      const price = whole(text)
+      const text = typed.replace(/[^\d.,٫،]/g, '')
+      const price = whole(text, longest)
       typing = { id: of.id, text: /^\d+$/.test(text) ? price : text, isCut: price !== rounded(text) }
       input.onblur = () => {
         typing = { id: '', text: '', isCut: false }
-        if (whole(input.value) !== input.value) input.value = whole(input.value)
+        const shown = whole(input.value, longest)
+        if (shown !== input.value) input.value = shown
       }
       onInput(price)
     },

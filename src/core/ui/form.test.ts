@@ -79,6 +79,6 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   const refusal = () => document.getElementById('price_note')?.textContent
   expect([type('price', '10000').value, refusal()]).toEqual(['', 'Doit rester sous le prix.'])
   limit = Number.POSITIVE_INFINITY
-  expect([type('price', '1200000').value, refusal()]).toEqual(['120000', 'Six chiffres au plus.'])
+  expect([type('price', '1200000').value, refusal()]).toEqual(['120000', '6 chiffres au plus.'])
   expect([type('price', '9').value, refusal()]).toEqual(['9', ''])
 })
