@@ -321,18 +321,18 @@ const writes: {
   screen?: string
   handOver?: string
   act: (app: FrameLocator) => Promise<void>
-  /** Its refusal is told above the list that follows. */
-  toldLater?: true
-  /** Whether the screen is loaded anew. */
-  off: boolean
-  vide: boolean
+  /** The button that was tapped is gone by then, and shows no refusal. */
+  gone?: true
+  /** Whether the screen stays, or is loaded anew and says why. */
+  off: 'stays' | 'told'
+  vide: 'stays' | 'told' | 'anew'
 }[] = [
-  { what: 'showing a class', act: app => app.getByRole('switch').first().click(), off: true, vide: true },
+  { what: 'showing a class', act: app => app.getByRole('switch').first().click(), off: 'told', vide: 'told' },
   {
     what: 'the way prices show',
     act: app => app.getByRole('button', { name: 'Save' }).click(),
-    off: false,
-    vide: false,
+    off: 'stays',
+    vide: 'stays',
   },
   {
     what: 'adding a class',
@@ -340,58 +340,58 @@ const writes: {
       await add(app, 'Categories').click()
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
     },
-    toldLater: true,
-    off: true,
-    vide: true,
+    gone: true,
+    off: 'told',
+    vide: 'anew',
   },
   {
     what: 'adding a product',
     screen: '_Menu-AddProduit',
     handOver: '2<@>CERAMO-CERAMIQUE',
     act: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
-    off: false,
-    vide: false,
+    off: 'stays',
+    vide: 'stays',
   },
   {
     what: 'saving a product',
     screen: '_Menu-EditProduit',
     handOver: product,
     act: app => app.getByRole('button', { name: 'Save' }).click(),
-    off: false,
-    vide: false,
+    off: 'stays',
+    vide: 'stays',
   },
   {
     what: 'showing a product',
     screen: '_Menu-EditProduit',
     handOver: product,
     act: app => app.getByRole('switch').click(),
-    off: true,
-    vide: true,
+    off: 'told',
+    vide: 'told',
   },
   {
     what: 'changing an offer',
     screen: '_Menu-SpecialOffers-List',
     act: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
-    off: true,
-    vide: true,
+    off: 'told',
+    vide: 'told',
   },
   {
     what: 'removing an offer',
     screen: '_Menu-SpecialOffers-List',
     act: app => app.getByRole('button', { name: 'delete' }).click(),
-    off: true,
-    vide: true,
+    off: 'told',
+    vide: 'anew',
   },
   {
     what: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
     act: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
-    off: true,
-    vide: true,
+    off: 'told',
+    vide: 'anew',
   },
 ]
 
-for (const { what, screen = '', handOver = '', act, toldLater, ...reloads } of writes)
+for (const { what, screen = '', handOver = '', act, gone, ...follows } of writes)
   test(`${what}: refused, or too late`, async ({ page, platform }) => {
     const { world, state, release } = platform
     world.menus.specialOffers = [{ ...offer }]
@@ -403,13 +403,13 @@ for (const { what, screen = '', handOver = '', act, toldLater, ...reloads } of w
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? { ajx, ajxER: 'vide', ...tokens } : undefined)
       await app.locator('body').evaluate(body => body.classList.add('same'))
       await act(app)
-      if (outcome === 'off' && toldLater)
-        await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
-      else if (outcome === 'off') await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
-      else await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
+      if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
+      else if (!gone) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       await page.clock.runFor(500)
+      if (follows[outcome] === 'told')
+        await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
-      await expect(app.locator('body.same')).toHaveCount(reloads[outcome] ? 0 : 1)
+      await expect(app.locator('body.same')).toHaveCount(follows[outcome] === 'stays' ? 1 : 0)
     }
     expect(world.menus).toEqual(before)
   })

@@ -1,5 +1,5 @@
 // A practice buys in the store: from the shelf to the door.
-import type { FrameLocator, Page } from '@playwright/test'
+import type { FrameLocator, Page, Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
@@ -180,8 +180,8 @@ test('each account pays by the modes that it has', async ({ page, platform }) =>
 test('a cart that was emptied stays empty, whatever the store still answers', async ({ page, platform }) => {
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
-  // What is no longer sold has left the cart.
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
+  await expect(app.getByText('What is no longer sold has left your cart.')).toBeVisible()
   expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let release = () => {}
@@ -204,6 +204,13 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   await page.unrouteAll({ behavior: 'wait' })
   await expect(app.getByText('The cart is empty')).toBeVisible()
   expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+})
+
+test('a cart in which nothing is sold any more says so, and can be emptied', async ({ page, platform }) => {
+  const app = await begin(page, platform, { more: inCart('199,1,vide') }, `${hub}_Panier`)
+  await expect(app.getByText('These products are no longer sold.')).toBeVisible()
+  await app.getByRole('button', { name: 'Empty shopping cart' }).click()
+  await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
 test('a favourite is marked once, found again, and removed on second thought', async ({ page, platform }) => {
@@ -250,6 +257,16 @@ test('staff sees the orders that it may see', async ({ page, platform }) => {
   expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
 })
 
+test('an order that has moved on meanwhile isn’t cancelled, and a word says so', async ({ page, platform }) => {
+  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  const cancel = app.getByRole('button', { name: 'Cancel' })
+  await expect(cancel.first()).toBeVisible()
+  for (const order of platform.world.store.orders) if (order.state === '0') order.state = '2'
+  await cancel.first().click()
+  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
+  await expect(cancel).toHaveCount(0)
+})
+
 test('the courier’s code confirms the delivery, and no other', async ({ page, platform, context }) => {
   const [, address = ''] = commands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
   const courier = await context.newPage()
@@ -260,7 +277,14 @@ test('the courier’s code confirms the delivery, and no other', async ({ page, 
   const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
   await app.getByRole('button', { name: 'Confirm the delivery' }).first().click()
   await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
+  let goOn = () => {}
+  const hold = (route: Route) => {
+    goOn = () => void route.continue()
+  }
+  await page.route('**/Apps.php?*', hold, { times: 1 })
   showToCamera('809')
+  await expect(page.getByRole('heading')).toHaveText('Loading…')
+  goOn()
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '809')?.state).toBe('4')

@@ -1,5 +1,5 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
-import { reopen } from '../core/navigation'
+import { notDone } from '../core/request/notDone'
 import { outcomeSwitch } from '../core/ui'
 import type { Written } from '../core/wire/notation'
 
@@ -23,6 +23,6 @@ export const displaySwitch = ({ shown, flip, onFlipped, ...of }: DisplaySwitch) 
       flipped = reply.shown
       return reply.outcome
     },
-    onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : reopen()),
+    onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : notDone()),
   })
 }

@@ -10,6 +10,7 @@ import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { granted, permissions } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
@@ -145,12 +146,12 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
           stateId: `STATE_Btn_DELL_${id}`,
           kind: 'secondary',
           icon: 'trash',
-          next: { on: reopen, off: reopen, vide: reopen },
+          next: { on: reopen, off: notDone, vide: reopen },
         })}
         ${outcomeButton(about(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { off: reopen, vide: reopen },
+          next: { off: notDone, vide: notDone },
         })}
       </div>`,
   )
@@ -174,7 +175,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: { on: () => open(terms, 'List'), off: reopen, vide: reopen },
+        next: { on: () => open(terms, 'List'), off: notDone, vide: reopen },
       },
     ),
   )

@@ -1,5 +1,5 @@
 // The cart, as the store prices it now. Each line is ordered on the page of its product.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
@@ -7,8 +7,8 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { badge, button, card, foot, icon, iconButton, price, row, say, word } from '../core/ui'
-import { Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
+import { badge, button, card, emptyState, foot, icon, iconButton, notice, price, row, say, word } from '../core/ui'
+import { cartRecord, Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
 import { canOrder } from './ordering'
@@ -17,6 +17,8 @@ import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 let lines: PricedLine[] = []
 /** None while the store is still counting. */
 let totals: { count: string; total: string } | undefined
+/** Whether some of the cart is no longer sold. */
+let unsold = false
 
 const function_AutoLoding = async () => {
   totals = undefined
@@ -37,6 +39,7 @@ const function_AutoLoding = async () => {
   }
   lines = reply.lines
   totals = reply
+  unsold ||= lines.length < cartRecord.read(sent).length
   draw()
 }
 
@@ -79,6 +82,16 @@ const howToFill = {
   en: 'What you add to the cart waits for you here.',
 }
 
+const noLongerSold = {
+  fr: { all: 'Ces produits ne sont plus vendus.', some: 'Ce qui n’est plus vendu a quitté votre panier.' },
+  ar: { all: 'لم تعد هذه المنتجات تُباع.', some: 'ما لم يعد يُباع خرج من سلتك.' },
+  en: { all: 'These products are no longer sold.', some: 'What is no longer sold has left your cart.' },
+}
+
+const cartPicture = 'img/webp/cart-empty-360-380.png'
+
+const emptying = (kind: 'quiet' | 'secondary') => button(Lang_txt[150], function_vide_Panier, { kind, icon: 'trash' })
+
 const sums = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[143]}</dt><dd>${totals?.count ?? '…'}</dd>
@@ -90,10 +103,13 @@ export default storeScreen({
   title: () => Lang_txt[141],
   rights: ['spopvazuzozoduv_panier'],
   load: function_AutoLoding,
-  view: () =>
-    lines.length
-      ? html`
+  view: () => {
+    if (lines.length)
+      return html`
+        ${unsold ? notice(ownWords(noLongerSold).some, 'orange') : nothing}
         ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
-        ${button(Lang_txt[150], function_vide_Panier, { kind: 'quiet', icon: 'trash' })} ${foot(sums())}`
-      : nothingYet(Lang_txt[149], howToFill, 'img/webp/cart-empty-360-380.png'),
+        ${emptying('quiet')} ${foot(sums())}`
+    if (cartLines().length) return emptyState(ownWords(noLongerSold).all, cartPicture, emptying('secondary'))
+    return nothingYet(Lang_txt[149], howToFill, cartPicture)
+  },
 })

@@ -39,7 +39,7 @@ export default qrScanner({
       show('img/webp/imgscan_last.webp', ownWords(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])
       return reopen(shown)
     }
-    if (code === '1174') show('img/webp/imgscan_check.png')
+    show(code === '1174' ? 'img/webp/imgscan_check.png' : 'img/webp/imgscan_last.webp')
     setTimeout(() => {
       stop()
       openScreen('HomeAplication')

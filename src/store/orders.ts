@@ -7,6 +7,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -100,7 +101,7 @@ const cancel = ({ id, name }: StoreOrder) =>
   outcomeButton(
     about(ownWords(words).cancel, name),
     async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
-    { kind: 'secondary', icon: 'x', next: { on: reopen, off: reopen, vide: reopen } },
+    { kind: 'secondary', icon: 'x', next: { on: reopen, off: notDone, vide: notDone } },
   )
 
 const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[126], Credit: Lang_txt[127] })

@@ -84,6 +84,8 @@ export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner
         stop = await scanQR(text => {
           if (found) return
           found = true
+          // Nobody goes on aiming while it is being checked.
+          scan.show('img/webp/ajax.webp')
           onText(text, scan)
         })
       } catch (reason) {

@@ -12,7 +12,6 @@ export default qrScanner({
   backKey: onBackKeyDown3,
   checks: [handOver(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
-    show('img/webp/ajax.webp')
     await ask(
       login_QR,
       () => ({
