@@ -89,6 +89,18 @@ for (const { how, choose, linked } of [
     expect(accounts.filter(({ owner }) => owner === '2').map(({ id }) => id)).toEqual([linked])
   })
 
+test('nobody is asked to choose an account where none stands', async ({ page, platform }) => {
+  platform.world.appointments.accounts = []
+  const kind = 'chirurgien_dentiste'
+  const app = await begin(page, platform, undefined, { kind })
+  await expect(app.getByRole('button', { name: 'Create and connect' })).toBeVisible()
+  await expect(app.getByText('You must choose')).toHaveCount(0)
+  await signIn(page, platform, { kind, language: 'en', permissions: staffOf('y') })
+  await open(page, 'HomeAplication_p5')
+  await expect(app.getByText('You do not currently have an account')).toBeVisible()
+  await expect(app.getByText('You must choose')).toHaveCount(0)
+})
+
 test('the service answers a practice about itself alone, and staff not about what is the administrator’s', async ({
   page,
   platform,

@@ -3,12 +3,13 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { type Hours, hoursHint } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { busyState, emptyState, foot, outcomeButton, pageHead } from '../core/ui'
+import { busyState, emptyState, foot, outcomeButton, pageHead, spoken } from '../core/ui'
 import {
   type Day,
   IDLABO_list_LABO_worktime_edit,
@@ -28,23 +29,30 @@ const halves = [
 ] as const
 
 type Half = (typeof halves)[number]['half']
-type Content<Kind> = (half: Half, bound: 'from' | 'to', id: string) => Kind
+type Bound = 'from' | 'to'
+type Content<Kind> = (half: Half, bound: Bound, id: string) => Kind
+
+const boundName = (bound: Bound) => Lang_txt[bound === 'from' ? 62 : 63]
 
 let week: Day[] | undefined
 let loading = true
 
 /** A half of the day without any time is how a laboratory says that it is closed. */
-const times = (day: number, time: Content<string>, content: Content<unknown>) => html`
+const times = (day: number, time: Content<string>, content: Content<unknown>, hint = (_: Hours) => '') => html`
   <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
     <h2>${txt_Days_arry[day + 1]}</h2>
     ${halves.map(({ half, text, id }) => {
       const from = [half, 'from', `${id}_min_days_${day + 1}`] as const
       const to = [half, 'to', `${id}_ila_days_${day + 1}`] as const
-      const closed = time(...from) === noTime && time(...to) === noTime
+      const hours = { from: time(...from), to: time(...to) }
+      const closed = hours.from === noTime && hours.to === noTime
       return html`
         <div class="work_half">
           <span>${text()} ${closed ? html`<small>${Lang_txt[236]}</small>` : nothing}</span>
-          <div class="work_times">${content(...from)} <span aria-hidden="true">–</span> ${content(...to)}</div>
+          <div class="work_times" dir="auto">
+            ${[from, to].map(([half, bound, id]) => html`<small aria-hidden="true">${boundName(bound)}</small> ${content(half, bound, id)}`)}
+          </div>
+          ${hint(hours) && html`<p class="field_error">${spoken(hint(hours))}</p>`}
         </div>`
     })}
   </section>`
@@ -112,10 +120,11 @@ const editDay = (day: number) => {
     (...of) => typed(of[2]) ?? came(...of),
     (half, bound, id) => {
       const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
-      const name = `${txt_Days_arry[day + 1]}, ${text()}, ${Lang_txt[bound === 'from' ? 62 : 63]}`
+      const name = `${txt_Days_arry[day + 1]}, ${text()}, ${boundName(bound)}`
       // A time field takes two digits for the hour.
       return html`<input id=${id} type="time" aria-label=${name} .value=${came(half, bound, id).padStart(5, '0')} @input=${draw}>`
     },
+    hoursHint,
   )
 }
 

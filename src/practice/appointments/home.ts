@@ -114,17 +114,20 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
     { id: `afichePro_${id}` },
   )
 
+/** The lines that follow ask to choose one of the accounts below. */
+const unlinked = () => notice(lines(Lang_txt[209])[0])
+
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'busy') return busyState()
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
-    ${notice(lines(Lang_txt[209]))}
+    ${candidates.length ? notice(lines(Lang_txt[209])) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
     ${
       offersNew
         ? html`
-          <p class="new_account">${Lang_txt[210]}</p>
+          ${candidates.length ? html`<p class="new_account">${Lang_txt[210]}</p>` : nothing}
           ${button(Lang_txt[212], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
         : nothing
     }`
@@ -134,7 +137,7 @@ const content = () => {
   if (!allowed) return emptyState(Lang_txt[338])
   if (!answer) return busyState()
   if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? linkPage(answer.infodata) : notice(lines(Lang_txt[209]))
+  return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }
 
 export default screen({

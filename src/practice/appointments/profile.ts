@@ -1,6 +1,7 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
+import { hoursHint } from '../../core/formats/openingHours'
 import { national, shortNumber } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
@@ -17,6 +18,7 @@ import {
   pressed,
   row,
   select,
+  spoken,
   type Tone,
 } from '../../core/ui'
 import {
@@ -179,7 +181,12 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
           set(off ? undefined : (closed.get(id) ?? usual[half]))
         },
       })}
-      ${hours ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>` : nothing}
+      ${
+        hours
+          ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>
+          ${hoursHint(hours) && html`<p class="field_error">${spoken(hoursHint(hours))}</p>`}`
+          : nothing
+      }
     </div>`
 }
 

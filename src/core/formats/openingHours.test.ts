@@ -1,0 +1,12 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { hoursHint } from './openingHours'
+
+test.each([
+  ['9:00', '12:00', false],
+  ['14:00', '09:00', true],
+  ['08:00', '08:00', true],
+  ['14:00', '00:00', false],
+  ['14:00', '--:--', false],
+  ['--:--', '08:00', false],
+])('hours from %s to %s: a word about it is %s', (from, to, told) => expect(hoursHint({ from, to }) !== '').toBe(told))
