@@ -5,7 +5,7 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { handOverWrite } from '../src/core/wire/shell'
 import { commands } from './commands'
 import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
-import { notifyUser } from './shell'
+import { notifyOwner } from './shell'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
 
@@ -123,17 +123,14 @@ const ended = {
   e: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
 }
 
-/** Tells an author how the review ended, and for which of their accounts; a tap opens the item. */
+/** Tells an author how the review ended; a tap opens the item. */
 const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y') => {
-  const own = world.links.filter(({ user }) => user === item.user)
-  const account = own.length > 1 ? ` – ${world.accounts.find(({ id }) => id === item.account)?.name}` : ''
   item.state = state
   item.refused = state === 'e'
   if (state === 'y') of.onPublish?.(item, world)
-  const { fr, ar, en } = ended[state]
-  notifyUser(world, item.user, {
+  notifyOwner(world, item, {
     title: item.title,
-    text: { fr: fr + account, ar: ar + account, en: en + account },
+    text: ended[state],
     target: `${of.ownPage(world, item)}.html`,
     action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
   })

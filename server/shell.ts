@@ -165,6 +165,17 @@ export const notifyUser = (
   world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
 }
 
+/** Tells a person how something of theirs goes on, and in which account when they have several. */
+export const notifyOwner = (
+  world: World,
+  { user, account }: { user: string; account: string },
+  { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
+) => {
+  const several = world.links.filter(link => link.user === user).length > 1
+  const where = several ? ` – ${world.accounts.find(({ id }) => id === account)?.name}` : ''
+  notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })
+}
+
 answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
   const { user, phone } = asker
   const isNew = (id: string) => Number(id) > phone.heard

@@ -21,7 +21,7 @@ import { goodsPicture } from './goods'
 import { fullName, newId } from './people'
 import { aMoment, answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { may, professionals } from './rights'
-import { givePoints, notifyUser } from './shell'
+import { givePoints, notifyOwner } from './shell'
 import type { World } from './world'
 
 type Product = ReturnType<typeof seedAssortment>['products'][number]
@@ -371,7 +371,7 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
   if (order.state === '3') deliver(world, order)
   else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
   const stage = stages[order.state]!
-  notifyUser(world, order.user, {
+  notifyOwner(world, order, {
     title: `N° ${order.id}`,
     text: stage,
     target: 'HomeAplication_p2_HistoryListCommand.html',

@@ -273,6 +273,28 @@ test('the word that an ad was published opens it', async ({ page, platform }) =>
   await expect(content(page).getByText('Published and visible')).toBeVisible()
 })
 
+test('news about another of one’s accounts leads to the accounts', async ({ page, platform }) => {
+  const { ads, suppliers } = platform.world
+  // The servers alone know whose ad it is: another practice has the same screens.
+  Object.assign(ads.all[0]!, { title: 'Loupes', state: 'n', user: '1', account: '2' })
+  Object.assign(suppliers.products[0]!, { title: 'Gants', state: 'n', user: '1', account: '5' })
+  await arrive(page, platform)
+  await connected(page)
+  type(platform, 'publish')
+  await expect.poll(() => notifications(page)).toEqual(expect.arrayContaining(['Loupes', 'Gants']))
+  for (const [title, button] of [
+    ['Loupes', 'Close'],
+    ['Gants', 'Switch account'],
+  ] as const) {
+    await tap(page, title)
+    await page.clock.runFor(400)
+    const elsewhere = page.getByRole('dialog', { name: 'another of your accounts' })
+    await elsewhere.getByRole('button', { name: button }).click()
+  }
+  await page.clock.runFor(1000)
+  await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
+})
+
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {
   await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await stands(page, 'HomeAplication_p6')

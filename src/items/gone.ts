@@ -1,5 +1,6 @@
 import { forgetList } from '../core/lists/listCache'
 import { unanswered } from '../core/request/unanswered'
+import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { leaveItem } from './ways'
 
@@ -7,7 +8,10 @@ import { leaveItem } from './ways'
 export const tellGone = () => {
   // The list still shows it.
   forgetList()
-  if (unanswered() === undefined) session.news = 'gone'
+  if (unanswered() !== undefined) return
+  const { tellElsewhere } = shell()
+  if (tellElsewhere) tellElsewhere()
+  else session.news = 'gone'
 }
 
 /** Somebody else has taken the item away. */

@@ -6,6 +6,7 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { notAllowed } from '../core/notAllowed'
 import { screen } from '../core/screen'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
@@ -41,7 +42,7 @@ export const allItems = (of: Publication) => {
 
   const empty = () => {
     if (first?.blocked) return notice(Lang_txt[93], 'orange')
-    if (!admits()) return emptyState(Lang_txt[338])
+    if (!admits()) return notAllowed()
     // Elsewhere the way to a new item stands above the list, in words.
     const begins = place.around === 'states' && !isGuest()
     const add = () => openRole(of, 'add', { id: 'new' })

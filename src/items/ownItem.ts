@@ -6,6 +6,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
+import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import { itemStates } from '../core/wire/items'
@@ -190,6 +191,7 @@ export const ownItem = (of: Publication) => {
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveGone()
+      else if (item.ownerAccount !== currentLink().account) shell().tellElsewhere?.()
     },
     view: () => html`
       ${around(of, { here: nameOf(of, 'myarticle_afiche') })}

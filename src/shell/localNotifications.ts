@@ -1,8 +1,16 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
+import { currentAccount } from '../core/account'
 import { openFromHere } from '../core/back'
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
+import { ownWords } from '../core/langjs'
+import { contentFrame } from '../core/navigation'
+import type { Shell } from '../core/shell'
+import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
+import { tell } from '../core/ui/popup'
+import { isPractice, isProfessional } from '../core/wire/professions'
+import type { ScreenName } from '../core/wire/screenNames'
 import { handOverWrite, notificationList, outsideTarget, shownScreenOf } from '../core/wire/shell'
 
 export const showNotifications = async (list: string) => {
@@ -23,13 +31,50 @@ export const showNotifications = async (list: string) => {
 /** A kind and an item's id: what is announced can say nothing else. */
 const item = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
+const elsewhere = {
+  fr: 'Cela concerne peut-être un autre de vos comptes.',
+  ar: 'قد يتعلق هذا بحساب آخر من حساباتك.',
+  en: 'This may be about another of your accounts.',
+}
+
+const tellElsewhere = async () => {
+  const { changeAccount } = await import('../core/waysOut')
+  tell(ownWords(elsewhere), changeAccount())
+}
+
+/** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
+const letScreenTell = () => {
+  const own = window as Partial<Shell>
+  const forget = () => delete own.tellElsewhere
+  own.tellElsewhere = () => {
+    forget()
+    void tellElsewhere()
+  }
+  const frame = contentFrame()
+  const onLoad = () => {
+    for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, forget, true)
+  }
+  frame?.addEventListener('load', onLoad, { once: true })
+}
+
+/** Practices and laboratories share most of their sections. Every other kind of account has screens of its own. */
+const isHere = (screen: ScreenName) => {
+  const { kind } = currentAccount()
+  const [app, part = ''] = screen.split(/[_-]/)
+  if (app !== 'HomeAplication') return true
+  if (/^p(1|5|11)$/.test(part)) return isPractice(kind)
+  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : accountStart().infix.startsWith(`_${part}`)
+}
+
 /** Opens what an announcement is about; nothing that would act for the person. The way back leads to what they were doing. */
-export const openAnnounced = (target: string, action: string, after?: number) => {
+export const openAnnounced = (target: string, action: string) => {
   const screen = shownScreenOf(target)
   if (!screen) return
-  openFromHere(screen, { in: 'content', after })
+  if (!isHere(screen)) return void tellElsewhere()
+  openFromHere(screen, { in: 'content' })
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
+  letScreenTell()
 }
 
 /** Screens open after so many milliseconds; numbers and sites at once. */
@@ -40,7 +85,7 @@ export const openTarget = (target: string, action: string, after: number) => {
     else openOutside(`http://${value}`)
     return
   }
-  openAnnounced(target, action, after)
+  setTimeout(openAnnounced, after, target, action)
 }
 
 /** A tap that started the app waits for the shell. */

@@ -6,6 +6,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
+import { notAllowed } from '../core/notAllowed'
 import { unanswered } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
 import { type Check, type Screen, screen, sectionEntry, stillOpen } from '../core/screen'
@@ -96,6 +97,6 @@ export const storeScreen = ({
         subtitle: loaded ? subtitle?.() : '',
         actions: deeper ? undefined : function_MENU3(name),
       })}
-      ${allowed() ? (loaded ? view() : busyState()) : emptyState(Lang_txt[338])}`,
+      ${allowed() ? (loaded ? view() : busyState()) : notAllowed()}`,
   })
 }

@@ -4,6 +4,7 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
+import { notAllowed } from '../core/notAllowed'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen, sectionEntry } from '../core/screen'
@@ -24,7 +25,7 @@ const fonction_goto = (name: string, id: string, choices: string) => {
 }
 
 const list = () => {
-  if (!allowed()) return emptyState(Lang_txt[338])
+  if (!allowed()) return notAllowed()
   if (!reply) return busyState()
   const { trades, choices } = reply
   const open = isOffered() ? trades.filter(({ people }) => people > 0) : []

@@ -73,11 +73,14 @@ export const showMessage = (
 }
 
 /** Says something that the person puts away by themselves. */
-export const tell = (text: unknown) => {
+export const tell = (text: unknown, way: unknown = nothing) => {
   const box = document.createElement('dialog')
   box.className = 'tell'
   box.setAttribute('aria-labelledby', 'tell_text')
-  render(html`<p id="tell_text">${text}</p>${button(word('close'), () => box.close(), { kind: 'secondary' })}`, box)
+  render(
+    html`<p id="tell_text">${text}</p>${way}${button(word('close'), () => box.close(), { kind: 'secondary' })}`,
+    box,
+  )
   openDialog(box)
   return box
 }

@@ -8,6 +8,7 @@ import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
+import { notAllowed } from '../../core/notAllowed'
 import { ask } from '../../core/request/ask'
 import { granted, permissions } from '../../core/rights'
 import { draw, screen, sectionEntry } from '../../core/screen'
@@ -134,7 +135,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
 }
 
 const content = () => {
-  if (!allowed) return emptyState(Lang_txt[338])
+  if (!allowed) return notAllowed()
   if (!answer) return busyState()
   if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()

@@ -1,0 +1,9 @@
+import { Lang_txt } from './langjs'
+import { shell } from './shell'
+import { emptyState } from './ui'
+
+/** Stands in place of what the person may not see in this account. */
+export const notAllowed = () => {
+  shell().tellElsewhere?.()
+  return emptyState(Lang_txt[338])
+}
