@@ -193,6 +193,9 @@ const staff: [user: string, account: string, permissions: string, open?: false][
 
 const minute = 60_000
 
+/** Whoever takes an account's id for the one of a place in it finds nothing. */
+const linkTo = (account: string) => `${400 + Number(account)}`
+
 /** One of them waits for an activation; some were there today, and one just now. */
 const seedColleague = (
   [person, sex, kind, name, city, district]: (typeof colleagues)[number],
@@ -219,7 +222,7 @@ const seedColleague = (
     entered: seen - 25 * minute,
     seen,
     phone,
-    defaultLink: id,
+    defaultLink: linkTo(id),
     position,
   })
   const account: Account = {
@@ -236,7 +239,7 @@ const seedColleague = (
     district,
     position,
   }
-  return { user, account, link: newLink({ id, user: id, account: id, joined: created }) }
+  return { user, account, link: newLink({ id: linkTo(id), user: id, account: id, joined: created }) }
 }
 
 export const seedPeople = () => {
@@ -268,10 +271,10 @@ export const seedPeople = () => {
       position: '33.5731,-7.5898',
     }),
   )
-  const links = accounts.map(({ id }) => newLink({ id, user: owner.id, account: id, joined: created }))
+  const links = accounts.map(({ id }) => newLink({ id: linkTo(id), user: owner.id, account: id, joined: created }))
   const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
   const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
-  const visit: Link = { ...links[0]!, id: '100', user: guest.id, account: visited.id, token: 'l100' }
+  const visit: Link = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)
   const helpers = staff.map(([user, account, permissions, open = true], at) =>

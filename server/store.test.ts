@@ -42,7 +42,7 @@ test('credit covers what it has left, and comes back with a cancelled order', ()
   const { payments, orders } = platform.world.store
   const credit = { limit: 3 * unitPrice, used: 0 }
   payments['1'] = { cash: false, credit }
-  enter('1', '1')
+  enter('1', '401')
   expect([order('Especes', 1, '1'), order('Credit', 2, '1'), order('Credit', 3, '1')]).toEqual(['off', 'on', 'off'])
   expect(credit.used).toBe(2 * unitPrice)
   request(platform, Mirvale_list_Stors_Produit_ListcommandProduitDELL, { id: orders.at(-1)!.id }, '1')
@@ -58,7 +58,7 @@ test('the points of a delivered order go to whoever ordered, once', () => {
   expect(order('Especes', 2, '204')).toBe('on')
   const { id } = Object.assign(store.orders.at(-1)!, { state: '3' })
   const before = shell.loyalty['1']?.Solde_actuel
-  enter('1', '1')
+  enter('1', '401')
   for (let scan = 0; scan < 2; scan++)
     expect(request(platform, Mirvale_list_Stors_Produit_ListcommandProduitQR, { id }, '1').outcome).toBe('ON')
   expect(shell.loyalty['204']?.Solde_actuel).toBe(String(2 * Math.floor(product.price / 50)))
@@ -74,7 +74,7 @@ test('a practice that somebody opens can order at once, and guests open none', (
   const description = { ...nothing, ...place, name: 'Neuf', kind: 'dentiste', tele1: '0522000000' }
   const opens = (user: string) =>
     request(platform, CompteUser_NewCOPMTEGENERAL, { device: 'd', user, language: 'fr', description, patient: '' }).code
-  enter('100', '100')
+  enter('100', '500')
   expect([opens('1'), opens('100')]).toEqual(['1160', '1132'])
   expect(phone.link).not.toBe('')
   expect(order('Especes', 1, '1')).toBe('on')
@@ -83,7 +83,7 @@ test('a practice that somebody opens can order at once, and guests open none', (
 test('an ad written twice within two minutes is one, while two equal orders can be meant', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { platform, enter, order } = start()
-  enter('1', '1')
+  enter('1', '401')
   const text = { title: 'Lampe', description: '', phone: '', whatsapp: '', figure: '100', city: '1' }
   const place = () => request(platform, secondHandVerbs.Article_add, { ad: text, autoTimeDell: '30' }, '1').id
   const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)

@@ -18,7 +18,7 @@ import { seedWorld } from './world'
 test('what a supplier publishes, practices find in the shop, until the shop is closed', () => {
   const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const [me] = platform.world.users
-  me!.sessions = ['1', '5'].map(link => ({ token: link, device: link, link, heard: 0 }))
+  me!.sessions = ['1', '5'].map(account => ({ token: account, device: account, link: `40${account}`, heard: 0 }))
   const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, account: '1' | '5') =>
     request(platform, verb, values, account)
 

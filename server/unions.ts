@@ -265,10 +265,11 @@ answer(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   return {
     unions: world.accounts
       .filter(account => account.kind === kind && account.state === '1')
-      .map(union => {
+      .map((union, at) => {
         const own = membership(world, union.id, asker)
         return {
-          id: union.id,
+          // Accounts join an account, and not its entry in the list.
+          id: `${at + 1}`,
           account: union.id,
           name: union.name,
           icon: iconOf(union),

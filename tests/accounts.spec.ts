@@ -187,6 +187,32 @@ test('a new person opens an account, and is in it by themselves the next time', 
   ])
 })
 
+test('the tests sign a phone in as its screens do', async ({ page, otherPhone, platform }) => {
+  const kept = (phone: Page) => phone.evaluate(() => ({ ...localStorage }))
+  await page.goto('/')
+  await page.getByRole('radio', { name: 'English' }).click()
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByLabel('Please select a country').selectOption('Maroc')
+  await page.getByLabel('ward or district').fill('Maârif')
+  await consent(page)
+  await page.getByRole('button', { name: 'Click to Accept' }).click()
+  await account(page, 'Salma Benali').click()
+  await account(page, 'Laboratoire du Centre').click()
+  await stands(page, 'HomeAplication_plus')
+  // From its second start on, the app enters by itself.
+  await page.evaluate(() => sessionStorage.clear())
+  await page.goto('/')
+  await stands(page, 'HomeAplication_plus')
+  const real = await kept(page)
+
+  await signIn(otherPhone, platform, { language: 'en' })
+  const made = await kept(otherPhone)
+  // These are another each time, and the last one keeps a question away.
+  for (const key of ['UrlSERVER', 'UrlSERVER_socketio', 'CompteUser_ID_PROFILE_datelogin', 'notifications_permissions'])
+    delete made[`mirvaleTOKEN_LS_${key}`]
+  expect(real).toMatchObject(made)
+})
+
 test('a tap on an account enters it; the list says why others stay closed, and keeps up to date', async ({
   page,
   platform,
@@ -210,7 +236,7 @@ test('a tap on an account enters it; the list says why others stay closed, and k
   await account(page, 'Laboratoire du Centre').dblclick()
   expect(await entered(page)).toEqual({
     link: '4<_>user',
-    tokens: ['c4', 'l4'],
+    tokens: ['c4', 'l404'],
     summary:
       '4<_>Laboratoire du Centre<_>laboratoire_dentaire<_>photo/typeboutique/laboratoire_dentaire.webp<_>vide<_>Dental laboratory',
     pictures: ['photo/typeboutique/laboratoire_dentaire.webp', 'vide'],
@@ -239,7 +265,7 @@ test('a list that cannot be kept up to date disturbs nobody who opens an account
 
 test('an account that was closed is left for good, and its person may leave too', async ({ page, platform }) => {
   const { world } = platform
-  world.users[0]!.defaultLink = '2'
+  world.users[0]!.defaultLink = '402'
   world.accounts[1]!.state = '2'
   await begin(page, platform)
   await expect(page.getByRole('alert')).toContainText('Account closed by the administration')
@@ -417,7 +443,7 @@ test('the servers may want to know where a person is before their account opens,
 }) => {
   const { world } = platform
   world.signIn.position = true
-  world.users[0]!.defaultLink = '1'
+  world.users[0]!.defaultLink = '401'
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 33.5731, longitude: -7.5898 })
   await begin(page, platform)

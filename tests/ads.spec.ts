@@ -263,8 +263,8 @@ test('a new photo replaces the one that it was taken for, and none before all ar
   page,
   platform,
 }) => {
-  const ad = ownAd(platform, { state: 'e' })
-  const [main] = ad.photos
+  const [main, second, third, fourth] = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
+  const ad = ownAd(platform, { state: 'e', photos: [main, second, third, fourth, '', '', '', '', '', ''] })
   let held = true
   await page.route('**/Apps.php?*', async route => {
     while (held) await new Promise(done => setTimeout(done, 50))
@@ -286,9 +286,13 @@ test('a new photo replaces the one that it was taken for, and none before all ar
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await stands(page, `${ownSale}addFotoUPP`)
+  const upload = page.waitForRequest('**/up_Mirvale*')
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(app.locator('#div_Foto_3 img')).toHaveAttribute('src', /_RESIZE\.jpg/)
-  expect(ad.photos[0]).toBe(main)
+  // The upload server takes the former one away.
+  expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
+  await expect(app.locator('#div_Foto_3 img')).not.toHaveAttribute('src', /third/)
+  expect(ad.photos.map(photo => photo.includes('third'))).toEqual(Array(10).fill(false))
+  expect([ad.photos[0], ad.photos[3]]).toEqual([main, fourth])
 })
 
 const having = (inHand: string) => ({ PAGE_TempValue: inHand })

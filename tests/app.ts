@@ -160,7 +160,9 @@ export const installed = (language = 'fr'): Stored => ({
   LS_city: '1',
   LS_citytxt: 'Casablanca',
   LS_region: 'Maârif',
-  LS_Listcity: '1,Casablanca@__@2,Rabat',
+  LS_Listcity: '1,Casablanca@__@2,Rabat@__@3,Marrakech@__@4,Fès@__@5,Tanger@__@6,Agadir@__@7,Oujda',
+  LS_HideAccount: 'y',
+  LS_InfoCodeActivation: 'n<@@>n<@@>n<@@>n<@@>n<@@>10<@@>n',
   LS_GUEST_MODE: '1',
   CURRENCY_OP: 'DH-MAD',
   LS_notifications_permissions: 'y',
@@ -209,7 +211,7 @@ const homeOf = (platform: Platform, session: string): Stored => {
 
 /** Signs the phone in to a seeded account, as the sign-in screens leave it: the next screen is the shell. */
 export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) => {
-  const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme = 'divor' } = of
+  const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme } = of
   const { world, log } = platform
   const person = of.user ?? (guest ? world.startup.guest.user : '1')
   const user = world.users.find(({ id }) => id === person) as User
@@ -241,11 +243,11 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       ...home,
       HOSTLAB_MENU_SupervisorsPermissions: may({ account, link }, 'spoplabo_ny') ? 'y' : '',
       STORS_MENU_SupervisorsPermissions: may({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
-      LSL_CG_stylesheet: theme,
+      ...(theme && { LSL_CG_stylesheet: theme }),
       LS_PageGo: 'Home',
       LS_PageGo_Home: 'HomeAplication',
       LS_CompteUser_ID: user.id,
-      LS_CompteUser_ID_PROFILE_imgavatar: user.avatar || 'vide',
+      LS_CompteUser_ID_PROFILE_imgavatar: user.avatar || 'img/webp/avatar_80-81.webp',
       LS_CompteUser_ID_PROFILE_perinomname: fullName(user),
       LS_CompteUser_ID_PROFILE_datelogin: '05/03/2024  9:07:02',
       LS_CompteUser_TokenVariableGENERAL: world.token,
@@ -256,6 +258,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_COPMTEGENERAL_infomini: reply.summary,
       LS_CompteGeneral_iconavatar: icon,
       LS_CompteGeneral_logoheder: logo,
+      LS_CompteUser_LogoIncompteGeneral: 'OFF',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
       LS_CopmteGeneral_ADDAdminUser_state: reply.ADDAdminUser,
       LS_UrlSERVER_Upload: reply.upload.address,

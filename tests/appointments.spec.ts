@@ -153,10 +153,19 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 
-  // The last patient may still be there when no other comes.
-  await page.clock.fastForward('05:30:00')
+  // However short the appointments are.
+  platform.world.appointments.accounts[0]!.minutes = '10'
+  await page.clock.fastForward('02:10:00')
   await page.reload()
-  await expect(app.getByText('17:40')).toBeInViewport()
+  const now = app.locator('[aria-current=time]')
+  await expect(now).toHaveText('14:20')
+  await expect(now).toBeInViewport()
+
+  // The last patient may still be there when no other comes.
+  await page.clock.fastForward('03:35:00')
+  await page.reload()
+  await expect(now).toHaveText('17:55')
+  await expect(now).toBeInViewport()
 
   await page.clock.fastForward('15:00:00')
   await expect(app.getByText('2025-3-5')).toBeVisible()

@@ -91,7 +91,7 @@ test('a phone hears at once that something changed, and that its person was clos
 
   const first = news()
   socket.emit('Missajour')
-  expect(await first).toMatchObject({ state: 'on', TVG: 'g1', TVU: 'u1', TVC: 'c4', TVCU: 'l4', notification: '0' })
+  expect(await first).toMatchObject({ state: 'on', TVG: 'g1', TVU: 'u1', TVC: 'c4', TVCU: 'l404', notification: '0' })
   for (const [change, heard] of [
     [() => Object.assign(link, { token: 'new' }), { state: 'on', TVCU: 'new' }],
     [() => Object.assign(user, { state: '2' }), { state: 'off' }],
@@ -106,7 +106,7 @@ test('a phone hears at once that something changed, and that its person was clos
 
 test('each phone of a person is told once', async ({ platform }) => {
   const { world } = platform
-  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '1', heard: world.lastId }))
+  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
   const told = (token: string) => ask(platform, NOTIFICATION, {}, token).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
   expect([told('a'), told('b')]).toEqual(Array(2).fill(expect.stringContaining('Bonjour')))

@@ -44,7 +44,7 @@ test('a change that was refused is undone on the screen as well', async ({ page,
   const group = app.getByRole('switch').first()
   await expect(group).toBeChecked()
   // The phone doesn't know yet.
-  Object.assign(world.links.find(({ id }) => id === '4')!, { permissions: 'y,y-0-0' })
+  Object.assign(world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
   await group.click()
   await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await expect(group).toBeChecked()

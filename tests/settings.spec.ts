@@ -109,10 +109,18 @@ test('a person changes who they are, and is called so at once', async ({ page, p
   await app.getByRole('button', { name: 'Save modifications' }).dblclick()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
-  await expect(app.getByRole('button', { name: 'Edit' })).toBeVisible()
+  const again = app.getByRole('button', { name: 'Edit' })
+  await expect(again).toBeVisible()
   // What was left alone is what it was, and nothing that was typed moved into another place.
   expect(user).toMatchObject({ name: 'Benali', district: 'Anfa', sex: 'F', birth: ['12', '8', '1988'] })
   expect(platform.log.filter(verb => verb === 'Gistion_G1_PersonalInfo_edit')).toHaveLength(1)
+
+  // So it is the next time, when all that was chosen is known.
+  await page.reload()
+  await app.getByLabel('ward or district').fill('Racine')
+  await app.getByRole('button', { name: 'Save modifications' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  expect(user).toMatchObject({ name: 'Benali', district: 'Racine', sex: 'F', birth: ['12', '8', '1988'] })
 
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByText(/^Sal.+ma.* Benali$/)).toBeVisible()

@@ -69,6 +69,10 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
 
   await expect(content(other).getByRole('alertdialog')).toContainText('Checked for modifications')
   await expect(tiles(other)).toHaveText(['Laboratories', 'Buy and Sell'])
+  // The next one gets a code of their own.
+  await open(page, 'Gistion_page_G2_Supervisors')
+  await app.getByRole('button', { name: 'Add a new manager' }).click()
+  await expect(code).toBeVisible()
   expect(platform.world.links.at(-1)?.permissions).toBe(
     writePermissions(
       practiceLayout,

@@ -125,7 +125,7 @@ test('whoever leaves before an order is answered finds the orders next', async (
 
 test('an order that certainly wasn’t placed is sent again by itself', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
-  const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
+  const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
   platform.state.trouble = verb =>
     verb.endsWith('_commandProduit') && asked(platform, '_commandProduit') < 3
       ? { ajx: 'vide', ajxER: 'vide200', ...tokens }

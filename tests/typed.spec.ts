@@ -1,5 +1,6 @@
 // What was typed stays until it is saved, whatever the reason a screen is left for.
 import type { Frame, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, findNetwork, loseNetwork, open, signIn, stands, test } from './app'
 import { visits } from './visits'
@@ -90,6 +91,30 @@ test('the next person on the phone finds nothing of it, and what was saved never
   await expect(content(page).getByText('2/2')).toBeVisible()
   await write('1', '')
 })
+
+test('each ad has its own words', async ({ page, platform }) => {
+  const account = platform.world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
+  const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
+  for (const ad of ads) Object.assign(ad, { account, state: 'e' })
+  const title = content(page).getByLabel('title')
+  const come = async ({ id }: { id: string }) => {
+    const session = { PAGE_TempValue: `DERIRIRIVERIV<@@>${id}` }
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
+    await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditTxt')
+  }
+  const [chair, lamp] = ads as [Ad, Ad]
+  for (const [ad, words] of [
+    [chair, 'Chair like new'],
+    [lamp, 'Lamp for surgery'],
+  ] as const) {
+    await come(ad)
+    await expect(title).toHaveValue(ad.title)
+    await title.fill(words)
+  }
+  await come(chair)
+  await expect(title).toHaveValue('Chair like new')
+})
+type Ad = Platform['world']['ads']['all'][number]
 
 test('what is being saved takes no more words until it is done', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'

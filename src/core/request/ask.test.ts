@@ -25,7 +25,7 @@ const ORDER = { ...SAY, writes: true, once: true }
 answer(SAY, everybody, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
-const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l1' }
+const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
 
 let platform: ReturnType<typeof createPlatform>
 
@@ -35,7 +35,7 @@ beforeEach(() => {
   sessionStorage.clear()
   opened.mockClear()
   platform = createPlatform(seedWorld(), release)
-  Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '1', heard: 0 }] })
+  Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '401', heard: 0 }] })
   vi.stubGlobal('fetch', async (address: string) => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
@@ -45,7 +45,7 @@ beforeEach(() => {
   persistent.LS_CompteUser_TokenVariableGENERAL = 'g1'
   persistent.LS_CompteUser_TokenVariableUSER = 'u1'
   persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = 'c1'
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = 'l1'
+  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = 'l401'
   session.LS_CompteUser_TokenData = 's1'
 })
 
