@@ -19,7 +19,7 @@ import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
 import { countNewGuess, isLocked } from './deviceUsers'
 import { type Account, fullName, newId, newLink, type User } from './people'
-import { type Asker, aMoment, answer, anybody, aWhile, type Context } from './platform'
+import { type Asker, answer, anybody, type Context } from './platform'
 import { everybody } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -230,33 +230,28 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' 
   return link
 }
 
-answer(
-  CompteUser_NewCOPMTEGENERAL,
-  anybody,
-  ({ device, user: id, description, patient }, context) => {
-    const { world } = context
-    const { form, firstKind, mostAccounts, newState: state } = world.signIn
-    const session = sessionOn(personOf(context, id), device)
-    const { name, kind, tele1, tele2, city, district, position } = description
-    const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
-    // All guests share one account.
-    const most = id === world.startup.guest.user ? 1 : mostAccounts
-    const run = world.links.filter(link => link.user === id && link.role === 'admin').length
-    const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
-    const allowed = kind === 'patientdentiste' ? invitation : offered && run < most
-    if (!session || !allowed) return { code: '1132' }
+answer(CompteUser_NewCOPMTEGENERAL, anybody, ({ device, user: id, description, patient }, context) => {
+  const { world } = context
+  const { form, firstKind, mostAccounts, newState: state } = world.signIn
+  const session = sessionOn(personOf(context, id), device)
+  const { name, kind, tele1, tele2, city, district, position } = description
+  const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
+  // All guests share one account.
+  const most = id === world.startup.guest.user ? 1 : mostAccounts
+  const run = world.links.filter(link => link.user === id && link.role === 'admin').length
+  const offered = form ? Object.hasOwn(classOf, kind) && classOf[kind] : kind === firstKind && run === 0
+  const allowed = kind === 'patientdentiste' ? invitation : offered && run < most
+  if (!session || !allowed) return { code: '1132' }
 
-    const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
-    // Whoever is the patient of two practices tells their spaces apart by the practices' names.
-    const practice = kind === 'patientdentiste' && world.accounts.find(({ id }) => id === invitation?.practice)
-    const called = practice ? practice.name : name
-    const link = open(world, id, { name: called, kind, icon: '', logo: '', state, phones, city, district, position })
-    session.link = link.id
-    if (kind === 'patientdentiste' && invitation) invitation.account = link.account
-    return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
-  },
-  { once: aWhile },
-)
+  const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
+  // Whoever is the patient of two practices tells their spaces apart by the practices' names.
+  const practice = kind === 'patientdentiste' && world.accounts.find(({ id }) => id === invitation?.practice)
+  const called = practice ? practice.name : name
+  const link = open(world, id, { name: called, kind, icon: '', logo: '', state, phones, city, district, position })
+  session.link = link.id
+  if (kind === 'patientdentiste' && invitation) invitation.account = link.account
+  return { code: '1160', account: { id: link.account, ActiveCompte: state, token: link.token } }
+})
 
 /** The invitation that a code stands for. Two practices may have chosen the same one. */
 const invitationFor = ({ patients }: World, user: string, phone: string, code: string) => {
@@ -285,24 +280,19 @@ answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, device, phone, cod
 
 // ---- Joining an account ----
 
-answer(
-  Gistion_CompteGeneral_VirificationQR,
-  anybody,
-  ({ user: id, invitation: code }, context) => {
-    const { world } = context
-    if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
-    const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
-    const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
-    if (!invitation || isMember) return { code: '1168' }
-    invitation.member = id
-    const account = world.accounts.find(({ id }) => id === invitation.account)
-    // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
-    const permissions = writePermissions(layoutOf(account?.kind ?? ''), new Set())
-    world.links.push(newLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
-    return { code: '1169' }
-  },
-  { once: aMoment },
-)
+answer(Gistion_CompteGeneral_VirificationQR, anybody, ({ user: id, invitation: code }, context) => {
+  const { world } = context
+  if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
+  const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
+  const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
+  if (!invitation || isMember) return { code: '1168' }
+  invitation.member = id
+  const account = world.accounts.find(({ id }) => id === invitation.account)
+  // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
+  const permissions = writePermissions(layoutOf(account?.kind ?? ''), new Set())
+  world.links.push(newLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
+  return { code: '1169' }
+})
 
 // ---- The terminal ----
 

@@ -31,8 +31,6 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, token = author) =>
     request(platform, verb, values, token)
   const { id } = ask(verbs.Article_add, { ad: text, autoTimeDell: '30' })
-  // The reply was lost, and the app asks again.
-  expect(ask(verbs.Article_add, { ad: text, autoTimeDell: '30' }).id).toBe(id)
   const own = (state: string) => ask(verbs.list_myarticle, { state }).rows.filter(row => row.id === id).length
   const seen = () => ask(verbs.Article_afiche, { id }, reader).ad
   expect([own('e'), own('n'), own('y'), seen()]).toEqual([1, 0, 0, undefined])

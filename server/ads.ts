@@ -16,7 +16,7 @@ import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
 import { answerItems, authors, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
-import { aMoment, answer, aWhile, denied, done, type Member, nothingThere } from './platform'
+import { answer, denied, done, type Member, nothingThere } from './platform'
 import { advertisers, professionals } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -221,20 +221,15 @@ const answerAds = (kind: AdKind) => {
     return done
   })
 
-  answer(
-    verbs.Article_add,
-    takePart,
-    ({ ad }, { world, asker }) => {
-      const { user, account } = asker
-      if (isBlocked(world, asker, kind) || !isWhole(world, kind, ad)) return denied
-      const id = newId(world)
-      const at = Date.now()
-      const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
-      world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
-      return { ...done, id }
-    },
-    { once: aWhile },
-  )
+  answer(verbs.Article_add, takePart, ({ ad }, { world, asker }) => {
+    const { user, account } = asker
+    if (isBlocked(world, asker, kind) || !isWhole(world, kind, ad)) return denied
+    const id = newId(world)
+    const at = Date.now()
+    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
+    world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
+    return { ...done, id }
+  })
 
   answer(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
     rows: adsOf(world, kind)
@@ -269,19 +264,14 @@ const answerAds = (kind: AdKind) => {
     return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
   })
 
-  answer(
-    verbs.myarticle_ADDTIME,
-    author,
-    ({ id }, context) => {
-      const all = adsOf(context.world, kind)
-      const ad = ownItem(context.asker, all, id)
-      if (ad && !isEnding(ad)) return denied
-      return changeItem(context, all, id, ['y'], ad => {
-        ad.end += lifetime
-      })
-    },
-    { once: aMoment },
-  )
+  answer(verbs.myarticle_ADDTIME, author, ({ id }, context) => {
+    const all = adsOf(context.world, kind)
+    const ad = ownItem(context.asker, all, id)
+    if (ad && !isEnding(ad)) return denied
+    return changeItem(context, all, id, ['y'], ad => {
+      ad.end += lifetime
+    })
+  })
 }
 
 answerAds('DERIRIRIVERIV')

@@ -25,7 +25,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { type AppointmentAccount, dayOf, free, newPractice, seedDay, stamp } from './appointmentSamples'
 import { commands, drawn } from './commands'
 import { dateOf, newId } from './people'
-import { aMoment, answer, type Context, type Member } from './platform'
+import { answer, type Context, type Member } from './platform'
 import { administrator, practices } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -207,18 +207,13 @@ answer(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   return changed
 })
 
-answer(
-  LIST_appointmentswaiting_dell,
-  staff,
-  ({ id }, context) => {
-    const booking = ownBooking(context, id)
-    const { appointments } = context.world
-    if (!booking || booking.confirmed) return failed
-    appointments.bookings = appointments.bookings.filter(item => item !== booking)
-    return changed
-  },
-  { once: aMoment },
-)
+answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
+  const booking = ownBooking(context, id)
+  const { appointments } = context.world
+  if (!booking || booking.confirmed) return failed
+  appointments.bookings = appointments.bookings.filter(item => item !== booking)
+  return changed
+})
 
 // ---- Comments ----
 
@@ -236,18 +231,13 @@ answer(LIST_comments_active, owner, ({ id, account }, context) => {
   return changed
 })
 
-answer(
-  LIST_comments_dell,
-  owner,
-  ({ id, account }, context) => {
-    const comment = ownComment(context, id, account)
-    const { appointments } = context.world
-    if (!comment) return failed
-    appointments.comments = appointments.comments.filter(item => item !== comment)
-    return changed
-  },
-  { once: aMoment },
-)
+answer(LIST_comments_dell, owner, ({ id, account }, context) => {
+  const comment = ownComment(context, id, account)
+  const { appointments } = context.world
+  if (!comment) return failed
+  appointments.comments = appointments.comments.filter(item => item !== comment)
+  return changed
+})
 
 // ---- Settings ----
 
@@ -301,19 +291,14 @@ for (const section of Object.values<Verb>(profileSections))
 
 // ---- Browsers, and the public page ----
 
-answer(
-  login_QR,
-  staff,
-  ({ appointments: id, name: user, code }, context) => {
-    const { codes, browsers } = context.world.appointments
-    if (!own(context, id)) return refused
-    if (!Object.hasOwn(codes, code)) return { code: '1168' }
-    browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
-    delete codes[code]
-    return { code: '1169' }
-  },
-  { once: aMoment },
-)
+answer(login_QR, staff, ({ appointments: id, name: user, code }, context) => {
+  const { codes, browsers } = context.world.appointments
+  if (!own(context, id)) return refused
+  if (!Object.hasOwn(codes, code)) return { code: '1168' }
+  browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
+  delete codes[code]
+  return { code: '1169' }
+})
 
 /** A code for a browser that wants to be let in. */
 export const newLoginCode = ({ appointments }: World, ip: string) => {

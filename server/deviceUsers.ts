@@ -7,7 +7,7 @@ import {
 } from '../src/core/wire/deviceUsers'
 import type { ValuesOf } from '../src/core/wire/notation'
 import { fullName, newId, newUser, type User } from './people'
-import { answer, anybody, aWhile } from './platform'
+import { answer, anybody } from './platform'
 import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
@@ -136,5 +136,4 @@ answer(
     )
     return { code: '1145', user: { id, ActiveCompte: state } }
   },
-  { once: aWhile },
 )

@@ -9,7 +9,7 @@ import {
 } from '../src/core/wire/patients'
 import { commands } from './commands'
 import { dateOf, daysAgo, fullName, isCalled, newId } from './people'
-import { aMoment, answer, aWhile, type Context } from './platform'
+import { answer, type Context } from './platform'
 import { portrait } from './portraits'
 import { practices } from './rights'
 import { newCode } from './startup'
@@ -102,32 +102,22 @@ answer(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
     .reverse(),
 }))
 
-answer(
-  DENTISTEPATIENT_addnew,
-  runs,
-  ({ phone, code }, context): { code?: string; outcome?: Written } => {
-    const { world, asker } = context
-    if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
-    if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
-    const by = fullName(asker.user)
-    const added = dateOf()
-    world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
-    return { outcome: 'on' }
-  },
-  { once: aWhile },
-)
+answer(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: Written } => {
+  const { world, asker } = context
+  if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
+  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
+  const by = fullName(asker.user)
+  const added = dateOf()
+  world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
+  return { outcome: 'on' }
+})
 
-answer(
-  DENTISTEPATIENT_dell,
-  runs,
-  ({ id }, context): { code?: string; outcome?: Written } => {
-    const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
-    if (!invitation) return { code: '1164' }
-    context.world.patients = context.world.patients.filter(patient => patient !== invitation)
-    return { outcome: 'on' }
-  },
-  { once: aMoment },
-)
+answer(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: Written } => {
+  const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
+  if (!invitation) return { code: '1164' }
+  context.world.patients = context.world.patients.filter(patient => patient !== invitation)
+  return { outcome: 'on' }
+})
 
 const most = 30
 

@@ -45,11 +45,6 @@ export const anybody = 'anybody'
 /** The reply to whoever may not ask. */
 const refused = { code: '1002' }
 
-/** Two equal orders can be meant when they are further apart. */
-export const aMoment = 5000
-/** Nobody means to write the same ad twice, or to invite the same patient, while they still look for the first. */
-export const aWhile = 120_000
-
 /** How a write ends. */
 export const done = { outcome: 'on' } as const
 export const denied = { outcome: 'off' } as const
@@ -59,7 +54,6 @@ export interface Answer {
   verb: Verb
   who: Who | typeof anybody
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
-  once: number
   guests: boolean
 }
 
@@ -70,17 +64,16 @@ export const mayAsk = ({ verb, who, guests }: Answer, asker: Member, values: Val
   who === anybody || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
- * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. A
- * request that comes again within `once` milliseconds is the same one: the app repeats it when the reply was lost, and
- * so does a person, who must not be registered twice for it.
+ * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What comes
+ * twice is done twice.
  */
 export const answer = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof anybody>(
   verb: Verb<V, R, P>,
   who: W,
   handler: (values: ValuesOf<V>, context: Context<W extends typeof anybody ? Asker : Member>) => Partial<Reply<R, P>>,
-  { once = 0, guests = false } = {},
+  { guests = false } = {},
 ) => {
-  answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, once, guests } as unknown as Answer)
+  answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Answer)
 }
 
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
@@ -88,8 +81,6 @@ type Trouble = (verb: string) => Record<string, string> | number | 'lost' | unde
 
 export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
-  /** What was done a while ago at most, by the request and the place of whoever asked. */
-  const recent = new Map<string, { at: number; asker: Asker; answered: Partial<Reply<Fields, Fields>> }>()
   /** The verbs that arrived, in order. */
   const log: string[] = []
   /** What was told, in order. */
@@ -128,22 +119,6 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
   }
 
-  const carryOut = ({ verb, handler, once }: Answer, values: ValuesOf<Fields>, context: Context, request: string) => {
-    const last = recent.get(request)
-    if (last && Date.now() - last.at < once) {
-      // Who asked without a session is known from the first time.
-      if (!context.asker.link) Object.assign(context.asker, last.asker)
-      return last.answered
-    }
-    const answered = handler(values as never, context)
-    if (['off', 'vide'].includes(answered.outcome) || answered.code === '1132') return answered
-    // Whoever deletes what they made can make it again.
-    if (verb.writes && once < aWhile)
-      for (const [key, { asker }] of recent) if (asker.link === context.asker.link) recent.delete(key)
-    if (once) recent.set(request, { at: Date.now(), asker: context.asker, answered })
-    return answered
-  }
-
   const respond = (text: string, host: string) => {
     const [, name = ''] = text.split('@')
     log.push(name)
@@ -174,7 +149,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
-      ? carryOut(found, read, context, `${asker.link?.id} ${text}`)
+      ? found.handler(read as never, context)
       : refused
     const { code = '1174', ...data } = answered
 
@@ -215,7 +190,6 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     /** Starts over with another world, as if nothing had happened. */
     reset: (fresh: World) => {
       Object.assign(world, fresh)
-      recent.clear()
       log.length = 0
       messages.length = 0
       state.trouble = undefined

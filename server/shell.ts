@@ -25,7 +25,7 @@ import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
 import { newId } from './people'
-import { type Asker, aMoment, answer } from './platform'
+import { type Asker, answer } from './platform'
 import { everybody, professionals } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -193,17 +193,12 @@ answer(ADS, everybody, ({ audience, seen }, { world, asker }) => {
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
-answer(
-  ADSCountClick,
-  everybody,
-  ({ id }, { world }) => {
-    const ad = world.shell.advertisements.find(ad => ad.id === id)
-    if (!ad) return { code: '1155' }
-    ad.clicks++
-    return {}
-  },
-  { once: aMoment },
-)
+answer(ADSCountClick, everybody, ({ id }, { world }) => {
+  const ad = world.shell.advertisements.find(ad => ad.id === id)
+  if (!ad) return { code: '1155' }
+  ad.clicks++
+  return {}
+})
 
 answer(GOPAGEPUB, everybody, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: '1163' },

@@ -14,7 +14,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
-import { type Asker, aMoment, answer, anybody, type Context } from './platform'
+import { type Asker, answer, anybody, type Context } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -149,7 +149,8 @@ const send =
     const { refused, codes } = world.startup
     const until = Object.hasOwn(refused, contact) ? refused[contact] : undefined
     if (until !== undefined) return { code: until ? replies.later : replies.refused, sentCode: until, wait: '' }
-    const sentCode = newCode()
+    // Whoever asks again because the reply was lost gets the same one.
+    const sentCode = codes[contact] ?? newCode()
     codes[contact] = sentCode
     tell(`Code for ${contact}: ${sentCode}`)
     return { code: replies.sent, sentCode, wait }
@@ -162,17 +163,10 @@ const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker
   return { code: '1131', wait }
 }
 
-// A request that is repeated because its reply was lost must not send a second code.
-const once = { once: aMoment }
-answer(
-  InstallDivor_CodActivationCompte_telephonne,
-  anybody,
-  send({ sent: '1121', refused: '1120', later: '1127' }),
-  once,
-)
-answer(InstallDivor_CodActivationCompte_mail, anybody, send({ sent: '1134', refused: '1133', later: '1135' }), once)
-answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, anybody, resend, once)
-answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, anybody, resend, once)
+answer(InstallDivor_CodActivationCompte_telephonne, anybody, send({ sent: '1121', refused: '1120', later: '1127' }))
+answer(InstallDivor_CodActivationCompte_mail, anybody, send({ sent: '1134', refused: '1133', later: '1135' }))
+answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, anybody, resend)
+answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, anybody, resend)
 
 answer(InstallDivor_CodActivationCompte_QR, anybody, ({ device }, { world, tell }) => {
   const { qr } = world.startup

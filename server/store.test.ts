@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
-import { secondHandVerbs } from '../src/core/wire/ads'
 import {
   Mirvale_list_Stors_Produit_commandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
@@ -78,28 +77,4 @@ test('a practice that somebody opens can order at once, and guests open none', (
   expect([opens('1'), opens('100')]).toEqual(['1160', '1132'])
   expect(phone.link).not.toBe('')
   expect(order('Especes', 1, '1')).toBe('on')
-})
-
-test('an ad written twice within two minutes is one, while two equal orders can be meant', () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  const { platform, enter, order } = start()
-  enter('1', '401')
-  const text = { title: 'Lampe', description: '', phone: '', whatsapp: '', figure: '100', city: '1' }
-  const place = () => request(platform, secondHandVerbs.Article_add, { ad: text, autoTimeDell: '30' }, '1').id
-  const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
-  const first = place()
-  later(110)
-  expect(place()).toBe(first)
-  request(platform, secondHandVerbs.myarticle_Dell, { id: first }, '1')
-  const second = place()
-  expect(second).not.toBe(first)
-  later(121)
-  expect(place()).not.toBe(second)
-
-  const { orders } = platform.world.store
-  const before = orders.length
-  const placed = () => [order('Especes', 1, '1'), orders.length - before]
-  expect([placed(), placed()]).toEqual(Array(2).fill(['on', 1]))
-  later(6)
-  expect(placed()).toEqual(['on', 2])
 })

@@ -19,7 +19,7 @@ import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { fullName, newId } from './people'
-import { aMoment, answer, type Context, denied, done, type Member, nothingThere } from './platform'
+import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { may, professionals } from './rights'
 import { givePoints, notifyOwner } from './shell'
 import type { World } from './world'
@@ -296,8 +296,6 @@ answer(
     })
     return done
   },
-  // The same order within seconds is the same order.
-  { once: aMoment },
 )
 
 /** Whose orders a person sees: all, those under way, or their own. */

@@ -14,7 +14,7 @@ import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { answerItems, authors, changeItem, dayOf, type Item, noPhotos, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
-import { answer, aWhile, type Context, denied, done } from './platform'
+import { answer, type Context, denied, done } from './platform'
 import { professionals, suppliers } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -183,20 +183,15 @@ const isWhole = ({ world, asker }: Context, { title, price, discount, section }:
   (Number(discount) === 0 || Number(discount) < Number(price)) &&
   (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
 
-answer(
-  productVerbs.Article_add,
-  suppliers,
-  ({ product }, context) => {
-    const { world, asker } = context
-    const { user, account } = asker
-    if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
-    const id = newId(world)
-    const rest = { user: user.id, account: account.id, photos: noPhotos(), at: Date.now(), views: 0 }
-    productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
-    return { ...done, id }
-  },
-  { once: aWhile },
-)
+answer(productVerbs.Article_add, suppliers, ({ product }, context) => {
+  const { world, asker } = context
+  const { user, account } = asker
+  if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
+  const id = newId(world)
+  const rest = { user: user.id, account: account.id, photos: noPhotos(), at: Date.now(), views: 0 }
+  productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
+  return { ...done, id }
+})
 
 answer(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
   const product = ownItem(asker, productsOf(world), id)
@@ -229,18 +224,13 @@ answer(productVerbs.list_myarticleoffre, suppliers, (_, context) => ({
   products: ownProducts(context).filter(isReduced).map(rowOf),
 }))
 
-answer(
-  productVerbs.Article_addClassProduits,
-  suppliers,
-  ({ name }, { world, asker }) => {
-    const { sections } = shopOf(world, asker.account.id)
-    if (!name || sections.some(section => section.name === name)) return denied
-    const section = { id: newId(world), name }
-    sections.push(section)
-    return { ...done, section }
-  },
-  { once: aWhile },
-)
+answer(productVerbs.Article_addClassProduits, suppliers, ({ name }, { world, asker }) => {
+  const { sections } = shopOf(world, asker.account.id)
+  if (!name || sections.some(section => section.name === name)) return denied
+  const section = { id: newId(world), name }
+  sections.push(section)
+  return { ...done, section }
+})
 
 // ---- Shops as others see them ----
 

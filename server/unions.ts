@@ -22,7 +22,7 @@ import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, fullName, isCalled, newId, seedPeople } from './people'
-import { aMoment, answer, denied, done, type Member } from './platform'
+import { answer, denied, done, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -280,19 +280,14 @@ answer(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   }
 })
 
-answer(
-  SYNDICATS_syndicatslist_addAbonne,
-  ofTheirKind,
-  ({ kind, union: id }, { world, asker }) => {
-    const { user, account } = asker
-    if (accountOf(world, id)?.kind !== kind) return denied
-    if (membership(world, id, asker)) return { code: '1192' }
-    const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
-    world.unions.members.push({ id: newId(world), ...request })
-    return done
-  },
-  { once: aMoment },
-)
+answer(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
+  const { user, account } = asker
+  if (accountOf(world, id)?.kind !== kind) return denied
+  if (membership(world, id, asker)) return { code: '1192' }
+  const request = { union: id, account: account.id, user: user.id, waits: true, at: Date.now() }
+  world.unions.members.push({ id: newId(world), ...request })
+  return done
+})
 
 // ---- The terminal ----
 

@@ -220,6 +220,9 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Dental chair' })).toHaveCount(1)
+  // It may be the one that is there: nobody is told that it wasn't saved.
+  await app.locator('#btn_NewPost').click()
   await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
   await expect(number).toHaveValue('0661234567')
   // What is put back leaves these lines in sight.
@@ -228,11 +231,6 @@ test('whoever got no answer about a new ad is led to their drafts', async ({ pag
     return page.scrollTop
   }
   expect(await app.locator('html').evaluate(scrolled)).toBe(0)
-  await app.getByRole('button', { name: 'Check' }).click()
-  await expect(app.getByRole('button', { name: 'Dental chair' })).toBeVisible()
-  // It may be the one that is there: nobody is told that it wasn't saved.
-  await app.locator('#btn_NewPost').click()
-  await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
 })
 
 test('an ad is deleted although the answer gets lost, and never told as failed', async ({ page, platform }) => {

@@ -153,9 +153,14 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 
+  // Somebody books while the reception looks on.
+  own[0]!.time = '10:00'
+  await page.clock.runFor('03:10')
+  await expect(slot('10:00')).toContainText(own[0]!.name)
+
   // However short the appointments are.
   platform.world.appointments.accounts[0]!.minutes = '10'
-  await page.clock.fastForward('02:10:00')
+  await page.clock.fastForward('02:06:50')
   await page.reload()
   const now = app.locator('[aria-current=time]')
   await expect(now).toHaveText('14:20')

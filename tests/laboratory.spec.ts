@@ -356,7 +356,10 @@ const writes: {
     what: 'saving a product',
     screen: '_Menu-EditProduit',
     handOver: product,
-    act: app => app.getByRole('button', { name: 'Save' }).click(),
+    act: async app => {
+      await app.getByLabel('Description').fill('Five days')
+      await app.getByRole('button', { name: 'Save' }).click()
+    },
     off: 'stays',
     vide: 'stays',
   },

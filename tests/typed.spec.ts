@@ -124,6 +124,7 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   const held = new Promise<void>(resolve => {
     isHeard = resolve
   })
+  await expect(price).toBeVisible()
   await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
   await price.fill('950')
   await content(page).getByRole('button', { name: 'Enregistrer' }).click()

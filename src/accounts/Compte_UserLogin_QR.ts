@@ -22,7 +22,7 @@ export default qrScanner({
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.LS_CompteUser_ID, language: persistent.LSL_CG_lang, invitation }),
-      { codes: ({ code }) => code !== '1132' },
+      { codes: ({ code }) => code !== '1132', seenOn: 'Compte_UserLogin' },
     )
     if (code === '1168') {
       show('img/webp/imgscan_last.webp')

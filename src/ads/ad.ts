@@ -9,6 +9,7 @@ import {
   type Ad,
   type AdKind,
   type AdRow,
+  type AdText,
   adListOption,
   adRow,
   adsOptions,
@@ -48,6 +49,17 @@ export const place = (city: string) =>
 const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
 
 export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
+
+/** Sends what a form has changed of an own ad. */
+export const changeAd = (
+  { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
+  id: string,
+  changes: Parameters<ItemForm<OwnAd>['edit']>[1],
+) =>
+  ask(myarticle_EditTxt, async () => {
+    const ad = await changes()
+    return ad && { id, ad: ad as AdText }
+  })
 
 const fact = (label: string, value: unknown, id?: string) => ({ label, value, id })
 

@@ -8,7 +8,7 @@ import { card, select } from '../core/ui'
 import { jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
-import { autoTimeDell } from './ad'
+import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
 import { firstStep } from './jobCard'
 
@@ -60,7 +60,8 @@ export const jobForm = (): ItemForm<OwnAd> => {
       session.temp2_page = text
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },
-    edit: id => ask(jobVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })),
+    values: ad,
+    edit: (id, changes) => changeAd(jobVerbs, id, changes),
     view: () => [
       card([
         own

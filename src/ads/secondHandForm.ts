@@ -9,7 +9,7 @@ import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { isBegun, titleError } from '../items/titles'
-import { autoTimeDell } from './ad'
+import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField, typed } from './fields'
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
@@ -48,7 +48,8 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       accepted()
         ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options)
         : undefined,
-    edit: async id => (accepted() ? ask(secondHandVerbs.myarticle_EditTxt, () => ({ id, ad: ad() })) : undefined),
+    values: ad,
+    edit: async (id, changes) => (accepted() ? changeAd(secondHandVerbs, id, changes) : undefined),
     view: () => [
       card([
         html`<h2>${Lang_txt[81]}</h2>`,

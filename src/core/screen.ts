@@ -8,7 +8,7 @@ import { onOffline } from './device/network'
 import { inHand } from './handOver'
 import { loadTexts } from './langjs'
 import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
-import { caller } from './request/ask'
+import { caller } from './request/caller'
 import { Function_console, Function_consolelog, type Section } from './request/console'
 import type { News } from './request/putBack'
 import { listen, returned, type Typed } from './request/typed'
@@ -104,7 +104,7 @@ const load = (name: ScreenName, of: Screen) => {
     if (news) tellNews(news)
     if (!left) return
     of.resume?.(typed)
-    putBack(typed, place === undefined)
+    putBack(typed)
   })
   if (place !== undefined && hasRoom) {
     // Nobody waits for what they look for without knowing why.

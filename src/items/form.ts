@@ -3,7 +3,10 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { untilNextScreen } from '../core/navigation'
+import { edited } from '../core/request/edited'
 import { type Check, draw, screen } from '../core/screen'
+import { session } from '../core/storage/stores'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/notation'
 import { leaveGone } from './gone'
@@ -123,8 +126,25 @@ export const newWords = (of: Publication) =>
     },
   })
 
+/** A colleague may have sent the item on: it can't be changed now, and its page shows why. */
+const leaveMoved = (of: Publication) => {
+  session.news = 'moved'
+  openRole(of, 'myarticle_afiche', { after: 0 })
+  return untilNextScreen()
+}
+
 export const editWords = (of: Publication) => {
   const id = handedId()
+  const fetchItem = async (): Promise<OwnItem> => {
+    const item = await of.kind.own.load(id, 'form')
+    if (!item) return leaveGone()
+    return item.state === 'e' ? item : leaveMoved(of)
+  }
+  const change = edited(async () => {
+    const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
+    now.fill(await fetchItem())
+    return now.values()
+  })
   return words(of, {
     tab: 'my',
     title: () => Lang_txt[99],
@@ -134,12 +154,11 @@ export const editWords = (of: Publication) => {
     next: 'myarticle_afiche',
     changed: false,
     load: async form => {
-      const item = await of.kind.own.load(id, 'form')
-      if (!item) return leaveGone()
-      form.fill(item)
+      form.fill(await fetchItem())
+      change.begins(form.values())
     },
     write: async form => {
-      const outcome = (await form.edit(id))?.outcome
+      const outcome = (await form.edit(id, () => change.changes(form.values())))?.outcome
       if (outcome === 'vide') await leaveGone()
       return outcome
     },

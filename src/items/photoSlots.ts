@@ -41,11 +41,24 @@ const photos = (of: Publication, step: Step) => {
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
+  const fetchPhotos = async () => {
+    const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+    const { photos } = await ask(verb, () => ({ id }))
+    if (!photos) await step.gone?.()
+    return photos ?? []
+  }
+
   /** The first picture of all goes to the first place, and replaces nothing there. */
-  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
-    const target = taken?.[0] ? slot : 1
-    const replaced = baseName(taken?.[target - 1] ?? '')
-    openRole(of, role, { id, slot: [target, replaced], in: 'window' })
+  const targetOf = (slot: number) => (taken?.[0] ? slot : 1)
+
+  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => async () => {
+    const seen = taken?.[targetOf(slot) - 1]
+    taken = await fetchPhotos()
+    const target = targetOf(slot)
+    const there = taken[target - 1]
+    // Nobody replaces a colleague's picture that they haven't seen.
+    if (there && there !== seen) return choose()
+    openRole(of, role, { id, slot: [target, baseName(there ?? '')], in: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -84,12 +97,7 @@ const photos = (of: Publication, step: Step) => {
     checks: [itemInHand(of), section(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
-      const { photos } = await ask(
-        kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>,
-        () => ({ id }),
-      )
-      if (!photos) await step.gone?.()
-      taken = photos ?? []
+      taken = await fetchPhotos()
     },
     view: () => {
       const instead = step.instead?.()

@@ -97,6 +97,9 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   instead?: (wantPictures: () => void) => TemplateResult | undefined
 }
 
+// biome-ignore lint/suspicious/noExplicitAny: only the form itself knows what it holds
+type Changes = Record<string, any>
+
 /** What a person fills in. The screen is drawn anew after each change. */
 export interface ItemForm<Own> {
   /** What a new item needs before anybody can fill it in. */
@@ -110,9 +113,12 @@ export interface ItemForm<Own> {
   missing?: () => string | undefined
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
-  /** They send what the form holds; without an outcome it was refused before it was sent. */
+  /** What the form holds, as it is saved: each of it is changed as a whole. */
+  values: () => Changes
+  /** They send it; without an outcome it was refused before it was sent. */
   add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string } | undefined>
-  edit: (id: string) => Promise<{ outcome: Written } | undefined>
+  /** Sends what has to be changed, which is found out on the way. */
+  edit: (id: string, changes: () => Promise<Changes | undefined>) => Promise<{ outcome: Written } | undefined>
 }
 
 export interface Place {

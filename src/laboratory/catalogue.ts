@@ -7,16 +7,16 @@ import { Lang_txt, langCC } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { showOverlay } from '../core/reveal'
 import { granted, permissions, refused } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
-import { lab_list_ClassProduits, type Menu } from '../core/wire/laboratoryMenus'
+import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { choicePanel, closeChoice, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
+import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
 import { planStrip } from './planStrip'
 import { priceDisplay } from './priceDisplay'
@@ -37,7 +37,7 @@ const function_AutoLoding = async () => {
   if (!granted(rights, 'spoplabo_ny')) return
   chooseClient(chosenClient())
   showOverlay(true)
-  menu = await ask(lab_list_ClassProduits, () => ({ client: chosenClient() }))
+  menu = await fetchMenu()
   showOverlay(false)
   session.HOSTLAB_PACKABONNMENT_optionplus = hasPlan() ? menu.planOptions : 'offabonnment'
 }

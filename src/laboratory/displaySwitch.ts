@@ -9,16 +9,23 @@ interface DisplaySwitch {
   stateId: string
   label: unknown
   shown: boolean
+  /** How it stands by now. */
+  stands: () => Promise<boolean | undefined>
   flip: () => Promise<{ outcome: Written; shown: boolean }>
   onFlipped: (shown: boolean) => void
 }
 
-export const displaySwitch = ({ shown, flip, onFlipped, ...of }: DisplaySwitch) => {
+export const displaySwitch = ({ shown, stands, flip, onFlipped, ...of }: DisplaySwitch) => {
   let flipped = shown
   return outcomeSwitch({
     ...of,
     on: shown,
     action: async () => {
+      // Somebody who hides what a colleague has hidden would show it again.
+      if ((await stands()) === !shown) {
+        flipped = !shown
+        return 'on'
+      }
       const reply = await flip()
       flipped = reply.shown
       return reply.outcome

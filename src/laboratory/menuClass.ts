@@ -11,6 +11,7 @@ import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratoryMenus'
 import { displaySwitch } from './displaySwitch'
 import { pickedProduct } from './handOver'
+import { fetchMenu } from './menu'
 import { classArt, displayMark, hiddenBadge } from './words'
 
 interface Allowed {
@@ -49,6 +50,7 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
             stateId: `STATE_Btn_yn_aficheclass_${index}`,
             label: title,
             shown: of.shown,
+            stands: async () => (await fetchMenu()).classes.find(({ id }) => id === of.id)?.shown,
             flip: () => ask(lab_list_ClassProduits_aficheclass_yn, () => ({ id: of.id })),
             onFlipped: shown => {
               of.shown = shown

@@ -2,27 +2,54 @@
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currency } from '../core/account'
-import { goBack } from '../core/back'
+import { goBack, goUp } from '../core/back'
 import { inCurrency, netPrice } from '../core/formats/amounts'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
+import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { edited } from '../core/request/edited'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import { busyState, card, field, foot, outcomeButton, pageHead } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
+  type MenuProduct,
 } from '../core/wire/laboratoryMenus'
 import { displaySwitch } from './displaySwitch'
 import { handedOver, type PickedProduct, pickedProduct } from './handOver'
+import { fetchMenu } from './menu'
 import { clc_prixvent, saved } from './prices'
 import { classArt } from './words'
 
 let product: PickedProduct
 let net: string
+let loaded = false
+
+const showProduct = (next: PickedProduct) => {
+  product = next
+  net = inCurrency(netPrice(next.price, next.discount))
+}
+
+/** A price and its discount are one thing. */
+const changeable = ({ price, discount, description }: Pick<MenuProduct, 'price' | 'discount' | 'description'>) => ({
+  worth: saved(price, discount),
+  description,
+})
+
+/** As the menu holds it by now. */
+const fetchProduct = async (): Promise<MenuProduct> => {
+  const { products } = await fetchMenu()
+  const own = products.find(({ id }) => id === product.id)
+  if (own) return own
+  session.news = 'gone'
+  goUp()
+  return untilNextScreen()
+}
+const edit = edited(async () => changeable(await fetchProduct()))
 
 const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
   product[name] = typed
@@ -39,11 +66,9 @@ const typeDescription = () => {
 
 /** Every attempt sends what the form holds by then. */
 const function_Save_aficheproduit = async () => {
-  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, () => {
-    product.description = filter_txt1('idinput_discription')
-    draw()
-    const { id, price, discount, description } = product
-    return { product: { id, description, ...saved(price, discount) } }
+  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, async () => {
+    const next = await edit.changes(changeable(product))
+    return next && { product: { id: product.id, description: next.description, ...next.worth } }
   })
   if (outcome === 'on') session.PAGE_TempValue = ''
   return outcome
@@ -52,18 +77,7 @@ const function_Save_aficheproduit = async () => {
 const amount = (name: 'price' | 'discount', id: string, label: string) =>
   amountField({ id, label, value: product[name], onInput: typeAmount(name), longest: 12 })
 
-export default screen({
-  window: 'framed',
-  slides: false,
-  menu: () => function_MENU('p1'),
-  checks: [
-    handedOver(pickedProduct, 7, value => {
-      product = value
-      net = inCurrency(netPrice(value.price, value.discount))
-    }),
-  ],
-  view: () => html`
-    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: classArt(product.className) })}
+const form = () => html`
     ${card([
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
       html`<div class="pair">
@@ -78,11 +92,10 @@ export default screen({
         stateId: 'STATE_Btn_yn_aficheproduit',
         label: html`<strong>${Lang_txt[46]}</strong>`,
         shown: product.shown,
+        stands: async () => (await fetchProduct()).shown,
         flip: () => ask(lab_list_ClassProduits_aficheproduits_yn, () => ({ id: product.id })),
         onFlipped: shown => {
           product.shown = shown
-          // When the screen opens again, its switch has to stand as it was left.
-          session.PAGE_TempValue = pickedProduct.write({ ...pickedProduct.read(session.PAGE_TempValue), shown })
           draw()
         },
       }),
@@ -101,5 +114,20 @@ export default screen({
         icon: 'check',
         next: { on: goBack },
       }),
-    )}`,
+    )}`
+
+export default screen({
+  window: 'framed',
+  slides: false,
+  menu: () => function_MENU('p1'),
+  checks: [handedOver(pickedProduct, 7, showProduct)],
+  load: async () => {
+    const own = await fetchProduct()
+    showProduct({ ...product, ...own })
+    edit.begins(changeable(own))
+    loaded = true
+  },
+  view: () => html`
+    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: classArt(product.className) })}
+    ${loaded ? form() : busyState()}`,
 })

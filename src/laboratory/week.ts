@@ -8,6 +8,7 @@ import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { edited } from '../core/request/edited'
 import { draw, screen } from '../core/screen'
 import { busyState, emptyState, foot, outcomeButton, pageHead, spoken } from '../core/ui'
 import {
@@ -95,16 +96,30 @@ export const viewer = screen({
 /** The platform makes a week for a laboratory that has none yet, and wants to be asked again. */
 const mostAsked = 5
 
-const loadOwn = async () => {
-  if (!mayKeep('worktime')) return
+const fetchOwn = async () => {
   for (let asked = 0; asked < mostAsked; asked++) {
     const reply = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
-    if (reply.week !== 'making') {
-      week = reply.week
-      break
-    }
+    if (reply.week !== 'making') return reply.week
     await new Promise(done => setTimeout(done, 500))
   }
+}
+
+/** A time field takes two digits for the hour. */
+const clock = (time: string) => time.padStart(5, '0')
+
+/** Each half of a day is changed by itself, from when until when. */
+const halfDays = (days: Day[] = []) =>
+  Object.fromEntries(
+    days.flatMap((day, at) =>
+      halves.map(({ half }) => [`${half} ${at}`, { from: clock(day[half].from), to: clock(day[half].to) }]),
+    ),
+  )
+const edit = edited(async () => halfDays(await fetchOwn()))
+
+const loadOwn = async () => {
+  if (!mayKeep('worktime')) return
+  week = await fetchOwn()
+  edit.begins(halfDays(week))
   loading = false
 }
 
@@ -121,8 +136,7 @@ const editDay = (day: number) => {
     (half, bound, id) => {
       const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
       const name = `${txt_Days_arry[day + 1]}, ${text()}, ${boundName(bound)}`
-      // A time field takes two digits for the hour.
-      return html`<input id=${id} type="time" aria-label=${name} .value=${came(half, bound, id).padStart(5, '0')} @input=${draw}>`
+      return html`<input id=${id} type="time" aria-label=${name} .value=${clock(came(half, bound, id))} @input=${draw}>`
     },
     hoursHint,
   )
@@ -134,7 +148,12 @@ const function_idSaveGo = async () => {
     to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
   })
   const days = () => Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
-  return (await ask(IDLABO_list_LABO_worktime_edit, () => ({ week: days() }))).outcome
+  const { outcome } = await ask(IDLABO_list_LABO_worktime_edit, async () => {
+    const next = await edit.changes(halfDays(days()))
+    const own = (half: Half, day: number) => next?.[`${half} ${day}`] as Day[Half]
+    return next && { week: days().map((_, day) => ({ morning: own('morning', day), evening: own('evening', day) })) }
+  })
+  return outcome
 }
 
 export const editor = screen({

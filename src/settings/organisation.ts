@@ -7,6 +7,7 @@ import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { edited } from '../core/request/edited'
 import { countryServers, oneOf } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -21,6 +22,9 @@ let account: AccountInfo | undefined
 let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
+
+const saved = ({ idx, tele1, tele2, district }: AccountInfo) => ({ idx, tele1, tele2, district })
+const form = edited(async () => saved(await fetchRecord(Gistion_G2_Info_AutoLoding)))
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -68,10 +72,14 @@ const information = (of: AccountInfo) => html`
     isGuest()
       ? nothing
       : foot(
-          saveButton(Gistion_G2_Info_edit, () => {
-            const { idx, tele1, tele2, district } = of
-            return { account: { idx, tele1, tele2, district } }
-          }),
+          saveButton(
+            Gistion_G2_Info_edit,
+            async () => {
+              const account = await form.changes(saved(of))
+              return account && { account }
+            },
+            { onSaved: form.goesOn },
+          ),
           { id: 'PAGE_edit' },
         )
   }`
@@ -99,6 +107,7 @@ export default settingsScreen({
     if (session.Temp_pageafiche) fonction_AficheLocalisation()
     session.Temp_pageafiche = ''
     account = await fetchRecord(Gistion_G2_Info_AutoLoding)
+    form.begins(saved(account))
     map = mapOf(account.position)
   },
   view: () => html`

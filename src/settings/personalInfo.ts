@@ -4,6 +4,7 @@ import { isGuest } from '../core/account'
 import { hand } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
+import { edited } from '../core/request/edited'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
@@ -76,32 +77,36 @@ const form = (of: PersonalInfo) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
   ${entry(of, 'district', Lang_txt_G[97], isGuest())}`
 
+const saved = ({ id, perinom, name, district, sex, day, month, year }: PersonalInfo) => ({
+  id,
+  perinom,
+  name,
+  district,
+  sex,
+  birth: { day, month, year },
+})
+const edit = edited(async () => saved(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding)))
+
 /** The name on its way to the servers: the person may go on writing meanwhile. */
 let sentName = ''
 
 const save = (of: PersonalInfo) =>
   saveButton(
     Gistion_G1_PersonalInfo_edit,
-    () => {
-      const { id, perinom, name, district } = of
+    async () => {
       const { sex, day, month, year } = chosen
-      sentName = `${perinom} ${name}`
-      return {
-        person: {
-          id,
-          perinom,
-          name,
-          district,
-          sex: sex || of.sex,
-          day: day || of.day,
-          month: month || of.month,
-          year: year || of.year,
-        },
-      }
+      const next = await edit.changes(
+        saved({ ...of, sex: sex || of.sex, day: day || of.day, month: month || of.month, year: year || of.year }),
+      )
+      if (!next) return
+      const { birth, ...person } = next
+      sentName = `${person.perinom} ${person.name}`
+      return { person: { ...person, ...birth } }
     },
     {
       onSaved: () => {
-        persistent.LS_CompteUser_ID_PROFILE_perinomname = sentName
+        edit.goesOn()
+        if (sentName) persistent.LS_CompteUser_ID_PROFILE_perinomname = sentName
       },
     },
   )
@@ -124,6 +129,7 @@ export default settingsScreen({
   checks: [everybody],
   load: async () => {
     person = isGuest() ? nobody : await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding)
+    edit.begins(saved(person))
   },
   view: () => html`
     ${settingsHead(Lang_txt_G[138])}

@@ -7,6 +7,7 @@ import { takeInHand } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { edited } from '../core/request/edited'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -34,9 +35,9 @@ const store = 'spopvazuzozoduv_ny'
 const subscription = 'spoplaboAbonn_ny'
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
-/** The rights as the servers hold them, and as they are ticked now. */
-let loaded = ''
+/** As they are ticked now. */
 let held = new Set<string>()
+let loaded = false
 let hasPlan = false
 let changed = false
 
@@ -44,24 +45,24 @@ const toStaff = (after?: number) => openScreen('Gistion_page_G2_Supervisors', { 
 
 /** What hangs on one of these starts anew when that one was off. */
 const forgetful = ['spoplaboMenuproduits_ny', subscription]
-const remembered = (layout: Layout, right: string): boolean => {
+const remembered = (layout: Layout, all: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
-  return !parent || ((held.has(parent) || !forgetful.includes(parent)) && remembered(layout, parent))
+  return !parent || ((all.has(parent) || !forgetful.includes(parent)) && remembered(layout, all, parent))
 }
 
-const function_AutoLoding = async (layout: Layout) => {
-  if (!isHanded) return
+const fetchRights = async (layout: Layout) => {
   const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
   if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
     session.PAGE_TempValue = ''
     toStaff(400)
     return untilNextScreen()
   }
-  loaded = reply.permissions
   hasPlan = reply.plan
-  held = heldRights(layout, loaded)
-  held = new Set([...held].filter(right => remembered(layout, right)))
+  const all = heldRights(layout, reply.permissions)
+  return [...all].filter(right => remembered(layout, all, right))
 }
+
+const inOrder = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
 const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
@@ -80,15 +81,12 @@ const ticks = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${[...held].sort().join()} @input=${putBack}>`
 }
 
-const function_idSaveGo = async (layout: Layout) => {
-  const permissions = writePermissions(layout, held)
-  if (permissions === loaded) {
-    forgetTyped()
-    changed = false
-    draw()
-    return
-  }
-  const { outcome } = await ask(supervisorspermissions_Saveinfo, () => ({ link, permissions }))
+/** Another administrator's ticks stay as they are. */
+const function_idSaveGo = async (layout: Layout, edit: ReturnType<typeof edited<ReturnType<typeof inOrder>>>) => {
+  const { outcome } = await ask(supervisorspermissions_Saveinfo, async () => {
+    const next = await edit.changes(inOrder(held))
+    return next && { link, permissions: writePermissions(layout, new Set(next.rights)) }
+  })
   // Also what was ticked on the other tabs.
   if (outcome === 'on') forgetTyped()
   return outcome
@@ -96,6 +94,7 @@ const function_idSaveGo = async (layout: Layout) => {
 
 const editor = (layout: Layout, practice: boolean): Screen => {
   const rights = layout.flat(2) as Flag[]
+  const edit = edited(async () => inOrder(await fetchRights(layout)))
   const partsOf = (right: Flag) => rights.filter(part => parentOf(layout, part) === right)
 
   const control = (right: Flag, key: string, lead?: TemplateResult) => {
@@ -160,7 +159,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
 
   const save = () =>
     foot(
-      outcomeButton(Lang_txt[368], () => function_idSaveGo(layout), {
+      outcomeButton(Lang_txt[368], () => function_idSaveGo(layout, edit), {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
@@ -174,7 +173,12 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     slides: false,
     waits: true,
     recorded: isHanded ? undefined : false,
-    load: () => function_AutoLoding(layout),
+    load: async () => {
+      if (!isHanded) return
+      held = new Set(await fetchRights(layout))
+      edit.begins(inOrder(held))
+      loaded = true
+    },
     view: () => html`
       ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
       ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,

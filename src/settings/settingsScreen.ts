@@ -4,11 +4,11 @@ import { currentLink } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
+import { ask, type Values } from '../core/request/ask'
 import { type Check, draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { art, function_StateForm, outcomeButton, type Picture, pageHead } from '../core/ui'
-import type { Fields, Notation, ValuesOf } from '../core/wire/notation'
+import type { Fields, Notation } from '../core/wire/notation'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
@@ -62,7 +62,7 @@ interface Change {
 /** Sends a change and gives the code by which it was answered. A database that refuses gets time. */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
-  values: () => ValuesOf<V>,
+  values: Values<V>,
   { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
 ) => {
   const { code } = await ask(verb, values, {
@@ -87,7 +87,7 @@ let saved = false
 /** One change at a time. Once it is saved, the button offers the next one. */
 export const saveButton = <V extends Fields>(
   verb: Verb<V>,
-  values: () => ValuesOf<V>,
+  values: Values<V>,
   {
     label = Lang_txt_G[184],
     onSaved = () => {},

@@ -1,4 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
+
+import { unanswered } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
@@ -37,7 +39,7 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
 
 /** What a person has to read first stands at the top, like that an ad is no longer published. */
 const hasNews = ({ document, location }: Window) =>
-  session.unanswered ||
+  unanswered() !== undefined ||
   session.unsent.includes(`,${location.search},`) ||
   document.querySelector('.notice:is(.tone_orange, .tone_red)')
 

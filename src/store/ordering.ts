@@ -12,6 +12,7 @@ import {
 } from '../core/wire/store'
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
+import { orderIsAnswered, orderLeaves } from './sentOrder'
 import { orders, storeRules } from './storeScreen'
 
 /** What the person is about to buy. */
@@ -90,7 +91,9 @@ export const function_STORSCommandProduits = async (
     mode,
     option: { id: option?.id ?? '', label: option?.label ?? '' },
   }
+  orderLeaves({ product: id, option: order.option.id, label: order.option.label, quantity: order.quantity })
   const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, { seenOn: orders })
+  orderIsAnswered()
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })

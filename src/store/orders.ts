@@ -18,6 +18,7 @@ import {
   type StoreOrder,
 } from '../core/wire/store'
 import { handOverDelivery } from './delivery'
+import { settleSentOrder } from './sentOrder'
 import { orders as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const words = {
@@ -81,6 +82,7 @@ const function_AutoLoding_STORS = async () => {
       ? 'admin'
       : storeFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   orders = (await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))).orders
+  settleSentOrder(orders)
 }
 
 const function_klik = (id: string) => {

@@ -76,8 +76,18 @@ export const form = (): ItemForm<OwnProduct> => {
     ready: () => isBegun(title) && !refused,
     add: async options =>
       accepted() ? ask(productVerbs.Article_add, () => ({ product: product() }), options) : undefined,
-    edit: async id =>
-      accepted() ? ask(productVerbs.myarticle_EditTxt, () => ({ id, product: product() })) : undefined,
+    // A price and its discount are one thing.
+    values: () => {
+      const { price, discount, ...texts } = product()
+      return { ...texts, worth: { price, discount } }
+    },
+    edit: async (id, changes) => {
+      if (!accepted()) return
+      return ask(productVerbs.myarticle_EditTxt, async () => {
+        const next = await changes()
+        return next && { id, product: { ...product(), ...next, ...next.worth } }
+      })
+    },
     view: () =>
       service === undefined
         ? card([

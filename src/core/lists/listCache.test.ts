@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { session } from '../storage/stores'
 import { forgetList, keepList, keptList } from './listCache'
 
@@ -11,4 +11,15 @@ test('a list reads only what it kept itself', () => {
   expect(keptList('HomeAplication_p7').rows).toBe('rows')
   forgetList()
   expect(keptList('HomeAplication_p7').rows).toBe('')
+})
+
+test('a list that somebody comes back to much later is asked for anew', () => {
+  vi.useFakeTimers()
+  keepList('HomeAplication_p4', 'one', '')
+  vi.advanceTimersByTime(8 * 60_000)
+  keepList('HomeAplication_p4', 'one and more', '')
+  expect(keptList('HomeAplication_p4').rows).toBe('one and more')
+  vi.advanceTimersByTime(3 * 60_000)
+  expect(keptList('HomeAplication_p4').rows).toBe('')
+  vi.useRealTimers()
 })

@@ -6,13 +6,19 @@ import type { ScreenName } from '../wire/screenNames'
 /** The list's screen; with what it was asked for where one screen shows several lists. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
+/** Whoever comes back later finds what others have changed meanwhile. */
+const longestKept = 10 * 60_000
+
 /** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
 export const keptList = (owner: ListOwner) => {
   const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
-  return name === '' || name === owner ? { rows, option } : { rows: '', option: '' }
+  const isFresh = Date.now() - Number(session.PAGEAUTOLODING_at) < longestKept
+  return isFresh && (name === '' || name === owner) ? { rows, option } : { rows: '', option: '' }
 }
 
+/** More of a list doesn't make the rows younger that were there before. */
 export const keepList = (owner: ListOwner, rows: string, option: string) => {
+  if (!keptList(owner).rows) session.PAGEAUTOLODING_at = `${Date.now()}`
   session.PAGEAUTOLODING_name = owner
   session.PAGEAUTOLODING_list = rows
   session.PAGEAUTOLODING_option = option

@@ -14,7 +14,7 @@ import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { text, written } from '../wire/notation'
-import { reads, writes } from '../wire/verb'
+import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { countryServers, storedList, storedServers } from './servers'
 import { forgetUnanswered, unanswered } from './unanswered'
@@ -63,7 +63,8 @@ const somethingOpens = () =>
 const outcome = (word: string, options?: AskOptions, verb = SAY) =>
   Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), somethingOpens()])
 
-const sent = () => platform.log.filter(name => name === 'Test=SAY').length
+const sentTo = (verb: Verb) => platform.log.filter(name => name === verb.name).length
+const sent = () => sentTo(SAY)
 
 test('a good reply comes back, whatever was typed', async () => {
   expect(await outcome('é <@> مرحبا')).toBe('é < @> مرحبا')
@@ -82,7 +83,7 @@ const troubles: [string, Record<string, string> | number, boolean][] = [
   ],
   ['a payload without fields', { ajx: ajx('on'), ...tokens }, true],
   ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
-  ['an unexpected code', { ajx: ajx('on<@>1002'), ...tokens }, true],
+  ['an unexpected code', { ajx: ajx('on<@>1149'), ...tokens }, true],
 ]
 
 test.each(troubles)('%s is tried five times, then the connection is tested once', async (_, trouble) => {
@@ -160,6 +161,46 @@ test('what was removed although no answer said so is told as done, not as missin
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
   expect(answers).toHaveLength(2)
   expect([unanswered(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+})
+
+test('what is refused after an attempt without an answer may have been done: the person looks', async () => {
+  const place = 'HomeAplication_p2_HistoryListCommand'
+  const refusals = ['lost', { ajx: ajx('on<@>1174<@>off'), ...tokens }] as const
+  platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
+  void ask(REMOVE, () => ({}), { seenOn: place })
+  expect(await somethingOpens()).toBe(place)
+  expect([sentTo(REMOVE), unanswered()]).toEqual([2, place])
+})
+
+test('servers that fall silent are not asked five times', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(
+      (_: string, { signal }: RequestInit) =>
+        new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new TypeError('silent')))),
+    ),
+  )
+  void ask(SAY, () => ({ word: 'a' }))
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(fetch).toHaveBeenCalledOnce()
+  // Now the connection itself is tested, and somebody waits already.
+  await vi.advanceTimersByTimeAsync(17_000)
+  vi.useRealTimers()
+  expect(await somethingOpens()).toBe('PageEvents_ConnectionServer')
+  expect(fetch).toHaveBeenCalledTimes(2)
+})
+
+test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: written })
+  expect(await ask(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
+  void ask(NAME, async () => {
+    Object.assign(window, { isLeaving: true })
+    return { name: '', place: '' }
+  })
+  await new Promise(done => setTimeout(done))
+  Object.assign(window, { isLeaving: false })
+  expect([sentTo(NAME), session.news, unanswered()]).toEqual([0, 'failed', undefined])
 })
 
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {

@@ -6,11 +6,14 @@ import { type Family, requestText } from '../wire/verb'
 import type { WindowMode } from './changes'
 import { countryServers, installServers, send } from './servers'
 
+/** Somebody waits already. */
+const patience = 15_000
+
 type Result = 'on' | 'server' | 'database'
 
 const test = async (servers: readonly string[], family: Family): Promise<Result> => {
   try {
-    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'))) ?? {}
+    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'), { patience })) ?? {}
     const [server, database] = (datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? 'on' : 'database'

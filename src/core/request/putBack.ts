@@ -7,7 +7,7 @@ import { session } from '../storage/stores'
 import { button, notice } from '../ui'
 import { tell } from '../ui/popup'
 import { spoken } from '../ui/spoken'
-import { caller } from './ask'
+import { caller } from './caller'
 import { Function_console } from './console'
 import { closeForm, controls, keyOf, returned, type Typed } from './typed'
 
@@ -30,6 +30,7 @@ const news = {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
     notDone: 'Cela n’a pas été fait. La liste est maintenant à jour.',
     invited: 'Ce numéro a déjà été invité.',
+    moved: 'Cela a changé entre-temps. Voici où en sont les choses.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
     handedOver: 'Le compte a été transféré.',
     link: 'Votre accès au compte a été modifié ou retiré.',
@@ -39,6 +40,7 @@ const news = {
     failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
     notDone: 'لم يتم ذلك. القائمة الآن محدّثة.',
     invited: 'تمت دعوة هذا الرقم من قبل.',
+    moved: 'تغيّر هذا في هذه الأثناء. هكذا هو الآن.',
     gone: 'ما اخترته لم يعد متاحا.',
     handedOver: 'تم نقل الحساب.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
@@ -48,6 +50,7 @@ const news = {
     failed: 'That didn’t work: nothing was changed. Please try again.',
     notDone: 'This wasn’t done. The list is up to date now.',
     invited: 'This number has already been invited.',
+    moved: 'This has changed in the meantime. Here is how it stands now.',
     gone: 'What you chose is no longer available.',
     handedOver: 'The account was transferred.',
     link: 'Your rights in the account have been changed or taken away.',
@@ -79,12 +82,8 @@ const takes = (control: ReturnType<typeof controls>[number], value = '') =>
     ? [...control.options].some(option => option.value === value)
     : control.type !== 'radio' || control.value === value
 
-/**
- * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Whether it
- * was saved isn't known when an answer got lost, and stays so after the person has looked.
- */
-export const putBack = (typed: Typed, isKnown: boolean) => {
-  if (!isKnown) typed.unanswered = 'y'
+/** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */
+export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
   returned.end = () => {
     delete typed.unanswered

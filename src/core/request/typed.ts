@@ -71,6 +71,17 @@ export const listen = (thing: string) => {
   return typed
 }
 
+/**
+ * What stands here leaves for the servers. Until it is known that nothing came of it, nobody is told that it isn't saved,
+ * whatever they have seen meanwhile.
+ */
+export const markSent = (sent: boolean) => {
+  if (!Object.keys(typed).length) return
+  if (sent) typed.unanswered = 'y'
+  else delete typed.unanswered
+  keep()
+}
+
 /** Forgets all that was typed here. */
 export const forgetTyped = () => {
   typed = {}
@@ -88,6 +99,7 @@ export const closeForm = (after?: number) => {
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
 export const forgetSaved = (saved = controls()) => {
   for (const control of saved) delete typed[keyOf(control)]
+  delete typed.unanswered
   returned.end?.()
   keep()
 }

@@ -142,6 +142,8 @@ export const theme = ['LSL_CG_stylesheet'] as const
 export type OwnKey =
   | (typeof staffInvitation)[number]
   | 'photoFor'
+  | 'orderSent'
+  | 'lastOrder'
   | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
 
 /** What no reset releases. */
@@ -172,6 +174,7 @@ export type PersistentKey =
   | (typeof announcements)[number]
   | (typeof notificationSettings)[number]
   | (typeof cart)[number]
+  | (typeof unsettled)[number]
   | (typeof installTemporaries)[number]
   | (typeof homeConfiguration)[number]
   | (typeof laboratoryWork)[number]
@@ -188,6 +191,8 @@ export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSv
 
 /** Whoever is only signed out finds again what they had typed, and learns what had no answer. */
 export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent', 'unanswered'] as const
+/** What no answer has come to yet, also after the phone has ended the app; and the newest order that its list has shown. */
+export const unsettled = ['unanswered', 'orderSent', 'lastOrder'] as const
 
 export const shellSession = [
   'Lastpage_HomeAplication',
@@ -205,6 +210,7 @@ export const shellSession = [
   'PAGEAUTOLODING_list',
   'PAGEAUTOLODING_option',
   'PAGEAUTOLODING_name',
+  'PAGEAUTOLODING_at',
   'STORS_info_classproduit',
   'news',
   'HOSTLAB_PACKABONNMENT_optionplus',

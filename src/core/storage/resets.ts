@@ -32,6 +32,7 @@ export const vide_localStorage_LS = () =>
       ...keys.notificationSettings,
       ...keys.staffInvitation,
       ...keys.cart,
+      ...keys.unsettled,
     ],
     [...keys.installSession, ...keys.signInSession, ...keys.announcementSession],
   )

@@ -125,6 +125,7 @@ export const CompteUser_NewCOPMTEGENERAL = writes(
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: optional },
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
+  { once: true },
 )
 
 export const Patientdentiste_VerificationCOD = reads(
@@ -134,10 +135,12 @@ export const Patientdentiste_VerificationCOD = reads(
   { patient: text },
 )
 
-export const Gistion_CompteGeneral_VirificationQR = writes('RD', 'Gistion_CompteGeneral_VirificationQR', {
-  user: text,
-  language: text,
-  invitation: text,
-})
+export const Gistion_CompteGeneral_VirificationQR = writes(
+  'RD',
+  'Gistion_CompteGeneral_VirificationQR',
+  { user: text, language: text, invitation: text },
+  {},
+  { once: true },
+)
 
 export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

@@ -62,5 +62,5 @@ export const CompteUser_NewInscription = writes(
     district: text,
   },
   { user: record('<_>', 'id', 'ActiveCompte') },
-  { tokens: 'adopted' },
+  { tokens: 'adopted', once: true },
 )

@@ -70,6 +70,7 @@ export const lab_list_ClassProduits_aficheclass_add = writes(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   { name: text, client: text, count: text },
   { outcome: written },
+  { once: true },
 )
 
 export const lab_list_ClassProduits_optionmenu_edit = writes(
@@ -92,6 +93,7 @@ export const lab_list_ClassProduits_aficheproduits_addOK = writes(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
   { outcome: written, id: text },
+  { once: true },
 )
 
 export const lab_list_ClassProduits_aficheproduits_edit = writes(
@@ -125,7 +127,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: written }),
     /** Whom the laboratory can add; their ids are those of their accounts. */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
-    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }),
+    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }, { once: true }),
   }
 }
 

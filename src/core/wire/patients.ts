@@ -32,7 +32,13 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   { invitations: list('<__>', invitation) },
 )
 
-export const DENTISTEPATIENT_addnew = writes('RD3', named('addnew'), { phone: text, code: text }, { outcome: written })
+export const DENTISTEPATIENT_addnew = writes(
+  'RD3',
+  named('addnew'),
+  { phone: text, code: text },
+  { outcome: written },
+  { once: true },
+)
 
 export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: written })
 

@@ -114,8 +114,14 @@ export const productVerbs = {
     /** `service` is whom to write to when nothing can be added. */
     { sections, subscription, service: optional, morePhotos },
   ),
-  Article_add: writes('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }),
-  Article_addClassProduits: writes('RD3', `${own}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
+  Article_add: writes('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }, { once: true }),
+  Article_addClassProduits: writes(
+    'RD3',
+    `${own}_Article_addClassProduits`,
+    { name: text },
+    { ...outcome, section },
+    { once: true },
+  ),
   list_myarticle: reads('RD3', `${own}_list_myarticle`, { state: text, section: text }, { products, sections }),
   list_myarticleoffre: reads(
     'RD3',

@@ -7,6 +7,7 @@ import { Function_Lang_CODEERROR, Lang_txt, ownWords, txt_Days_arry } from '../.
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
+import { keepFresh } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { about, button, emptyState } from '../../core/ui'
@@ -32,15 +33,21 @@ const everyMinute = () => {
   else reopen()
 }
 
-const function_AutoLoding = async () => {
+const fetchDay = async (fallBack?: 'silence') => {
   day = await ask(
     LIST_appointmentlist,
     () => ({ account: account(), day: asked(), language: persistent.LSL_CG_lang }),
-    { codes: ['1174', '1186', '1187', '1188'], logged: false },
+    { codes: ['1174', '1186', '1187', '1188'], logged: false, fallBack },
   )
   draw()
+}
+
+const function_AutoLoding = async () => {
+  await fetchDay()
   document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
   setInterval(everyMinute, 60_000)
+  // Nobody is offered a time that somebody has booked meanwhile.
+  keepFresh(() => fetchDay('silence'))
 }
 
 /** Only its colour tells it. */

@@ -6,12 +6,12 @@ import { handOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { ask } from '../../core/request/ask'
+import { ask, type Values } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, badge, busyState, pageHead } from '../../core/ui'
 import type { whose } from '../../core/wire/appointments'
-import type { Fields, ValuesOf } from '../../core/wire/notation'
+import type { Fields } from '../../core/wire/notation'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 
@@ -38,7 +38,7 @@ export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
 export const change = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: () => ValuesOf<V>,
+  values: Values<V>,
 ) => {
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],

@@ -6,6 +6,7 @@ import { national, shortNumber } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
+import { edited } from '../../core/request/edited'
 import { draw } from '../../core/screen'
 import {
   button,
@@ -24,6 +25,7 @@ import {
 import {
   type Half,
   LIST_information,
+  type OpeningHours,
   type PracticeProfile,
   practiceLanguages,
   profileSections,
@@ -62,6 +64,33 @@ const words = {
 
 /** What the form holds; every attempt to save sends it as it stands by then. */
 let profile: PracticeProfile | undefined
+
+const fetchProfile = async () => {
+  const { code, infodata } = await fetchPart(LIST_information)
+  if (code !== '1163') return infodata
+  reopen(1000)
+  return untilNextScreen()
+}
+
+/** Two people may change the same section: each half of a day, each diploma and each text is changed by itself. */
+const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
+  ...texts,
+  care: care.filter(Boolean),
+  diplomas: diplomas.filter(Boolean),
+  ...Object.fromEntries(
+    week(hours).flatMap(({ morning, afternoon }, day) => [
+      [`morning ${day}`, morning],
+      [`afternoon ${day}`, afternoon],
+    ]),
+  ),
+})
+const edit = edited(async () => changeable(await fetchProfile()))
+
+const load = async () => {
+  const held = await fetchProfile()
+  edit.begins(changeable(held))
+  profile = { ...held, hours: week(held.hours), care: padded(held.care, 26), diplomas: padded(held.diplomas, 5) }
+}
 
 // ---- Texts ----
 
@@ -148,6 +177,9 @@ const halves = {
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 } as const
 const usual = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+
+/** A day that nobody has set has the usual hours. */
+const week = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? usual)
 
 /** The times of a half that is off stand ready for when it isn't. */
 const closed = new Map<string, Half>()
@@ -287,8 +319,14 @@ let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
 if (open) hand('RENDEZVOUS', practice)
 let saving = false
 
-const show = (name?: SectionName) => {
+/** A section opens with what the service holds by then. */
+const show = async (name?: SectionName) => {
   open = name
+  if (name) {
+    profile = undefined
+    draw()
+    await load()
+  }
   draw()
   window.scrollTo(0, 0)
 }
@@ -303,15 +341,14 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   draw()
   if (mailRefused) return
   let { mail } = of
-  const { outcome } = await change(profileSections[name] as Verb<Fields>, () => {
+  const { outcome } = await change(profileSections[name] as Verb<Fields>, async () => {
     if (mailIsGood(of)) mail = of.mail
-    return {
-      ...of,
-      account: account(),
-      mail,
-      care: of.care.filter(Boolean),
-      diplomas: of.diplomas.filter(Boolean),
-    }
+    const next: Record<string, unknown> | undefined = await edit.changes(changeable({ ...of, mail }))
+    const hours = of.hours.map((_, day) => ({
+      morning: next?.[`morning ${day}`],
+      afternoon: next?.[`afternoon ${day}`],
+    }))
+    return next && { ...next, hours, account: account() }
   })
   return outcome
 }
@@ -349,15 +386,7 @@ const list = () =>
 
 export default partScreen({
   part: 'information',
-  load: async () => {
-    const { code, infodata } = await fetchPart(LIST_information)
-    if (code === '1163') {
-      reopen(1000)
-      return untilNextScreen()
-    }
-    profile = { ...infodata, care: padded(infodata.care, 26), diplomas: padded(infodata.diplomas, 5) }
-    profile.hours = Array.from({ length: 7 }, (_, day) => infodata.hours[day] ?? usual)
-  },
+  load,
   inside: () => open && { title: sections[open].title(), close: function_anullbtn },
   resume: typed => {
     open = typed[openSection] as SectionName | undefined

@@ -2,6 +2,7 @@
 import { goBack } from '../../core/back'
 import { hand } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
+import { forgetList } from '../../core/lists/listCache'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { screen, sectionEntry } from '../../core/screen'
@@ -29,6 +30,7 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
   checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  load: forgetList,
   view: () => [
     pageHead(Lang_txt[447], { back: goBack }),
     tiles(

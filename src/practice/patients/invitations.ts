@@ -82,9 +82,15 @@ const showKnown = () => {
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === '1174' || outcome === 'on' ? outcome : 'erorr'
 
+/** Should no answer come, the invitations tell whether it went out. */
+const invited = () => {
+  hand('PATIENT', 'PAGE_list')
+  return { phone, code }
+}
+
 const function_addnew = async () =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
+    await ask(DENTISTEPATIENT_addnew, invited, {
       codes: ['1174', '1191'],
       codeFallBack: 'shell',
       logged: false,

@@ -1,0 +1,151 @@
+// What the reply to one attempt means: that it is the answer, that nothing was done, that something may have been done, or
+// that something else takes the screen's place.
+import { Divor_CodInstallID, release } from '../constants'
+import { persistent, session } from '../storage/stores'
+import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
+import type { Fields } from '../wire/notation'
+import { passphraseOf, type Reply, type Road, readReply, type Verb } from '../wire/verb'
+import { caller } from './caller'
+import { Function_TestConnexion_IX_General } from './connectivity'
+import { type FallBack, Function_DECRYPTED, installs, type OtherCode, openUpdate, otherCodes } from './instead'
+import { changeTokens } from './tokens'
+
+/** A reply as it arrives. */
+type Members = Record<string, string>
+
+export type Judgement<Answer> =
+  | { is: 'answered'; answer: Answer }
+  /** Nothing was done for sure, or no word says whether it was. */
+  | { is: 'failed' | 'lost'; why: string; fallBack?: FallBack | (() => void); code?: string }
+  /** `settled` when nothing was done, and that is known. */
+  | { is: 'over'; next: () => unknown; settled?: boolean }
+
+/** What a screen expects of an answer. */
+export interface Expected<Answer = unknown> {
+  /** The reply codes that the screen acts on, or a test of the whole reply. */
+  codes?: readonly string[] | 'any' | ((reply: Answer) => boolean)
+  /** True when the reply's state tells nothing: only its code and what follows do. */
+  anyState?: boolean
+  /** What any other code means; 'again' tries once more. */
+  otherCode?: OtherCode
+  /** What follows the fifth failure when it was the reply's state or code that failed the last attempt. */
+  codeFallBack?: FallBack | (() => void)
+}
+
+// ---- The change tokens ----
+
+const { appWide, user, account, link } = changeTokens
+type Token = (typeof changeTokens)[keyof typeof changeTokens]
+/** Gives the token that the reply no longer agrees with. */
+type TokenRule = (reply: Members) => Token | undefined
+
+const same =
+  (...tokens: Token[]): TokenRule =>
+  reply =>
+    tokens.find(({ member, key }) => persistent[key] === '' || persistent[key] !== reply[member])
+
+const candidate = 'Temp___LS_CompteUser_TokenVariableGENERAL'
+const announced = () => persistent[appWide.key] === '' || persistent[appWide.key] === 'isvide'
+
+/** During an install the token is the one that the install data announced. */
+const installed: TokenRule = reply =>
+  (announced() ? persistent[candidate] : persistent[appWide.key]) === reply.TVG ? undefined : appWide
+
+const tokenRules = {
+  none: () => undefined,
+  session: same(appWide, user, account, link),
+  appWide: same(appWide),
+  signIn: same(appWide, user),
+  /** The first sign-in on a phone takes the device user's token from the reply. */
+  firstSignIn: (reply: Members) => {
+    const refused = same(appWide)(reply)
+    if (refused || persistent[user.key]) return refused ?? same(user)(reply)
+    persistent[user.key] = reply.TVU ?? ''
+  },
+  installed,
+  /** The install data announces the token. */
+  announcing: (reply: Members) => {
+    const stored = persistent[appWide.key]
+    if (stored === 'isvide' || (stored === '' && persistent[candidate] === '')) persistent[candidate] = reply.TVG ?? ''
+    return installed(reply)
+  },
+  /** The list of device users takes it over for good. */
+  adopting: (reply: Members) => {
+    const refused = installed(reply)
+    if (!refused) persistent[appWide.key] = reply.TVG ?? ''
+    return refused
+  },
+  /** Behind that list a missing token is a changed one. */
+  adopted: (reply: Members) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
+} satisfies Record<Road['tokens'], TokenRule>
+
+// ---- The judgement ----
+
+/** Answers a person who lacks the right, as long as the tokens say that nothing has changed. */
+const notAllowed = '1002'
+
+/** A database that refuses a change may take it a moment later, so it never means anything else. */
+export const notChanged = '1132'
+
+/** What follows a payload that can't be read; nothing when another attempt does. */
+const unreadable = (road: Road, reply: Members) => {
+  if (road.silent) return () => {}
+  if (road.passphrase === 'update') return Function_TestConnexion_IX_General
+  if (!installs(road)) return () => Function_DECRYPTED(caller.mode)
+  return reply.CIID === Divor_CodInstallID ? undefined : openUpdate
+}
+
+/** Whoever signs in may be told by the same code that nobody knows them. */
+const isRefused = ({ family, writes }: Verb, code: string) =>
+  code === notAllowed && (writes || (caller.mode === 'y' && family !== 'RD'))
+
+export const judge = async <R extends Fields, P extends Fields>(
+  verb: Verb<Fields, R, P>,
+  reply: Members | null,
+  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack }: Expected<Reply<R, P>>,
+): Promise<Judgement<Reply<R, P>>> => {
+  const { road, writes, once } = verb
+  if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
+  if (reply.ajx === 'vide' && road.passphrase !== 'update') {
+    const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
+    const why = reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`
+    return { is: 'failed', why }
+  }
+  const token = tokenRules[road.tokens](reply)
+  if (token) return { is: 'over', next: () => token.changed(caller.mode) }
+
+  const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
+  if (Function_checkDataReturn(payload) === 'off') {
+    const next = once ? undefined : unreadable(road, reply)
+    return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
+  }
+  const fields = payload.split('<@>')
+  if (fields.length < 2) return { is: 'lost', why: 'no data' }
+  // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
+  const failed = once ? 'lost' : 'failed'
+  if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallBack: codeFallBack }
+
+  const answer = readReply(verb, fields, reply)
+  const { code } = answer
+  if (isRefused(verb, code)) {
+    const tell = async () => (await import('./refusal')).tellRefused(verb)
+    return { is: 'over', next: tell, settled: true }
+  }
+  const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
+  if (expected) return { is: 'answered', answer }
+  const reaction = code === notChanged ? undefined : otherCodes[otherCode]
+  if (!reaction) {
+    return {
+      is: failed,
+      why: `code ${code}`,
+      code,
+      fallBack: codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : undefined),
+    }
+  }
+  const react = async () => {
+    // A log-out forgets all news.
+    await reaction()
+    if (writes) session.news = 'failed'
+  }
+  return { is: 'over', next: react, settled: !once }
+}

@@ -1,0 +1,126 @@
+// Staff share accounts: whoever saves a form saves what they changed, and what a colleague has changed meanwhile stands.
+import type { Frame } from '@playwright/test'
+import type { World } from '../server/world'
+import { heldRights, laboratoryLayout, writePermissions } from '../src/core/wire/rights'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { expect, test } from './app'
+import { visit } from './visits'
+
+interface Form {
+  screen: ScreenName
+  before?: (world: World) => unknown
+  /** What this person changes in the form, and what a colleague changes before it is saved. */
+  mine: (app: Frame) => Promise<unknown>
+  theirs: (world: World) => unknown
+  /** What the servers hold in the end. */
+  held: (world: World) => unknown
+  both: unknown[] | Record<string, unknown>
+}
+
+const rights = (...held: string[]) => writePermissions(laboratoryLayout, new Set(held))
+const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
+const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
+const product = ({ menus }: World) => menus.products.find(({ id }) => id === '21')!
+const week = ({ laboratories }: World) => laboratories.weeks['4']!
+const page = ({ appointments }: World) => appointments.accounts[0]!.information
+const ad = ({ ads }: World) => ads.all.find(({ id }) => id === '1')!
+const goods = ({ suppliers }: World) => suppliers.products.find(({ id }) => id === '2002')!
+
+const forms: Record<string, Form> = {
+  'the account’s numbers': {
+    screen: 'Gistion_page_G2_Info',
+    mine: app => app.getByLabel('ward or district').fill('Anfa'),
+    theirs: world => practice(world).phones.splice(0, 1, '0522000000'),
+    held: world => [practice(world).district, practice(world).phones[0]],
+    both: ['Anfa', '0522000000'],
+  },
+  'a person, on two phones': {
+    screen: 'Gistion_page_G1_PersonalInfo',
+    mine: app => app.getByLabel('ward or district').fill('Anfa'),
+    theirs: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
+    held: ({ users }) => users[0],
+    both: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
+  },
+  'the rights of a colleague': {
+    screen: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
+    before: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
+    mine: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
+    theirs: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
+    held: world => [...heldRights(laboratoryLayout, colleague(world).permissions)],
+    both: ['spoplabo_ny', 'spopannoncesemploi_ny'],
+  },
+  'a laboratory’s product, which the list showed with another price': {
+    screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit',
+    before: world => Object.assign(product(world), { price: '950', discount: '0' }),
+    mine: async app => {
+      await expect(app.getByLabel('Price', { exact: true })).toHaveValue('950')
+      await app.getByLabel('Description').fill('Five days')
+    },
+    theirs: world => Object.assign(product(world), { price: '1000', discount: '70' }),
+    held: product,
+    both: { price: '1000', discount: '70', description: 'Five days' },
+  },
+  'a laboratory’s week': {
+    screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
+    mine: app => app.locator('#S_min_days_2').fill('08:30'),
+    theirs: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
+    held: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
+    both: ['08:30', '14:30'],
+  },
+  'the hours on a practice’s page': {
+    screen: 'HomeAplication_p5-information',
+    mine: async app => {
+      await app.locator('#btn_Heuresouverture').click()
+      await app.locator('#val_imput_Heuresouverture_1_s_off').check()
+    },
+    theirs: world => Object.assign(page(world).hours[2]!, { morning: undefined }),
+    held: world => page(world).hours.slice(1, 3),
+    both: [{ morning: undefined }, { morning: undefined }],
+  },
+  'the diplomas on a practice’s page': {
+    screen: 'HomeAplication_p5-information',
+    before: world => Object.assign(page(world), { diplomas: ['Casablanca 2010', 'Rabat 2012'] }),
+    mine: async app => {
+      await app.locator('#btn_Diplomeformation').click()
+      await app.locator('#val_imput_Diplomeformation_2').fill('Paris 2015')
+    },
+    theirs: world => Object.assign(page(world), { diplomas: ['Rabat 2012', 'Lyon 2020'] }),
+    held: page,
+    both: { diplomas: ['Rabat 2012', 'Lyon 2020', 'Paris 2015'] },
+  },
+  'an ad': {
+    screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
+    mine: app => app.getByLabel('Title').fill('Dental chair'),
+    theirs: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
+    held: ad,
+    both: { title: 'Dental chair', figure: '800', phone: '0662000000' },
+  },
+  'a supplier’s product': {
+    screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
+    mine: app => app.getByLabel('Title').fill('Dental lamp'),
+    theirs: world => Object.assign(goods(world), { price: '800', discount: '80' }),
+    held: goods,
+    both: { title: 'Dental lamp', price: '800', discount: '80' },
+  },
+}
+
+for (const [name, form] of Object.entries(forms))
+  test(`both changes stand: ${name}`, async ({ page, platform }) => {
+    form.before?.(platform.world)
+    const app = (await visit(page, platform, form.screen, { language: 'en' })).at(-1) as Frame
+    await form.mine(app)
+    form.theirs(platform.world)
+    await app.getByRole('button', { name: /^Save/ }).click()
+    await expect.poll(() => form.held(platform.world)).toMatchObject(form.both)
+  })
+
+test('whoever hides a product that a colleague has hidden doesn’t show it again', async ({ page, platform }) => {
+  const { world, log } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await expect(app.getByRole('switch')).toBeChecked()
+  product(world).shown = false
+  await app.getByRole('switch').click()
+  await expect(app.getByRole('switch')).not.toBeChecked()
+  expect([product(world).shown, log.filter(verb => verb.endsWith('aficheproduits_yn'))]).toEqual([false, []])
+})
