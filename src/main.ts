@@ -1,4 +1,6 @@
 // Opens the screen that the address names.
+// Nearly every screen asks the servers: what that takes comes with the first piece.
+import './core/request/ask'
 import { readDevice } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { reopenLater } from './core/navigation'

@@ -1,7 +1,8 @@
 // A patient enters the space that their clinic keeps for them, by the code that the clinic gave them.
 import { html } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
+import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'

@@ -1,7 +1,8 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
+import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'

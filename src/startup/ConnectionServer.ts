@@ -2,7 +2,8 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Function_checkConnection1 } from '../core/device/network'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
+import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { GoLastPage } from '../core/navigation'
 import {
   Function_TestConnexion_IX_General,

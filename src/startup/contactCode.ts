@@ -1,6 +1,7 @@
 // Where a person types the code that their phone or their mailbox has received.
 import { html, nothing } from 'lit-html'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
+import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isLeaving, reopen } from '../core/navigation'
 import { draw, installStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'

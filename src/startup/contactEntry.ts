@@ -1,6 +1,7 @@
 // Where a person types their phone number, or their e-mail address.
 import { html, nothing } from 'lit-html'
-import { Function_Lang_CODEERROR, Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
+import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { reopen } from '../core/navigation'
 import { forgetSaved, forgetTyped } from '../core/request/typed'
 import { draw, installStep, screen } from '../core/screen'

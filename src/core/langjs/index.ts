@@ -24,14 +24,13 @@ export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as Texts<4>
 export let txt_Months_arry = [] as unknown as Texts<14>
 export let txt_Days_arry = [] as unknown as Texts<9>
-let codeErrors: Readonly<Record<string, string>> = {}
 
 const languages = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 const packs = {
-  fr: { general: () => import('./fr/General'), feature: () => import('./fr/lang') },
-  ar: { general: () => import('./ar/General'), feature: () => import('./ar/lang') },
-  en: { general: () => import('./en/General'), feature: () => import('./en/lang') },
+  fr: { general: () => import('./fr/General'), feature: () => import('./fr/lang'), codes: () => import('./fr/codes') },
+  ar: { general: () => import('./ar/General'), feature: () => import('./ar/lang'), codes: () => import('./ar/codes') },
+  en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
 /** What a language says that is only begun. */
@@ -43,13 +42,12 @@ export const begun: Record<
   {
     general?: () => Promise<Begun<typeof import('./fr/General')>>
     feature?: () => Promise<Begun<typeof import('./fr/lang')>>
+    codes?: () => Promise<Begun<typeof import('./fr/codes')>>
   }
 > = {}
 
-const find = <T>(table: Readonly<Record<string, T>>, key: string) =>
+export const find = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
-
-export const Function_Lang_CODEERROR = (code: string) => find(codeErrors, code) ?? codeErrors.other ?? ''
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
@@ -82,9 +80,15 @@ export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both
     whole(pack.general, more?.general),
     tables === 'both' ? whole(pack.feature, more?.feature) : undefined,
   ])
-  ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry, codeErrors } = general)
+  ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
   if (!feature) return
   langCC = feature.langCC
   Lang_txt = Object.values(feature.Lang_txt) as unknown as typeof Lang_txt
+}
+
+/** Few screens say what a reply code means: see `codes.ts`. */
+export const loadCodes = async (code: string) => {
+  const { codeErrors } = await whole(inLanguage(packs, code).codes, find(begun, code)?.codes)
+  return codeErrors
 }

@@ -1,4 +1,6 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { persistent } from '../storage/stores'
 
 /** What a screen has after its start. */
 const load = async (code: string, tables: 'none' | 'general' | 'both' = 'both') => {
@@ -8,13 +10,19 @@ const load = async (code: string, tables: 'none' | 'general' | 'both' = 'both') 
   return texts
 }
 
+const codesIn = async (code: string) => {
+  vi.resetModules()
+  persistent.LSL_CG_lang = code
+  return (await import('./codes')).Function_Lang_CODEERROR
+}
+
 const span = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const codes = [1002, 1100, ...span(1108, 1123), ...span(1125, 1175), ...span(1178, 1192)].map(String)
 const empty = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
 const lines = (text: string) => text.split('\n').length
 
 test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code', async code => {
-  const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry, ...texts } = await load(code)
+  const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(code)
   expect([Lang_txt_G.length, Lang_txt.length, Object.keys(langCC).length]).toEqual([238, 473, 8])
   expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(empty)).toEqual([
     [0, 237],
@@ -22,9 +30,9 @@ test.each(['fr', 'ar', 'en'])('%s has a text behind every index and every code',
     [0, 13],
     [0, 8],
   ])
-  const unknown = texts.Function_Lang_CODEERROR('')
-  expect(unknown).toBeTruthy()
-  expect(codes.filter(each => texts.Function_Lang_CODEERROR(each) === unknown)).toEqual([])
+  const meaning = await codesIn(code)
+  expect(meaning('')).toBeTruthy()
+  expect(codes.filter(each => meaning(each) === meaning(''))).toEqual([])
 
   expect([Lang_txt_G[61], Lang_txt_G[155], Lang_txt_G[200], Lang_txt_G[231]].map(lines)).toEqual([2, 2, 2, 2])
   expect([Lang_txt[90], Lang_txt[184], Lang_txt[209]].map(lines)).toEqual([6, 5, 3])
@@ -63,7 +71,8 @@ test('a language may begin with a few texts', async () => {
 })
 
 test('the lookups compare the whole key', async () => {
-  const { Function_Lang_CODEERROR, Function_Lang_sex, Function_Lang_List } = await load('en')
+  const Function_Lang_CODEERROR = await codesIn('en')
+  const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
   expect(['1177', '01174', '1174 ', '', 'constructor'].map(Function_Lang_CODEERROR)).toEqual(
     Array(5).fill('Unknown error'),

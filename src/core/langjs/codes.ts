@@ -1,0 +1,7 @@
+// What a reply code means. A screen that says so has the texts before it starts.
+import { persistent } from '../storage/stores'
+import { find, loadCodes } from '.'
+
+const codeErrors = await loadCodes(persistent.LSL_CG_lang)
+
+export const Function_Lang_CODEERROR = (code: string) => find(codeErrors, code) ?? codeErrors.other ?? ''
