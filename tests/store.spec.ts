@@ -90,7 +90,8 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(asked(platform, '_commandProduit')).toBe(1)
-  expect(await kept(page, 'STORS_Panier')).toEqual([cart.STORS_Panier])
+  // The list shows it, so the cart doesn't offer it once more.
+  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()

@@ -114,6 +114,17 @@ for (const [name, form] of Object.entries(forms))
     await expect.poll(() => form.held(platform.world)).toMatchObject(form.both)
   })
 
+test('an ad that a colleague has sent on is no longer changed, and its page says why', async ({ page, platform }) => {
+  const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await app.getByLabel('Title').fill('Dental chair')
+  ad(platform.world).state = 'n'
+  await app.getByRole('button', { name: /^Save/ }).click()
+  await app.getByRole('dialog', { name: 'This has changed in the meantime' }).getByRole('button').click()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
+})
+
 test('whoever hides a product that a colleague has hidden doesn’t show it again', async ({ page, platform }) => {
   const { world, log } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
