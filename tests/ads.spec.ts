@@ -163,7 +163,7 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
 })
 
 test('an owner changes a draft, and its numbers survive', async ({ page, platform }) => {
-  const ad = ownAd(platform, { state: 'e', phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
+  const ad = ownAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
   const app = await begin(page, platform, `${ownSale}myarticle_e`)
   const draft = app.getByRole('button', { name: 'Chair' })
   // Only everybody's ads stand two to a row.
@@ -175,7 +175,7 @@ test('an owner changes a draft, and its numbers survive', async ({ page, platfor
   await app.getByLabel('title').fill('Chair and lamp')
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('heading', { name: 'Chair and lamp' })).toBeVisible()
-  expect(ad).toMatchObject({ phone: '0522000001', whatsapp: '+212661000001', city: 'ALL' })
+  expect(ad).toMatchObject({ phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
 
   await app.getByRole('button', { name: 'Modify the text content' }).click()
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0677000001')

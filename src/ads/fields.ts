@@ -10,6 +10,9 @@ import { persistent } from '../core/storage/stores'
 import { card, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
+/** A number that was written elsewhere may have blanks between its digits. */
+const isGiven = (number: string) => Number(digitsOf(number)) > 0
+
 /** What was typed into a text field, cleaned and cut to its length. */
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
 
@@ -79,8 +82,8 @@ export const contactFields = () => {
 
   /** An ad that offers neither number still has the first one: somebody must be reachable. */
   const values = () => ({
-    phone: (phone.on || !whatsapp.on) && Number(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.on ? (loaded ?? (Number(whatsapp.number) ? international(whatsapp.number) : '')) : '',
+    phone: (phone.on || !whatsapp.on) && isGiven(phone.number) ? phone.number : '',
+    whatsapp: whatsapp.on ? (loaded ?? (isGiven(whatsapp.number) ? international(whatsapp.number) : '')) : '',
   })
 
   /** What the two switches don't show. */
@@ -108,7 +111,7 @@ export const contactFields = () => {
       ]),
     values,
     missing: () =>
-      [phone, whatsapp].some(({ on, number }) => on && !Number(number)) ? ownWords(reach).empty : undefined,
+      [phone, whatsapp].some(({ on, number }) => on && !isGiven(number)) ? ownWords(reach).empty : undefined,
   }
 }
 

@@ -28,12 +28,15 @@ test.each([
   expect([national(typed), international(typed)]).toEqual([atHome, abroad])
 })
 
-test('a dial code can be typed letter by letter', () => {
-  persistent.LS_country = morocco
-  let shown = ''
-  for (const key of '+212 661000001') shown = national(shown + key)
-  expect(shown).toBe('0661000001')
-})
+test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001'])(
+  '"%s" can be typed letter by letter',
+  typed => {
+    persistent.LS_country = morocco
+    let shown = ''
+    for (const key of typed) shown = national(shown + key)
+    expect(shown).toBe('0661000001')
+  },
+)
 
 test('half a number from abroad is no whole one', () => {
   persistent.LS_country = morocco

@@ -27,7 +27,9 @@ export const national = (typed: string) => {
   const withCode = number.startsWith('+')
   const digits = withCode ? number.slice(1) : number
   if (withCode && !digits.startsWith(code)) return number
-  const hasCode = code !== '' && digits.startsWith(code) && (withCode || digits.length > (longest ?? Infinity))
+  // A code alone waits for the next digit: taken off at once, it would leave a nought, and the next one make "00" of it.
+  const hasCode =
+    code !== '' && digits.startsWith(code) && digits.length > (withCode ? code.length : (longest ?? Infinity))
   const own = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
   return own.slice(0, longest)
 }
