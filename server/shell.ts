@@ -135,7 +135,7 @@ answer(Gistion_Config_home, everybody, (_, { world, asker: { account, link } }) 
           phone1: practice.phones[0] ?? '',
           phone2: practice.phones[1] ?? '',
           address: `${cityOf(world, practice.city)?.label} - ${practice.district}`,
-          site: practice.site?.replace(/^https?:\/\//i, '') || 'vide',
+          site: practice.site || 'vide',
         })
       : 'vide',
   }

@@ -338,9 +338,11 @@ test('what one section of the profile saves leaves everything else as it was', a
   expect(profile).toEqual({ ...before, presentation: 'Say ’hello’ < _>' })
 
   await section('Contact information')
-  await app.getByLabel('E-mail').fill('atlas')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByText('This e-mail address is incomplete.')).toBeVisible()
+  for (const mail of ['atlas', 'cabinet atlas@example.com']) {
+    await app.getByLabel('E-mail').fill(mail)
+    await app.getByRole('button', { name: 'Save' }).click()
+    await expect(app.getByText('Check this e-mail address.')).toBeVisible()
+  }
   expect(profile.mail).toBe(before.mail)
   await app.getByLabel('E-mail').fill('')
   await app.getByLabel('the phone').fill('')

@@ -105,6 +105,8 @@ const form = () => html`
       label: Lang_txt[47],
       value: product.description,
       multiline: true,
+      // Servers take no address that is much longer.
+      maxlength: 600,
       onInput: typeDescription,
     })}
     ${foot(

@@ -42,7 +42,7 @@ const words = {
     from: 'De',
     to: 'À',
     since: 'L’année de vos débuts',
-    mail: 'Cette adresse e-mail est incomplète.',
+    mail: 'Vérifiez cette adresse e-mail.',
   },
   ar: {
     morning: 'الصباح',
@@ -50,7 +50,7 @@ const words = {
     from: 'من',
     to: 'إلى',
     since: 'السنة التي بدأت فيها',
-    mail: 'عنوان البريد الإلكتروني غير مكتمل.',
+    mail: 'تحقق من عنوان البريد الإلكتروني.',
   },
   en: {
     morning: 'Morning',
@@ -58,7 +58,7 @@ const words = {
     from: 'From',
     to: 'To',
     since: 'The year you started',
-    mail: 'This e-mail address is incomplete.',
+    mail: 'Check this e-mail address.',
   },
 }
 
@@ -106,7 +106,9 @@ const text = (
   more: Partial<Parameters<typeof field>[0]> = {},
 ) => {
   const { maxlength = 50, inputmode } = more
-  const clean = inputmode === 'tel' ? national : filter_txt2
+  // Keyboards put a blank behind an address that they complete.
+  const address = (typed: string) => filter_txt2(typed).trim()
+  const clean = inputmode === 'tel' ? national : inputmode ? address : filter_txt2
   return field({
     id: `val_imput_${id}`,
     label,
@@ -233,7 +235,7 @@ interface Section {
   form: (of: PracticeProfile) => unknown
 }
 
-const mailIsGood = ({ mail }: PracticeProfile) => mail === '' || validateEmail(mail)
+const mailIsGood = ({ mail }: PracticeProfile) => mail === '' || (validateEmail(mail) && !/\s/.test(mail))
 let mailRefused = false
 
 const sections: Record<SectionName, Section> = {

@@ -11,7 +11,8 @@ import { practiceCard } from '../../core/wire/shell'
 
 const info = optional.read(persistent.LS_info_Patientdentiste)
 const { name, address, site } = practiceCard.read(info)
-const website = optional.read(site)
+/** Some practices write it as their browser shows it. */
+const website = optional.read(site).replace(/^https?:\/\//i, '')
 const background = optional.read(persistent.LS_bg_Patientdentiste)
 
 /** Each with the name of its picture. */
