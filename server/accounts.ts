@@ -17,7 +17,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { kindWord } from '../src/core/wire/kindWords'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
-import { countNewGuess, isLocked } from './deviceUsers'
+import { countNewGuess, isLocked, searchBy } from './deviceUsers'
 import { type Account, fullName, newId, newLink, type User } from './people'
 import { type Asker, answer, anybody, type Context } from './platform'
 import { everybody } from './rights'
@@ -268,10 +268,11 @@ answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, device, phone, cod
   const { world } = context
   const person = personOf(context, id)
   if (!person || id === world.startup.guest.user) return { code: '1148' }
-  if (isLocked(world, device)) return { code: '1157' }
+  const search = [device, searchBy(id)]
+  if (isLocked(world, ...search)) return { code: '1157' }
   const invitation = invitationFor(world, id, phone, code)
   if (!invitation) {
-    countNewGuess(world, device, code)
+    countNewGuess(world, code, ...search)
     return { code: '1156' }
   }
   Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })

@@ -32,16 +32,20 @@ const hour = 3_600_000
 const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
   (wrongPins[on] ?? []).filter(({ at }) => at > Date.now() - hour)
 
-export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
+export const isLocked = (world: World, ...on: string[]) =>
+  on.some(one => recentGuesses(world, one).length >= mostGuesses)
 
 const countGuess = (world: World, on: string, code: string) => {
   world.deviceUsers.wrongPins[on] = [...recentGuesses(world, on), { at: Date.now(), code }]
 }
 
-/** Counts for a phone, on which the same code may well be tried again. */
-export const countNewGuess = (world: World, phone: string, code: string) => {
-  if (!recentGuesses(world, phone).some(guess => guess.code === code)) countGuess(world, phone, code)
+/** Counts where the same code may well come again. */
+export const countNewGuess = (world: World, code: string, ...on: string[]) => {
+  for (const one of on) if (!recentGuesses(world, one).some(guess => guess.code === code)) countGuess(world, one, code)
 }
+
+/** What somebody looks for by codes, on any phone: each may call itself as it likes. */
+export const searchBy = (user: string) => `search by ${user}`
 
 type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
 
@@ -97,15 +101,16 @@ answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { worl
     user => user.id === id,
   )
   if (!user) return { code: '1148', wait: '0' }
-  if (isLocked(world, id) || (user.hidden && isLocked(world, phone.device))) return { code: '1157', wait: '1' }
+  // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
+  const searching = user.hidden && people.find(other => other.hidden && other !== user && other.pin === pin)
+  const search = [phone.device, ...(searching ? [searchBy(searching.id)] : [])]
+  if (isLocked(world, id) || (user.hidden && isLocked(world, ...search))) return { code: '1157', wait: '1' }
   if (user.pin === pin) {
     delete wrongPins[id]
     proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
     return { code: '1155' }
   }
-  // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
-  const isSearch = user.hidden && people.some(other => other.hidden && other.pin === pin)
-  if (isSearch) countNewGuess(world, phone.device, pin)
+  if (searching) countNewGuess(world, pin, ...search)
   else countGuess(world, id, pin)
   return { code: '1156' }
 })

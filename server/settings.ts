@@ -24,6 +24,7 @@ import {
   supervisorspermissions_Saveinfo,
 } from '../src/core/wire/settings'
 import { summaryOf } from './accounts'
+import { countNewGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
 import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
 import { administrator, everybody } from './rights'
@@ -59,10 +60,17 @@ answer(Gistion_G1_PersonalInfoavatar_edit, everybody, ({ picture }, { asker }) =
 })
 
 /** Whoever has no PIN yet has nothing to prove. */
-answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { asker }) => {
+answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { world, asker }) => {
   const { user } = asker
-  if (user.pin && user.pin !== pins.current) return { code: '1179' }
+  const wrong = { code: '1179' }
+  // After too many wrong ones, the right one opens nothing either.
+  if (isLocked(world, user.id)) return wrong
+  if (user.pin && user.pin !== pins.current) {
+    countNewGuess(world, pins.current, user.id)
+    return wrong
+  }
   if (!/^\d{6}$/.test(pins.next)) return unchanged
+  delete world.deviceUsers.wrongPins[user.id]
   user.pin = pins.next
   return changed
 })

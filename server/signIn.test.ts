@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { CompteUser_Login, Patientdentiste_VerificationCOD } from '../src/core/wire/accounts'
 import { CompteUser_list, CompteUser_VerificationPIN } from '../src/core/wire/deviceUsers'
+import { Gistion_G1_AccountProtection_edit } from '../src/core/wire/settings'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { seedWorld } from './world'
@@ -20,18 +21,35 @@ const phone = { device: 'd', phone: unproved, mail: unproved }
 
 test('nobody finds a PIN by taking each one for their own and looking for it', () => {
   const { platform, omar, lina } = start()
-  Object.assign(omar, { devices: ['d'], hidden: true, pin: '000007' })
-  Object.assign(lina, { devices: ['d'], hidden: true })
-  const search = (pin: string, user = omar) =>
-    request(platform, CompteUser_VerificationPIN, { ...phone, position: '', language: 'fr', user: user.id, pin }).code
+  Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
+  Object.assign(lina, { devices: ['*'], hidden: true })
+  const search = (pin: string, user = omar, device = 'd') => {
+    const values = { ...phone, device, position: '', language: 'fr', user: user.id, pin }
+    return request(platform, CompteUser_VerificationPIN, values).code
+  }
   // Lina looks for herself as often as she likes.
   lina.pin = '123456'
   for (let time = 0; time < 9; time++) expect([search(lina.pin), search(lina.pin, lina)]).toEqual(['1156', '1155'])
+  // A phone may call itself anything.
   const answers = Array.from({ length: 8 }, (_, guess) => {
     lina.pin = `00000${guess}`
-    return search(lina.pin)
+    return search(lina.pin, omar, `d${guess}`)
   })
   expect(answers).toEqual([...Array(4).fill('1156'), ...Array(4).fill('1157')])
+})
+
+test('nobody finds a PIN in the settings of a phone that was left lying about', () => {
+  const { platform, omar } = start()
+  const link = platform.world.links.find(({ user }) => user === omar.id)
+  Object.assign(omar, { pin: '000007', sessions: [{ token: 's', device: 'd', link: link!.id, heard: 0 }] })
+  const change = (current: string) =>
+    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next: '123456' } }, 's').code
+  // The app repeats what had no answer.
+  const guesses = ['000000', '000000', '000001', '000002', '000003']
+  for (const guess of guesses) expect(change(guess)).toBe('1179')
+  expect(change('000007')).toBe('1175')
+  omar.pin = '000007'
+  for (const guess of [...guesses, '000004', '000007']) expect(change(guess)).toBe('1179')
 })
 
 test('whoever has no PIN is entered only from a phone that knows them', () => {
@@ -54,21 +72,22 @@ test('a phone that has somebody’s number and address too shows them once', () 
 })
 
 test('a patient’s code leads to the practice that gave it, and is not guessed', () => {
-  const { platform, omar } = start()
+  const { platform, omar, lina } = start()
   const { patients } = platform.world
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
   Object.assign(second, { practice: '2', code: first.code })
-  const come = (code: string, number = '', device = 'd') => {
-    const values = { language: 'fr', device, phone: number, user: omar.id, code }
+  const come = (code: string, number = '', device = 'd', { id: user } = omar) => {
+    const values = { language: 'fr', device, phone: number, user, code }
     return request(platform, Patientdentiste_VerificationCOD, values)
   }
   expect(come(first.code).code).toBe('1156')
   expect(come(first.code, second.phone)).toMatchObject({ code: '1155', patient: second.id })
   expect(first.user).toBe('')
 
-  for (let guess = 0; guess < 4; guess++) come(`000${guess}`, '', 'e')
-  for (let guess = 0; guess < 5; guess++) expect(come(`000${guess}`).code).toBe(guess < 4 ? '1156' : '1157')
-  expect([come(third.code).code, third.user]).toEqual(['1157', ''])
-  expect(come(third.code, '', 'e').code).toBe('1155')
+  for (let guess = 0; guess < 5; guess++) {
+    expect(come(`000${guess}`, '', `d${guess}`).code).toBe(guess < 4 ? '1156' : '1157')
+  }
+  expect([come(third.code, '', 'e').code, third.user]).toEqual(['1157', ''])
+  expect(come(third.code, '', 'e', lina).code).toBe('1155')
 })
 type Patient = ReturnType<typeof seedWorld>['patients'][number]
