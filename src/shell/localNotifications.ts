@@ -18,14 +18,7 @@ export const showNotifications = async (list: string) => {
   if (records.length === 0) return
   void setBadge(records.length)
   if (persistent.LS_notifications_onoff !== 'on') return
-  await notify(
-    records.map(({ title, text, target, action }, at) => ({
-      id: records.length === 1 ? 1 : at,
-      title,
-      text,
-      tap: { target, action },
-    })),
-  )
+  await notify(records.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })))
 }
 
 /** A kind and an item's id: what is announced can say nothing else. */

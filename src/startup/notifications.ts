@@ -30,7 +30,7 @@ const Click_permissions = async () => {
     answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
     reason => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
   )
-  const test = () => notify([{ id: 1, title: 'autorisation', text: 'notification' }]).catch(() => {})
+  const test = () => notify([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
   setTimeout(test, 100)
   openScreen('HomeAplication', { after: 1100 })
 }

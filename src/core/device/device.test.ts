@@ -5,21 +5,29 @@ import { dial, openOutside } from './links'
 import { notify, onNotificationTap } from './notifications'
 import { versionCodeOf } from './pageComponent'
 
-const phone = vi.hoisted(() => ({ tap: (_: unknown) => {}, shown: [] as unknown[] }))
+const phone = vi.hoisted(() => ({ tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
 vi.mock('@capacitor/local-notifications', () => ({
   LocalNotifications: {
     addListener: (_: string, tap: typeof phone.tap) => Object.assign(phone, { tap }),
-    schedule: async ({ notifications }: { notifications: unknown[] }) => phone.shown.push(...notifications),
+    schedule: async ({ notifications }: { notifications: typeof phone.shown }) => phone.shown.push(...notifications),
   },
 }))
 
 test('a tap that the phone tells again, because it started the app, leads nowhere any more', async () => {
   const opened: string[] = []
   onNotificationTap(target => opened.push(target))
-  await notify(['first', 'second'].map((target, id) => ({ id, title: '', text: '', tap: { target, action: '' } })))
+  await notify(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
   const [first, second] = phone.shown.map(notification => ({ notification }))
   for (const tapped of [first, first, second, first]) phone.tap(tapped)
   expect(opened).toEqual(['first', 'second'])
+})
+
+test('whoever looks in the morning finds all that came at night, one by one', async () => {
+  phone.shown.length = 0
+  for (let hour = 0; hour < 30; hour++) await notify([{ title: '', text: '' }])
+  expect(new Set(phone.shown.slice(-24).map(({ id }) => id)).size).toBe(24)
+  // The phone would drop the next ones.
+  expect(new Set(phone.shown.map(({ id }) => id)).size).toBeLessThan(25)
 })
 
 test('only pages and plain numbers lead out of the app', () => {

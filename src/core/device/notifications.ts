@@ -6,7 +6,6 @@ import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-
 import { persistent } from '../storage/stores'
 
 export interface Notice {
-  id: number
   title: string
   text: string
   /** What a tap gets back: the target and its action. */
@@ -40,19 +39,25 @@ const makeUrgent = async () => {
   }
 }
 
+/** Some phones show no more than 25 of one app, and drop the next. */
+const most = 24
+
+/** Each stays until somebody has seen it; a new one takes the place of the oldest only when there are too many. */
+const nextId = () => {
+  const id = (Number(persistent.lastNotice) + 1) % most
+  persistent.lastNotice = `${id}`
+  return id
+}
+
 export const notify = async (notices: Notice[]) => {
   // Android shows nothing on a channel that isn't there yet.
   await makeUrgent().catch(() => {})
-  return LocalNotifications.schedule({
-    notifications: notices.map(({ id, title, text, tap }) => ({
-      id,
-      title,
-      body: text,
-      largeBody: text,
-      channelId: channel,
-      extra: { ...tap, shown: `${id} ${Date.now()}` },
-    })),
+  const notifications = notices.map(({ title, text, tap }) => {
+    const id = nextId()
+    const extra = { ...tap, shown: `${id} ${Date.now()}` }
+    return { id, title, body: text, largeBody: text, channelId: channel, extra }
   })
+  return LocalNotifications.schedule({ notifications })
 }
 
 /** Android tells the tap that started the app again whenever it has to start it anew, perhaps the next morning. */

@@ -150,6 +150,8 @@ export type OwnKey =
 type LastingKey =
   // The notifications that have led somewhere already.
   | 'tapped'
+  // The id of the latest one.
+  | 'lastNotice'
   | 'LSL_CG_lang'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
   | 'PLUS_MENU'
