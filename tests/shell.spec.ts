@@ -463,17 +463,18 @@ test('a change leads on even when it comes between two screens', async ({ page, 
   await entersAgain(page, platform)
 })
 
-test('after a lost connection the shell asks once for what it missed', async ({ page, platform }) => {
+test('after a lost connection, or an ended one, the shell asks once for what it missed', async ({ page, platform }) => {
   let lost = false
   let asked = 0
-  let line: WebSocketRoute | undefined
+  const lines: WebSocketRoute[] = []
   const count = (message: unknown) => {
     asked += String(message).split('Missajour').length - 1
   }
   await page.routeWebSocket(/socket\.io/, socket => {
-    line = socket
     const server = socket.connectToServer()
     socket.onMessage(message => {
+      // From here on it takes the place of the requests that came before it.
+      if (message === '5') lines.push(socket)
       count(message)
       server.send(message)
     })
@@ -485,10 +486,10 @@ test('after a lost connection the shell asks once for what it missed', async ({ 
   })
   await arrive(page, platform)
   await page.clock.runFor(300)
-  await expect.poll(() => Boolean(line) && asked).toBe(1)
+  await expect.poll(() => lines.length && asked).toBe(1)
 
   lost = true
-  await line?.close()
+  await lines[0]?.close()
   await page.clock.runFor(60_000)
   lost = false
   await expect(async () => {
@@ -496,6 +497,14 @@ test('after a lost connection the shell asks once for what it missed', async ({ 
     expect(asked).toBeGreaterThan(1)
   }).toPass()
   expect(asked).toBe(2)
+
+  // The server ends it, as it does before it starts anew.
+  await expect.poll(() => lines).toHaveLength(2)
+  lines[1]?.send('41')
+  await expect(async () => {
+    await page.clock.runFor(1000)
+    expect(asked).toBe(3)
+  }).toPass()
 })
 
 test('offline and back, the person is where they were', async ({ page, platform }) => {

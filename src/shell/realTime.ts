@@ -21,6 +21,37 @@ interface Message {
 
 const { appWide, user, account, link } = changeTokens
 
+const longestPause = 300_000
+
+/** How long a server in trouble is left alone: twice as long each time, until something works again. */
+const growingPause = () => {
+  let pause = 0
+  return {
+    next: () => {
+      pause = Math.min(2 * pause || 5000, longestPause)
+      return pause
+    },
+    end: () => {
+      pause = 0
+    },
+  }
+}
+
+const betweenFetches = growingPause()
+let fetched = ''
+let notBefore = 0
+
+/** What couldn't be fetched is announced again and again. Anything newer needn't wait for it. */
+const fetchNews = async (news: string, fetch: () => Promise<unknown>) => {
+  const now = performance.now()
+  if (news === fetched && now < notBefore) return
+  fetched = news
+  notBefore = now + betweenFetches.next()
+  await fetch()
+  notBefore = 0
+  betweenFetches.end()
+}
+
 /** One message starts one thing at most; the next message brings what is left. */
 const receive = ({ ajx = '', ajxER = '' }: Message) => {
   if (optional.read(ajxER)) {
@@ -38,9 +69,9 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
 
   if (advertisementIsShown() || isGuest()) return
   if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
-    if (persistent.LS_notifications_onoff === 'on') void GET_NOTIFICATION()
-  } else if (news.everybody !== session.LS_CompteUser_ADStous) void GET_ADS('t')
-  else if (news.city !== session.LS_CompteUser_ADSville) void GET_ADS('v')
+    if (persistent.LS_notifications_onoff === 'on') void fetchNews(news.notification, GET_NOTIFICATION)
+  } else if (news.everybody !== session.LS_CompteUser_ADStous) void fetchNews(news.everybody, () => GET_ADS('t'))
+  else if (news.city !== session.LS_CompteUser_ADSville) void fetchNews(news.city, () => GET_ADS('v'))
 }
 
 /** The server asks for these by itself: who is there, and that they left. */
@@ -64,12 +95,26 @@ export const connect = () => {
   })
   const ask = () => socket.emit('Missajour')
   let timer: ReturnType<typeof setInterval> | undefined
+  const betweenConnections = growingPause()
+  /** After a lost connection it comes back by itself, but not after one that the server has ended or refused. */
+  const comeBack = () => {
+    if (!socket.active) setTimeout(() => socket.connect(), betweenConnections.next())
+  }
   socket.on('connect', () => {
     ask()
     timer = setInterval(ask, period)
   })
-  // What is asked without a connection would all be sent at once when it comes back.
-  socket.on('disconnect', () => clearInterval(timer))
-  socket.on('connect_error', error => Function_console(5, `connect_error : ${error}`))
-  socket.on('datamsg', receive)
+  socket.on('disconnect', () => {
+    // What is asked without a connection would all be sent at once when it comes back.
+    clearInterval(timer)
+    comeBack()
+  })
+  socket.on('connect_error', error => {
+    Function_console(5, `connect_error : ${error}`)
+    comeBack()
+  })
+  socket.on('datamsg', (message: Message) => {
+    betweenConnections.end()
+    receive(message)
+  })
 }

@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { Divor_CodInstallID } from '../core/constants'
+import { persistent } from '../core/storage/stores'
+import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { announcement } from '../core/wire/shell'
+
+type Listener = (message?: object) => void
+const { socket, GET_NOTIFICATION } = vi.hoisted(() => {
+  const listeners: Record<string, Listener> = {}
+  const on = (event: string, listener: Listener) => Object.assign(listeners, { [event]: listener })
+  return { socket: { listeners, on, emit: () => {} }, GET_NOTIFICATION: vi.fn() }
+})
+vi.mock('socket.io-client', () => ({ io: () => socket }))
+vi.mock('./announcements', () => ({ GET_NOTIFICATION }))
+
+import { connect } from './realTime'
+
+test('servers in trouble are asked for news less and less, until they work again', async () => {
+  vi.useFakeTimers()
+  persistent.LS_notifications_onoff = 'on'
+  const nothingElse = { TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
+  const news = announcement.write({ state: 'on', notification: 'new', ...nothingElse })
+  const ajx = encrypted_replace_b64(Divor_CodInstallID, news)
+  socket.emit = () => socket.listeners.datamsg?.({ ajx })
+  connect()
+
+  GET_NOTIFICATION.mockReturnValue(new Promise(() => {}))
+  socket.listeners.connect?.()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(GET_NOTIFICATION.mock.calls.length).toBeGreaterThan(10)
+  expect(GET_NOTIFICATION.mock.calls.length).toBeLessThan(20)
+
+  GET_NOTIFICATION.mockClear().mockResolvedValue(undefined)
+  await vi.advanceTimersByTimeAsync(310_000)
+  GET_NOTIFICATION.mockClear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(GET_NOTIFICATION).toHaveBeenCalledTimes(2)
+})
