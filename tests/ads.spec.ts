@@ -31,25 +31,23 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   const cards = app.locator('.item_tap')
   await expect(cards.first()).toBeVisible()
   await cards.first().evaluate(card => card.setAttribute('data-drawn', 'once'))
-  const ids = () => cards.evaluateAll(all => all.map(({ id }) => id))
-  for (const shown of [20, 40]) {
-    await expect(async () => {
-      await cards.last().scrollIntoViewIfNeeded()
-      expect(await cards.count()).toBeGreaterThan(shown)
-    }).toPass()
-  }
-  await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
-  // No page skips an ad, or brings one again.
   const newest = world.ads.all
     .filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')
     .sort((one, other) => other.at - one.at)
     .map(({ id }) => `afiche_${id}`)
-  const seen = await ids()
-  expect(seen).toEqual(newest.slice(0, seen.length))
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded()
+    expect(await cards.count()).toBe(newest.length)
+  }).toPass()
+  await expect(cards.first()).toHaveAttribute('data-drawn', 'once')
+  // No page skips an ad, or brings one again.
+  expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(newest)
+  // Behind the last one comes an empty page. Then none is on its way any more.
   const asked = () => log.filter(verb => verb.endsWith('_list')).length
-  const before = asked()
+  const pages = Math.ceil(newest.length / 20) + 1
+  await expect.poll(asked).toBe(pages)
 
-  const chosen = app.locator(`#${seen[35]}`)
+  const chosen = app.locator(`#${newest[35]}`)
   const title = await chosen.locator('.ad_title').innerText()
   const top = () => chosen.evaluate(card => Math.round(card.getBoundingClientRect().top))
   await chosen.scrollIntoViewIfNeeded()
@@ -70,7 +68,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
 
   await app.getByRole('button', { name: 'Back' }).click()
   await expect.poll(top).toBe(stood)
-  expect(asked()).toBe(before)
+  expect(asked()).toBe(pages)
   // On the way up more ads come above. What somebody reads meanwhile moves as far as they scroll.
   const jumps = await cards.evaluateAll(async () => {
     const found: number[] = []

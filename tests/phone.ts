@@ -109,7 +109,8 @@ const usual: Plugins = {
   App: { exitApp: {} },
   Badge: { set: {} },
   BatteryOptimization: { isBatteryOptimizationEnabled: { enabled: false } },
-  Camera: { checkPermissions: { camera: 'granted', photos: 'granted' } },
+  // It stays open until somebody takes a picture.
+  Camera: { checkPermissions: { camera: 'granted', photos: 'granted' }, getPhoto: () => new Promise(() => {}) },
   CapacitorHttp: { request: sendRequest },
   Device: {
     getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
