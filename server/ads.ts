@@ -162,6 +162,9 @@ const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdText) =>
   (kind === 'JOBESTAGE' ? /^[1-7]$/ : /^\d{1,6}$/).test(figure) &&
   (city === everywhere || cityOf(world, city) !== undefined)
 
+/** The home tells the app how long ads last, and the app passes it on. */
+const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[`${kind}_OP`].AutoTimeDell === days
+
 const answerAds = (kind: AdKind) => {
   const { verbs, pages, right } = sections[kind]
   const itemsOf = (world: World) => adsOf(world, kind)
@@ -221,9 +224,10 @@ const answerAds = (kind: AdKind) => {
     return done
   })
 
-  answer(verbs.Article_add, takePart, ({ ad }, { world, asker }) => {
+  answer(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, asker }) => {
     const { user, account } = asker
-    if (isBlocked(world, asker, kind) || !isWhole(world, kind, ad)) return denied
+    const isGood = isWhole(world, kind, ad) && isLifetime(world, kind, autoTimeDell)
+    if (isBlocked(world, asker, kind) || !isGood) return denied
     const id = newId(world)
     const at = Date.now()
     const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
@@ -264,10 +268,10 @@ const answerAds = (kind: AdKind) => {
     return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
   })
 
-  answer(verbs.myarticle_ADDTIME, author, ({ id }, context) => {
+  answer(verbs.myarticle_ADDTIME, author, ({ id, autoTimeDell }, context) => {
     const all = adsOf(context.world, kind)
     const ad = ownItem(context.asker, all, id)
-    if (ad && !isEnding(ad)) return denied
+    if ((ad && !isEnding(ad)) || !isLifetime(context.world, kind, autoTimeDell)) return denied
     return changeItem(context, all, id, ['y'], ad => {
       ad.end += lifetime
     })

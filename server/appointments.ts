@@ -64,19 +64,17 @@ const dateText = (day: string, language: string) => {
 // ---- The link ----
 
 /** Accounts of the practice's name that nobody runs yet. */
-const candidates = ({ world, asker }: Context) =>
-  world.appointments.accounts.filter(
-    ({ owner, name }) => !owner && name.toLowerCase() === asker.account.name.toLowerCase(),
-  )
+const candidates = ({ world }: Context, practice: string) =>
+  world.appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practice.toLowerCase())
 
-answer(RENDEZVOUS, staff, ({ account: id }, context) => {
+answer(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
   const { world, asker } = context
   openDay(world)
   if (id !== asker.account.id) return refused
   const { accounts, bookings, comments, browsers } = world.appointments
   const linked = accounts.find(({ owner }) => owner === id)
   if (!linked) {
-    const offered = candidates(context).map(({ id, name, city, district }) => ({
+    const offered = candidates(context, practice).map(({ id, name, city, district }) => ({
       id,
       name,
       city: cityOf(world, city)?.label ?? '',
@@ -97,17 +95,17 @@ answer(RENDEZVOUS, staff, ({ account: id }, context) => {
   }
 })
 
-answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen }, context) => {
+answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
   const { world, asker } = context
   const { accounts } = world.appointments
   if (id !== asker.account.id) return { code: '1185' }
   // The app sends it again when the reply was lost.
   if (accounts.some(({ owner }) => owner === id)) return { code: '1184' }
-  const { name, kind, city, district } = asker.account
+  const { district } = asker.account
   const found =
     chosen === 'new'
       ? newPractice({ id: newId(world), name, kind, city, district })
-      : candidates(context).find(({ id }) => id === chosen)
+      : candidates(context, asker.account.name).find(({ id }) => id === chosen)
   if (!found) return { code: '1185' }
   found.owner = id
   if (chosen === 'new') accounts.push(found)
@@ -291,9 +289,10 @@ for (const section of Object.values<Verb>(profileSections))
 
 // ---- Browsers, and the public page ----
 
-answer(login_QR, staff, ({ appointments: id, name: user, code }, context) => {
+answer(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
   const { codes, browsers } = context.world.appointments
-  if (!own(context, id)) return refused
+  const { asker } = context
+  if (!own(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
   if (!Object.hasOwn(codes, code)) return { code: '1168' }
   browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
   delete codes[code]

@@ -126,15 +126,20 @@ answer(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
 
 const looksAt = practices('spoplaboMenuproduits_afichinfo')
 
-const photosFrom = ({ laboratories }: World, laboratory: string, offset: string) => {
+const photosFrom = (
+  { laboratories }: World,
+  laboratory: string,
+  { offset, anchor }: { offset: string; anchor: string },
+) => {
   const first = Number(offset) || 0
   // Whoever goes on in a list also counts what was deleted since it began.
   if (!first) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
-  const own = laboratories.photos.filter(photo => photo.laboratory === laboratory)
+  const isKnown = ({ time }: Photo) => !first || Number(time) <= Number(anchor)
+  const own = laboratories.photos.filter(photo => photo.laboratory === laboratory && isKnown(photo))
   return { photos: own.slice(first, first + 10).filter(({ deleted }) => !deleted) }
 }
 
-answer(IDLABO_list_gallery, looksAt, ({ laboratory, offset }, { world }) => photosFrom(world, laboratory, offset))
+answer(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))
 
 answer(IDLABO_list_worktime, looksAt, ({ laboratory }, { world }) => ({ week: world.laboratories.weeks[laboratory] }))
 
@@ -144,8 +149,8 @@ const keepsGallery = laboratories('spoplaboGalerie_ny')
 const keepsWeek = laboratories('spoplaboHoraire_ny')
 const idOf = ({ asker }: Context) => asker.account.id
 
-answer(IDLABO_list_LABO_gallery_list, keepsGallery, ({ offset }, context) =>
-  photosFrom(context.world, idOf(context), offset),
+answer(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
+  photosFrom(context.world, idOf(context), paging),
 )
 
 answer(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {

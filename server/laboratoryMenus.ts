@@ -201,20 +201,20 @@ answer(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { wo
   return done
 })
 
-answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ class: id }, context) => {
+answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id, name }, context) => {
   const group = ownClass(context, id)
-  if (!group) return {}
+  if (group?.client !== client || group.name !== name) return {}
   const { offered, products } = context.world.menus
   const has = (product: { id: string }) => products.some(item => item.class === id && item.offered === product.id)
   return { products: offered.filter(product => product.class === group.name && !has(product)) }
 })
 
-answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked }, context) => {
+answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked, client }, context) => {
   const { offered, products } = context.world.menus
   const group = ownClass(context, asked.class)
   const product = offered.find(({ id }) => id === asked.offered)
   if (!group || !product) return nothingThere
-  if (product.class !== group.name) return denied
+  if (product.class !== group.name || client !== group.client) return denied
   // The app sends it again when the reply was lost.
   const added = products.find(item => item.class === group.id && item.offered === product.id)
   if (added) return { ...done, id: added.id }

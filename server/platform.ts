@@ -79,6 +79,11 @@ export const answer = <V extends Fields, R extends Fields, P extends Fields, W e
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
 type Trouble = (verb: string) => Record<string, string> | number | 'lost' | undefined
 
+/** What a phone says of itself in many requests. Real servers rely on it where this one doesn't. */
+const isKnown = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
+  ['fr', 'ar', 'en'].includes(language) &&
+  (country === undefined || startup.countries.some(known => known.country === country))
+
 export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
   /** The verbs that arrived, in order. */
@@ -146,6 +151,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, notation], index) => [key, notation.read(parts[index] ?? '')]),
     )
+    if (!isKnown(read, world)) return refuse('1123')
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)

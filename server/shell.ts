@@ -193,8 +193,8 @@ answer(ADS, everybody, ({ audience, seen }, { world, asker }) => {
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
-answer(ADSCountClick, everybody, ({ id }, { world }) => {
-  const ad = world.shell.advertisements.find(ad => ad.id === id)
+answer(ADSCountClick, everybody, ({ id, audience }, { world }) => {
+  const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: '1155' }
   ad.clicks++
   return {}

@@ -122,11 +122,12 @@ const enters = professionals('spopvazuzozoduv_ny')
 /** A notification shows a product to people who have no store, and they may like it. */
 const looks = professionals()
 const buys = professionals('spopvazuzozoduv_panier')
-const follows = professionals(
+const history = [
   'spopvazuzozoduv_panier',
   'spopvazuzozoduv_history_commandEncour',
   'spopvazuzozoduv_history_commandLast',
-)
+] as const
+const follows = professionals(...history)
 
 answer(Mirvale_list_Stors, enters, (_, context) => {
   const { world, language } = context
@@ -315,8 +316,11 @@ const deliver = (world: World, order: Order) => {
 const receives = (order: Order, asker: Member) =>
   sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, (_, context) => {
+answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
   const { world, asker, language } = context
+  const flags =
+    asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
+  if (rights !== flags) return { code: '1002' }
   const own = world.store.orders
     .filter(order => sees(order, asker))
     .sort((one, other) => Number(other.id) - Number(one.id))
