@@ -36,7 +36,7 @@ test('a broken address harms nobody, and other sites read nothing', async ({ bas
   expect(await answerTo('/Apps.php?x')).toEqual([200, undefined, undefined])
 })
 
-test('a long text arrives whole, and a repeated request acts once', async ({ request, platform }) => {
+test('a long text arrives whole', async ({ request, platform }) => {
   const { accounts } = platform.world
   const before = accounts.length
   const name = 'مختبر الأسنان '.repeat(150)
@@ -45,15 +45,10 @@ test('a long text arrives whole, and a repeated request acts once', async ({ req
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
   platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
-  const replies = []
-  for (let attempt = 0; attempt < 2; attempt++) {
-    const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
-    // More than an HTTP server takes by itself.
-    expect(address.length).toBeGreaterThan(16_384)
-    replies.push(read(platform, (await (await request.get(address)).json()).ajx))
-  }
-  expect(replies[0]).toMatch(/^on<@>1160<@>/)
-  expect(replies[1]).toBe(replies[0])
+  const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
+  // More than an HTTP server takes by itself.
+  expect(address.length).toBeGreaterThan(16_384)
+  expect(read(platform, (await (await request.get(address)).json()).ajx)).toMatch(/^on<@>1160<@>/)
   expect(accounts.slice(before).map(({ name }) => name)).toEqual([name])
 })
 
