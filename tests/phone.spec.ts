@@ -1,5 +1,5 @@
 // The app on an Android phone: every screen stands there, and what only a phone has is used.
-import type { Frame } from '@playwright/test'
+import type { Frame, Route } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -67,6 +67,8 @@ test('a new phone reaches servers that let no page read their answers', async ({
   await expect.poll(() => platform.world.users[0]!.district).toBe('Gauthier')
 })
 
+const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
+
 for (const on of ['phone', 'browser'])
   test(`a picture leaves a ${on} small, upright and without the place where it was taken`, async ({
     page,
@@ -103,6 +105,72 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
+test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
+  const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
+  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
+  await signIn(page, platform, { language: 'en', session })
+  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  await phone.pressBack()
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+
+  await keep(page, {}, session)
+  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
+test('whoever had chosen a photo when the phone ended the app is asked for it again', async ({ page, platform }) => {
+  const phone = await onPhone(page)
+  await signIn(page, platform, { language: 'en' })
+  await open(page, gallery)
+  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
+  const choose = page.getByRole('button', { name: 'Choose a photo' })
+  const asked = page.waitForEvent('filechooser')
+  await choose.click()
+  await asked
+  await phone.restart()
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
+  await givePhoto(page, choose)
+  await stands(page, gallery)
+  await phone.restart()
+  await stands(page, 'HomeAplication_plus')
+})
+
+test('a photo waits for its network, before it has gone out and before it is recorded', async ({
+  page,
+  context,
+  platform,
+}) => {
+  const photos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
+  const before = photos()
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  const add = async (loseNetwork: () => Promise<unknown>) => {
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+    const choose = page.getByRole('button', { name: 'Choose a photo' })
+    await choose.waitFor()
+    await loseNetwork()
+    await givePhoto(page, choose)
+    await expect(page.getByRole('main').getByText('No network. The photo will be sent')).toBeVisible()
+    await context.setOffline(false)
+    await stands(page, gallery)
+  }
+  await add(() => context.setOffline(true))
+  await add(() =>
+    page.route('**/up_Mirvale.php*', async route => {
+      const response = await route.fetch()
+      const loseRecord = async (record: Route) => {
+        await context.setOffline(true)
+        await record.abort()
+      }
+      await page.route('**/Apps.php*', loseRecord, { times: 1 })
+      await route.fulfill({ response })
+    }),
+  )
+  expect(photos()).toBe(before + 2)
 })
 
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {

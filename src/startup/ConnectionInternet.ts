@@ -1,7 +1,7 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
-import { Function_checkConnection1, onOnline } from '../core/device/network'
+import { networkReturns, onOnline } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
 import { laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
@@ -46,12 +46,6 @@ const offlineCatalogue = () => {
     </div>`
 }
 
-/** A phone that changes its network may not tell, nor one whose network came back while this screen was opening. */
-const look = async () => {
-  if ((await Function_checkConnection1()) !== 'off') return GoLastPage()
-  setTimeout(look, 3000)
-}
-
 const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
 
 export default screen({
@@ -71,6 +65,6 @@ export default screen({
     ${mayRead() ? offlineCatalogue() : nothing}`,
   bind: () => {
     onOnline(GoLastPage)
-    void look()
+    void networkReturns().then(GoLastPage)
   },
 })

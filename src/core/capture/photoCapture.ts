@@ -1,11 +1,13 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
-import { picksAfterTap, takePicture } from '../device/camera'
+import { opensByItself, type Source, takePicture } from '../device/camera'
+import { forgetPurpose, keepPurpose } from '../device/latePhoto'
+import { Function_checkConnection1, networkReturns } from '../device/network'
 import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
 import { upload } from '../device/upload'
 import { handed, handOver } from '../handOver'
-import { Lang_txt_G } from '../langjs'
+import { Lang_txt_G, ownWords } from '../langjs'
 import { openScreen } from '../navigation'
 import { ask } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
@@ -14,7 +16,26 @@ import { button, icon, notice, progress, spoken, word } from '../ui'
 import { photoWord } from '../ui/photoWords'
 import type { Fields, Notation, ValuesOf, Written } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
+import { screenOf } from '../wire/screenOf'
 import type { Verb } from '../wire/verb'
+
+const words = {
+  fr: {
+    offline: 'Pas de réseau. La photo partira dès qu’il revient.',
+    gone: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
+    unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
+  },
+  ar: {
+    offline: 'لا توجد شبكة. ستُرسل الصورة فور عودتها.',
+    gone: 'لم تُحفظ الصورة. أضفها من جديد.',
+    unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
+  },
+  en: {
+    offline: 'No network. The photo will be sent as soon as it is back.',
+    gone: 'The photo wasn’t saved. Please add it again.',
+    unreadable: 'This photo can’t be read. Please choose another one.',
+  },
+}
 
 /** A picture as the upload server keeps it: the address is `${base}/${name}`. */
 interface Stored {
@@ -23,7 +44,7 @@ interface Stored {
 }
 
 interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
-  from: 'camera' | 'library'
+  from: Source
   /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
   handOver?: { kind: string; home: ScreenName }
   /** The upload script's name. */
@@ -49,27 +70,27 @@ const Chekpermissions_CAMERA_LIBRARY = () => {
   toShell(500)
 }
 
+type State =
+  /** The person has to take or choose a picture, perhaps another one. */
+  | { is: 'asking'; why?: string }
+  /** `part` says how much of the picture has gone out, when that is a question; `again` doesn't wait any longer. */
+  | { is: 'busy'; message: string; part?: number; again?: () => void }
+  /** It didn't work, and stays so until the person goes on or the same picture is sent once more. */
+  | { is: 'stuck'; why: string; again?: () => void }
+
+const networkIsGone = new Error('The network is gone.')
+
 export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
-  let message = ''
-  /** How much of the picture has gone out; undefined when that is no question. */
-  let sent: number | undefined
-  /** Why it didn't work. It stays until the person goes on. */
-  let trouble = ''
-  /** Sends the same picture once more: who took it may be elsewhere by now. */
-  let sendAgain: (() => void) | undefined
-  let asking = false
+  let state: State = { is: 'asking' }
+  /** Only the last step has a say: a camera, a network or a tap before it may still come to an end. */
+  let steps = 0
+  let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
   const about = handed()
 
-  const say = (text = '', part?: number) => {
-    message = text
-    sent = part
-    draw()
-  }
-
-  const fail = (text: string) => {
-    trouble = text || Lang_txt_G[205]
+  const show = (next: State) => {
+    state = next
     draw()
   }
 
@@ -81,94 +102,135 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   }
 
   const record = async (stored: Stored) => {
-    say(Lang_txt_G[204])
-    const { outcome } = await ask(of.verb, () => of.values(stored, about), {
+    const values = async () => {
+      if ((await Function_checkConnection1()) === 'off') {
+        keepPurpose()
+        show({ is: 'busy', message: ownWords(words).offline })
+        await networkReturns()
+      }
+      // From now on the request itself tells what becomes of it.
+      forgetPurpose()
+      show({ is: 'busy', message: Lang_txt_G[204] })
+      return of.values(stored, about)
+    }
+    const { outcome } = await ask(of.verb, values, {
+      seenOn: screenOf(session.Lastpage_HomeAplication),
       codes: reply => {
         if (reply.code !== '1174') return false
         const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && of.handOver !== undefined)
-        if (!settled) say(Lang_txt_G[206])
+        if (!settled) show({ is: 'busy', message: Lang_txt_G[206] })
         return settled
       },
     })
     if (outcome === 'vide') return goHome()
     of.onRecorded?.(`${stored.base}/${stored.name}`)
-    say(word('done'), 1)
+    show({ is: 'busy', message: word('done'), part: 1 })
     toShell(1000)
   }
 
+  /** The picture waits for its network, and for a tap. */
+  const wait = async (picture: File, isOffline: boolean) => {
+    const step = ++steps
+    const again = () => void send(picture)
+    if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[205], again })
+    show({ is: 'busy', message: ownWords(words).offline, again })
+    await networkReturns()
+    if (step === steps) again()
+  }
+
   const send = async (picture: File) => {
+    const step = ++steps
     const base = persistent.LS_UrlSERVER_Upload
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-    const waiting = Lang_txt_G[203]
     // Once all has gone out, the server still has to take it.
-    const onProgress = (part: number) => say(waiting, part < 1 ? part : undefined)
-    trouble = ''
-    sendAgain = undefined
+    const onProgress = (part: number) => {
+      if (step === steps) show({ is: 'busy', message: Lang_txt_G[203], part: part < 1 ? part : undefined })
+    }
+    const lost = new Promise<never>((_, reject) => {
+      loseNetwork = () => reject(networkIsGone)
+    })
+    keepPurpose()
     onProgress(0)
     let answer: string
     try {
-      answer = await upload(`${base}/${of.script}.php?${query.join('&')}`, picture, onProgress)
+      answer = await Promise.race([lost, upload(`${base}/${of.script}.php?${query.join('&')}`, picture, onProgress)])
     } catch (reason) {
       console.warn(reason)
-      sendAgain = () => send(picture)
-      return fail('')
+      // Not every picture of a phone's can be shown here.
+      if (reason instanceof DOMException) return show({ is: 'asking', why: ownWords(words).unreadable })
+      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
     }
     const [status = '', name] = answer.split('@_@')
-    if (name === undefined) return fail('')
-    if (!status.includes('on')) return fail(name)
+    if (name === undefined) return show({ is: 'stuck', why: Lang_txt_G[205] })
+    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[205] })
     return record({ name, base })
   }
 
   const pick = async () => {
-    asking = false
-    draw()
-    let picture: File
-    try {
-      picture = await takePicture(of.from)
-    } catch {
-      return Chekpermissions_CAMERA_LIBRARY()
-    }
-    await send(picture)
+    const step = ++steps
+    const picture = await takePicture(of.from).catch(() => undefined)
+    if (step !== steps) return
+    if (picture) await send(picture)
+    else Chekpermissions_CAMERA_LIBRARY()
   }
 
-  /** Nobody has to wait until it has gone out, nor for the phone to ask again. */
-  const leave = () => toShell(0)
-  const canLeave = () => asking || message !== '' || trouble !== ''
+  /** Nobody has to wait until it has gone out, nor for a camera that doesn't answer. */
+  const leave = () => {
+    forgetPurpose()
+    toShell(0)
+  }
 
   const title = () => photoWord(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const camera = of.from === 'camera' ? 'camera' : 'images'
+
+  const more = () => {
+    if (state.is === 'asking')
+      return html`
+        ${state.why ? notice(state.why, 'red') : nothing}
+        ${button(title(), pick, { icon: camera })}`
+    const { again } = state
+    return html`
+      ${
+        state.is === 'stuck'
+          ? notice(state.why, 'red')
+          : html`
+            <p id="IDajaxpageMSG">${spoken(state.message)}</p>
+            ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
+      }
+      ${again ? button(photoWord('retry'), again, { icon: 'refresh' }) : nothing}`
+  }
+
+  /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */
+  const tellLost = () => {
+    if (forgetPurpose()) state = { is: 'asking', why: ownWords(words).gone }
+    return true
+  }
 
   return screen({
     window: 'whole',
     section: of.section,
     tables: 'both',
-    backKey: () => canLeave() && leave(),
-    checks: of.handOver
-      ? [
-          handOver([of.handOver.kind], () =>
-            openScreen((of.handOver as { home: ScreenName }).home, { in: 'content', after: 100 }),
-          ),
-        ]
-      : [],
+    offline: () => loseNetwork(),
+    backKey: leave,
+    checks: [
+      tellLost,
+      ...(of.handOver
+        ? [
+            handOver([of.handOver.kind], () =>
+              openScreen((of.handOver as { home: ScreenName }).home, { in: 'content', after: 100 }),
+            ),
+          ]
+        : []),
+    ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
-        <span class="photo_capture_mark">${icon(of.from === 'camera' ? 'camera' : 'images', 56)}</span>
-        ${
-          trouble
-            ? notice(trouble, 'red')
-            : asking
-              ? button(title(), pick, { icon: of.from === 'camera' ? 'camera' : 'images' })
-              : html`
-                <p id="IDajaxpageMSG">${spoken(message)}</p>
-                ${sent === undefined ? html`<span class="ring large" ?hidden=${!message}></span>` : progress(sent, 1, message)}`
-        }
-        ${sendAgain ? button(photoWord('retry'), sendAgain, { icon: 'refresh' }) : nothing}
-        ${canLeave() ? button(word('back'), leave, { kind: trouble ? 'secondary' : 'quiet' }) : nothing}
+        <span class="photo_capture_mark">${icon(camera, 56)}</span>
+        ${more()}
+        ${button(word('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
       </div>`,
     bind: () => {
-      asking = picksAfterTap()
-      if (asking) draw()
-      else void pick()
+      if (opensByItself(of.from) && !(state.is === 'asking' && state.why)) void pick()
     },
   })
 }

@@ -1,11 +1,19 @@
+import { Capacitor } from '@capacitor/core'
 import { Network } from '@capacitor/network'
 
 const labels: Record<string, string> = { wifi: 'WiFi connection', cellular: 'Cell generic connection' }
 
 /** "off", or a label of the connection. Any network counts: Android says connected only once it has tried the internet. */
 export const Function_checkConnection1 = async () => {
+  // A browser would have to load the answer, by the network that is in question.
+  if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : 'off'
   const { connectionType } = await Network.getStatus()
   return connectionType === 'none' ? 'off' : (labels[connectionType] ?? 'Unknown connection')
+}
+
+/** Looks every few seconds: a phone that changes its network may not tell. */
+export const networkReturns = async () => {
+  while ((await Function_checkConnection1()) === 'off') await new Promise(resolve => setTimeout(resolve, 3000))
 }
 
 export const onOffline = (action: () => void) => window.addEventListener('offline', action)
