@@ -209,6 +209,18 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   expect(platform.world.ads.all).not.toContain(ad)
 })
 
+test('a draft that a colleague has published isn’t sent again, and a word says so', async ({ page, platform }) => {
+  const ad = ownAd(platform, { state: 'e' })
+  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+  await app.getByRole('button', { name: 'Chair' }).click()
+  const publish = app.getByRole('button', { name: 'Publish this ad' })
+  await expect(publish).toBeVisible()
+  ad.state = 'y'
+  await publish.click()
+  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
+  await expect(app.getByText('Modify the advertisement')).toBeVisible()
+})
+
 test('whoever got no answer about a new ad is led to their drafts', async ({ page, platform }) => {
   const app = await begin(page, platform, `${ownSale}add`, { session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' } })
   await app.getByLabel('Title').fill('Dental chair')

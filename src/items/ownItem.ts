@@ -5,6 +5,7 @@ import { currentLink } from '../core/account'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -90,7 +91,7 @@ export const ownItem = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: { off: reopen, vide: reopen, ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])) },
+      next: { off: notDone, vide: reopen, ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])) },
       ...look,
     })
 

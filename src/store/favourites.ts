@@ -6,6 +6,7 @@ import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { notDone } from '../core/request/notDone'
 import { draw } from '../core/screen'
 import { about, button, card, iconButton, outcomeButton, price, row } from '../core/ui'
 import {
@@ -49,7 +50,7 @@ const question = (favourite: Favourite) => html`
     ${outcomeButton(about(Lang_txt[146], favourite.name), () => fonction_dell(favourite), {
       kind: 'danger',
       icon: 'trash',
-      next: { off: reopen, vide: reopen },
+      next: { off: notDone, vide: reopen },
     })}
   </div>`
 
