@@ -1,5 +1,6 @@
 // The two frames in which a signed-in person works: the header, and the content below it.
 import './shell.css'
+import { currentCountry } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
@@ -65,6 +66,9 @@ export default screen({
     replayTap()
     openToScreens()
     resumePhoto()
+    if (persistent.citiesOf !== currentCountry().country) {
+      void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
+    }
     // Whoever has to read something first is asked, and sees an advertisement again, the next time.
     if (unanswered() !== undefined || session.news) return
     if (counts) askToNotify()

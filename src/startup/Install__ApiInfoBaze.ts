@@ -1,7 +1,7 @@
 // The first screen of a new phone: its language, and where it is, or a look around as a guest.
 import { html, nothing } from 'lit-html'
 import { fonction_ProtictionPageTime } from '../core/abandoned'
-import { isGuest } from '../core/account'
+import { currentCountry, isGuest } from '../core/account'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { capitalised } from '../core/formats/filters'
@@ -78,6 +78,7 @@ const keepChoice = (region: string) => {
   persistent.LSL_CG_lang = language
   persistent.LS_country = country
   persistent.LS_Listcity = citiesOf(country)
+  persistent.citiesOf = currentCountry().country
   persistent.LS_city = city
   const named = [...cityList.read(persistent.LS_Listcity), allCities()].find(({ key }) => key === city)
   persistent.LS_citytxt = named?.label ?? city

@@ -16,6 +16,8 @@ export const installData = [
   'LS_city',
   'LS_citytxt',
   'LS_Listcity',
+  // The country whose cities these are.
+  'citiesOf',
   'LS_region',
   'Temp__DATALS__ApiInfoBaze_lang',
   'Temp__DATALS__ApiInfoBaze_pay',

@@ -1,0 +1,22 @@
+// Older releases kept the cities of whichever country came last in the list, and still stand on phones like that.
+import { currentCountry } from '../core/account'
+import { function_deviceinfox } from '../core/device/info'
+import { ask } from '../core/request/ask'
+import { persistent } from '../core/storage/stores'
+import { countryList } from '../core/wire/choices'
+import { InstallDivor_list } from '../core/wire/install'
+import type { Road } from '../core/wire/verb'
+
+const quietly: Road = { ...InstallDivor_list.road, tokens: 'none', silent: true }
+
+export const takeOwnCities = async () => {
+  const { PAYS } = await ask({ ...InstallDivor_list, road: quietly }, () => ({
+    device: function_deviceinfox(4),
+    platform: function_deviceinfox(0),
+    position: persistent.LS_ActivationGPS_position,
+  }))
+  const { country } = currentCountry()
+  const own = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
+  if (own) persistent.LS_Listcity = own.cities
+  persistent.citiesOf = country
+}
