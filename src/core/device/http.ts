@@ -27,10 +27,12 @@ export const sendByPhone = async (address: string, patience: number, more: objec
   // The phone listens to the app's window alone, to none of its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
+  // It takes no notice of a fraction, and would wait for ever.
+  const timeout = Math.ceil(patience)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
-    connectTimeout: patience,
-    readTimeout: patience,
+    connectTimeout: timeout,
+    readTimeout: timeout,
     ...more,
   })
   if (status < 300) return data

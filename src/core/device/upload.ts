@@ -31,7 +31,7 @@ const slowest = 5
 
 /** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
 const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
-  const patience = usualPatience + Math.ceil(picture.size / slowest)
+  const patience = usualPatience + picture.size / slowest
   const value = await inBase64(picture)
   return new Promise<unknown>((resolve, reject) => {
     // It would wait for ever for a network that takes nothing any more.
