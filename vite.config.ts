@@ -30,15 +30,10 @@ const paintOnce: Plugin = {
   },
 }
 
-/** No screen names its pieces ahead of itself, so an import needs nobody to load them. */
-const plainImports: Plugin = {
-  name: 'plain-imports',
-  enforce: 'pre',
-  apply: 'build',
-  load: id => (id.includes('vite/preload-helper') ? 'export const __vitePreload = load => load()' : undefined),
-}
-
-/** Reading a QR code needs a few tables of the module that draws one: it gets them without the rest. */
+/**
+ * Reading a QR code needs a few tables of the module that draws one: it gets a copy of it, of which only they stay. Should
+ * the two come in other files one day, the reader just brings all of it along.
+ */
 const readerAlone: Plugin = {
   name: 'reader-alone',
   enforce: 'pre',
@@ -50,27 +45,14 @@ const readerAlone: Plugin = {
   },
 }
 
-/** The phone's bridge brings services for requests and cookies along. Whoever doesn't name them doesn't load them. */
-const ownServicesAlone: Plugin = {
-  name: 'own-services-alone',
-  apply: 'build',
-  transform: {
-    filter: { id: /@capacitor\/core\/dist\/index\.js/ },
-    handler: code => code.replaceAll('= registerPlugin(', '= /*#__PURE__*/ registerPlugin('),
-  },
-}
-
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [
-    pictures(),
-    paintOnce,
-    plainImports,
-    readerAlone,
-    ownServicesAlone,
-    command === 'serve' && mode !== 'test' && platform(),
-  ],
-  define: { __RELEASE__: release },
+  plugins: [pictures(), paintOnce, readerAlone, command === 'serve' && mode !== 'test' && platform()],
+  define: {
+    __RELEASE__: release,
+    // No screen names its pieces ahead of itself, so the code that would load them early stays out.
+    __VITE_IS_MODERN__: 'false',
+  },
   build: {
     target: 'es2022',
     // A list of what each screen is made of would weigh more than it gains.
@@ -80,6 +62,8 @@ export default defineConfig(({ command, mode }) => ({
     cssCodeSplit: false,
     rolldownOptions: {
       checks: { pluginTimings: false },
+      // The phone's bridge brings services along that no screen names.
+      treeshake: { manualPureFunctions: ['registerPlugin'] },
       // What every screen starts with comes in one piece.
       output: {
         codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
