@@ -10,8 +10,10 @@ const root = join(import.meta.dirname, '..')
 const main = 'android/app/src/main'
 const resources = join(main, 'res')
 
+/** Where a person could answer, it would report to its makers how it is used. */
+const env = { ...process.env, CI: 'y' }
 const capacitor = (...words) =>
-  execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...words], { stdio: 'inherit' })
+  execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...words], { stdio: 'inherit', env })
 
 const change = (file, edit) => writeFileSync(file, edit(readFileSync(file, 'utf8')))
 

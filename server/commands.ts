@@ -7,9 +7,13 @@ type Command = (platform: Platform, words: string[]) => string
 const known = new Map<string, { help: string; run: Command }>()
 
 export const commands = {
+  /** The help says what the command does; what can be typed behind the word stands before a dash. */
   add: (word: string, help: string, run: Command) => known.set(word, { help, run }),
   run: (platform: Platform, word: string, words: string[]) => known.get(word)?.run(platform, words) ?? commands.list(),
-  list: () => [...known].map(([word, { help }]) => `${word}: ${help}`).join('\n  '),
+  list: () =>
+    [...known]
+      .map(([word, { help }]) => (help.includes(' – ') ? `${word} ${help.replace(' – ', ': ')}` : `${word}: ${help}`))
+      .join('\n  '),
 }
 
 /** A QR code for a phone to scan. It is white on black, whatever the terminal's colours are. */

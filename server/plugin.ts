@@ -22,11 +22,15 @@ import { seedWorld, shape, type World } from './world'
 /** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
 const openWorld = (kept?: string) => {
   if (!kept) return { data: seedWorld(), write: () => {} }
-  mkdirSync(dirname(kept), { recursive: true })
   const store = new LowSync<World>(new JSONFileSync(kept), seedWorld())
   store.read()
   if (store.data.shape !== shape) store.data = seedWorld()
-  return store
+  const write = () => {
+    // Whoever wants to start over may delete the folder while the server runs.
+    mkdirSync(dirname(kept), { recursive: true })
+    store.write()
+  }
+  return { data: store.data, write }
 }
 
 const serveRequests =

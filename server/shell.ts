@@ -89,6 +89,8 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
+  /** When it ends. */
+  end: number
 }
 
 export const seedShell = () => ({
@@ -144,7 +146,9 @@ answer(Gistion_Config_home, everybody, (_, { world, asker: { account, link } }) 
 // ---- Announcements ----
 
 const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) =>
-  shell.advertisements.filter(ad => ad.audience === audience && (audience === 't' || ad.city === user?.city))
+  shell.advertisements.filter(
+    ad => ad.audience === audience && (audience === 't' || ad.city === user?.city) && Date.now() < ad.end,
+  )
 
 const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
@@ -219,15 +223,19 @@ answer(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker })
 
 // ---- The terminal ----
 
-commands.add('notify', '[screen] text – shows everybody a notification; a tap opens the screen', ({ world }, words) => {
-  const screen = screenOf(words[0] ?? '')
-  const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
-  const people = world.users.filter(({ sessions }) => sessions.length)
-  for (const { id } of people) notifyUser(world, id, { title, target: screen && `${screen}.html` })
-  return people.length ? 'On its way.' : 'Nobody is signed in.'
-})
+commands.add(
+  'notify',
+  '[screen] text – notifies everybody whose browser allows it; a tap opens the screen',
+  ({ world }, words) => {
+    const screen = screenOf(words[0] ?? '')
+    const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
+    const people = world.users.filter(({ sessions }) => sessions.length)
+    for (const { id } of people) notifyUser(world, id, { title, target: screen && `${screen}.html` })
+    return people.length ? 'On its way.' : 'Nobody is signed in.'
+  },
+)
 
-/** Adds an advertisement for everybody, or for a city. */
+/** Adds an advertisement for everybody, or for a city. A phone that enters another account shows it anew, so it is short. */
 export const advertise = (
   world: World,
   kind: Advertisement['kind'],
@@ -236,7 +244,7 @@ export const advertise = (
   city = '',
 ) => {
   const id = newId(world)
-  world.shell.advertisements.push({ id, audience, city, kind, data: data(id), clicks: 0 })
+  world.shell.advertisements.push({ id, audience, city, kind, data: data(id), clicks: 0, end: Date.now() + 60_000 })
   return id
 }
 
@@ -263,13 +271,17 @@ const samples: Record<string, (world: World, title: string) => void> = {
     }),
 }
 
-commands.add('ad', 'notification | popup | page [text] – shows everybody an advertisement', ({ world }, words) => {
-  const [kind = '', ...text] = words
-  const show = Object.hasOwn(samples, kind) ? samples[kind] : undefined
-  if (!show) return 'Which kind: notification, popup or page?'
-  show(world, text.join(' ') || 'Salon dentaire de Casablanca')
-  return 'On its way.'
-})
+commands.add(
+  'ad',
+  'popup | page | notification [text] – shows everybody an advertisement, for a minute',
+  ({ world }, words) => {
+    const [kind = '', ...text] = words
+    const show = Object.hasOwn(samples, kind) ? samples[kind] : undefined
+    if (!show) return 'Which kind: popup, page or notification?'
+    show(world, text.join(' ') || 'Salon dentaire de Casablanca')
+    return 'On its way.'
+  },
+)
 
 const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
   app: world => [world],
