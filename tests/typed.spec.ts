@@ -176,7 +176,7 @@ test('what was typed far down a long list is there again when somebody comes the
     menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
-  const percentages = content(page).getByRole('spinbutton')
+  const percentages = content(page).locator('.card input')
   const comeToTheLast = async () => {
     await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
     await percentages.nth(9).scrollIntoViewIfNeeded()

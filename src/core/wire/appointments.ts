@@ -28,15 +28,21 @@ export const RENDEZVOUS = reads(
 )
 
 /** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
-export const RENDEZVOUS_selectcompte = writes('RDcom', 'RENDEZVOUS_selectcompte', {
-  account: text,
-  chosen: text,
-  name: text,
-  kind: text,
-  city: text,
-  /** Only a candidate has it. */
-  more: maybe(text),
-})
+export const RENDEZVOUS_selectcompte = writes(
+  'RDcom',
+  'RENDEZVOUS_selectcompte',
+  {
+    account: text,
+    chosen: text,
+    name: text,
+    kind: text,
+    city: text,
+    /** Only a candidate has it. */
+    more: maybe(text),
+  },
+  {},
+  { once: true },
+)
 
 // ---- The day ----
 
