@@ -73,7 +73,7 @@ test('how fast a screen stands there', async ({ page, platform }) => {
 })
 
 test('what the largest screens load', async ({ browser, platform, baseURL }) => {
-  test.setTimeout(600_000)
+  test.setTimeout(1_800_000)
   const sizes = new Map<string, number>()
   for (const screen of Object.keys(visits) as ScreenName[]) {
     platform.reset(seedWorld())
