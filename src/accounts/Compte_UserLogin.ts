@@ -34,22 +34,36 @@ import { function_chowconfig1, function_new_COPMTEGENERAL, kindField, newAccount
 import { codeIsChecked, patientCode } from './patientCode'
 
 type SignIn = ReplyOf<typeof CompteUser_Login>
+type Form = ReturnType<typeof newAccount>
 
+type State =
+  /** The servers may open an account or close one meanwhile: the list is kept up to date. */
+  | { is: 'looking' }
+  /** The person types a code or describes a new account, or there is no list: what stands there stays. */
+  | { is: 'writing'; form?: Form }
+  /** They have decided: no answer that is still on its way may act. */
+  | { is: 'entering'; form?: Form }
+  /** A log-out follows, which no later answer may undo. */
+  | { is: 'refused'; why: unknown }
+
+let state: State = { is: 'looking' }
+
+const formInHand = () => ('form' in state ? state.form : undefined)
+
+/** The accounts, as the servers told them last. */
 let accounts: AccountRow[] = []
-/** What the person can do besides entering one of these accounts. */
+/** One of them changed behind the list: a tap asks for the list again. */
+let outdated = false
+/** What the person can do besides entering one of them. */
 let offers = { form: false, staff: false, patient: false }
-let form: ReturnType<typeof newAccount> | undefined
 /** The kind of the account whose form was left. */
 let begun: string | undefined
 /** An account that was asked for may stand in the list, although no answer told so. */
 const mayBeListed = unanswered() !== undefined
-/** Stands in place of everything else. */
-let message: unknown
 
-/** The person decided, so no answer that is still on its way may act. */
-let decided = false
-/** An account changed behind the list: a tap asks for the list again. */
-let outdated = false
+const endRefresh = () => {
+  if (state.is === 'looking') state = { is: 'writing' }
+}
 
 // ---- What a sign-in brings ----
 
@@ -62,15 +76,6 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
 
 const hasForm = () => accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
-let told = false
-
-/** Says that there is nothing to choose from. */
-const tellNothing = () => {
-  if (told) return
-  told = true
-  showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
-}
-
 const offer = ({ ADDAdminUser }: SignIn) => {
   const own = accounts.filter(({ role }) => role === 'admin').length
   const most = Number(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
@@ -80,7 +85,7 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   // Patients may have several practices, and practices are patients elsewhere.
   const patient = (any || accounts.length > 0) && !isGuest()
   offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) tellNothing()
+  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
 }
 
 const refuse = (code: string) => {
@@ -105,7 +110,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
 const welcomeNewcomer = (reply: SignIn) => {
   persistent.LS_CompteUser_IDCompteGeneral = accountLink.write(reply.defaultLink)
   accounts = []
-  refreshing = false
+  endRefresh()
   const kind = moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
   const name = kindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
@@ -115,11 +120,8 @@ const welcomeNewcomer = (reply: SignIn) => {
 const refusals = ['1146', '1148', '1150', '1151']
 const lists = ['1153', '1154', '1181']
 
-let asking = false
-
 /** Signs the person in. Comes back with what has to be said in place of their accounts, if anything. */
 const function_AutoLoding = async (silent = false) => {
-  asking = true
   let again = false
   const reply = await ask(
     CompteUser_Login,
@@ -134,7 +136,7 @@ const function_AutoLoding = async (silent = false) => {
       codes: ['1147', '1152', ...lists, ...refusals],
       before: () => {
         // A refresh doesn't hide what the person has begun meanwhile.
-        if (silent && (decided || !refreshing)) return false
+        if (silent && state.is !== 'looking') return false
         // Whoever waits for a second attempt sees that the app is at work.
         if (!silent || again) showPage(false)
         again = true
@@ -142,8 +144,7 @@ const function_AutoLoding = async (silent = false) => {
       },
     },
   )
-  asking = false
-  if (decided) return untilNextScreen()
+  if (state.is === 'entering') return untilNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)
@@ -161,52 +162,45 @@ const function_AutoLoding = async (silent = false) => {
   if (code === '1152') return enterDefault(reply)
   if (code === '1147') return welcomeNewcomer(reply)
   if (code === '1181') outdated = true
-  if (!accounts.length) refreshing = false
+  if (!accounts.length) endRefresh()
   offer(reply)
 }
 
-let refreshing = true
-
-/** The servers may open an account or close one while the person looks at the list. */
-const refresh = () => {
-  let left = function_AutoLoding_nbrmax
-  const timer = setInterval(() => {
-    if (!refreshing) return clearInterval(timer)
-    if (!asking) void settle(function_AutoLoding(true))
-    left--
-    if (left === 0) clearInterval(timer)
-  }, function_AutoLoding_timemax)
-}
-
 const settle = async (request: Promise<unknown>) => {
-  message = await request
-  if (message) {
-    // It ends with a log-out, which no later answer may undo.
-    refreshing = false
-    // And it says better why somebody was led out of their account.
+  const why = await request
+  if (why) {
+    state = { is: 'refused', why }
+    // It says better why somebody was led out of their account.
     session.news = ''
   }
   draw()
   showPage(true)
 }
 
+const refresh = async () => {
+  for (let left = function_AutoLoding_nbrmax; left > 0; left--) {
+    await new Promise(next => setTimeout(next, function_AutoLoding_timemax))
+    if (state.is !== 'looking') return
+    await settle(function_AutoLoding(true))
+  }
+}
+
 // ---- What the person does ----
 
 const choose = (account: AccountRow) => {
   if (outdated) return reopen()
-  if (decided) return
-  decided = true
+  if (state.is === 'entering') return
+  state = { is: 'entering' }
   function_Login_CompteGeneral(account)
 }
 
 const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
-  decided = true
+  state = { is: 'entering', form: formInHand() }
   void settle(function_new_COPMTEGENERAL(account))
 }
 
 const openForm = () => {
-  refreshing = false
-  form = newAccount(function_chowconfig1(), openAccount, begun)
+  state = { is: 'writing', form: newAccount(function_chowconfig1(), openAccount, begun) }
   draw()
 }
 
@@ -251,9 +245,7 @@ const otherWays = () => html`
 
 const patientSpace = () =>
   patientCode({
-    begin: () => {
-      refreshing = false
-    },
+    begin: endRefresh,
     enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
@@ -288,7 +280,10 @@ const noAccountYet: Check = () => {
 }
 
 /** An open form closes before anything else happens, one step after the other. */
-const closes = () => (form && !message ? () => form?.back() || closeForm() : undefined)
+const closes = () => {
+  const form = formInHand()
+  return form && (() => form.back() || closeForm())
+}
 
 export default screen({
   window: 'whole',
@@ -301,14 +296,14 @@ export default screen({
     // Long enough for the logo to be seen: most people are led on to their home at once.
     await new Promise(done => setTimeout(done, 500))
     if (isChosen()) return settle(function_Select_COPMTEGENERAL())
-    refresh()
     await settle(function_AutoLoding())
+    void refresh()
   },
   resume: typed => {
     begun = typed[kindField]
-    if (!message && offers.form && !(mayBeListed && accounts.length)) openForm()
+    if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: closes() })}
-    ${message ?? form?.view() ?? choices()}`,
+    ${state.is === 'refused' ? state.why : (formInHand()?.view() ?? choices())}`,
 })
