@@ -3,7 +3,7 @@ import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
+import { choosePin, consent, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { onPhone } from './phone'
 
@@ -86,7 +86,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('El Fassi')
   const register = async () => {
-    await page.getByLabel('password').pressSequentially('007451')
+    await choosePin(page, '007451')
     await page.getByRole('button', { name: 'Registration' }).click()
   }
   await consent(page)
@@ -138,7 +138,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await expect(tooShort).toBeVisible()
   await page.getByLabel('last name').fill('El Fassi')
   await expect(tooShort).toBeHidden()
-  await page.getByLabel('password').pressSequentially('007451')
+  await choosePin(page, '007451')
   await consent(page)
   await page.getByRole('button', { name: 'Registration' }).click()
 
@@ -294,16 +294,11 @@ test('whoever may not sign in is told why and signed out; their PIN lets them in
 test('a start without an answer takes nobody out of their account', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', more: { STORS_Panier: '12<_>3' } })
   platform.state.trouble = () => 503
-  const restart = async () => {
-    await page.goto('/img/icon.svg')
-    await page.evaluate(() => sessionStorage.clear())
-    await page.goto('/')
-  }
-  await restart()
+  await restart(page)
   await stands(page, 'PageEvents_ConnectionServer')
   platform.state.trouble = undefined
   await emptyHome(page)
-  await restart()
+  await restart(page)
   expect((await entered(page)).link).toBe('1<_>admin')
   expect(await kept(page, 'STORS_Panier')).toEqual(['12<_>3'])
 })

@@ -116,10 +116,23 @@ export const findNetwork = (page: Page) =>
     window.dispatchEvent(new Event('online'))
   })
 
+/** Ends the app and starts it anew, as phones do at any moment. Only what lasts is still there. */
+export const restart = async (page: Page) => {
+  await page.goto('/img/icon.svg')
+  await page.evaluate(() => sessionStorage.clear())
+  await page.goto('/')
+}
+
 /** Accepts the two pages that everybody has to. */
 export const consent = async (page: Page) => {
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
   await page.getByRole('checkbox', { name: 'General Terms' }).check()
+}
+
+/** Types a new PIN as often as it is asked for. */
+export const choosePin = async (page: Page, pin: string) => {
+  await page.getByLabel('password').pressSequentially(pin)
+  await page.getByLabel('Retype Password').pressSequentially(pin)
 }
 
 // ---- What the phone keeps ----

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { PersistentKey } from '../src/core/storage/keys'
-import { consent, expect, installed, keep, kept, open, test } from './app'
+import { choosePin, consent, expect, installed, keep, kept, open, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {
   const [owner] = world.users as [User]
@@ -49,6 +49,12 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
   await password.pressSequentially('1')
+  // Nobody sees what they type, so a slip would lock them out for good.
+  const again = page.getByLabel('Retype Password')
+  await again.pressSequentially('007457')
+  await expect(page.getByText('The two new passwords are not the same.')).toBeVisible()
+  await expect(again).toBeHidden()
+  await choosePin(page, '007451')
   await page.getByRole('button', { name: 'Registration' }).dblclick()
 
   expect(await signedIn(page)).toEqual(['1001', 'Mariam El Fassi', noPicture, time])
@@ -77,7 +83,7 @@ test('whoever waits for an activation is told so, and shown so in the list', asy
   const register = async () => {
     await page.getByRole('button', { name: 'New user' }).last().click()
     await expect(page.getByText('salma@exemple.com')).toBeVisible()
-    await page.getByLabel('password').pressSequentially('123456')
+    await choosePin(page, '123456')
     await consent(page)
     await page.getByRole('button', { name: 'Registration' }).click()
     await expect(page.getByText('awaiting activation')).toBeVisible()

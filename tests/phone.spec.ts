@@ -15,6 +15,7 @@ import {
   kept,
   loseNetwork,
   open,
+  restart,
   signIn,
   stands,
   test,
@@ -101,7 +102,7 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await content(page).getByRole('button', { name: 'profile picture' }).click()
   await content(page).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
-  await phone.restart()
+  await restart(page)
   await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
@@ -124,7 +125,7 @@ test('nobody is locked in behind a camera that does not answer', async ({ page, 
 })
 
 test('whoever had chosen a photo when the phone ended the app is asked for it again', async ({ page, platform }) => {
-  const phone = await onPhone(page)
+  await onPhone(page)
   await signIn(page, platform, { language: 'en' })
   await open(page, gallery)
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
@@ -132,11 +133,11 @@ test('whoever had chosen a photo when the phone ended the app is asked for it ag
   const asked = page.waitForEvent('filechooser')
   await choose.click()
   await asked
-  await phone.restart()
+  await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   await givePhoto(page, choose)
   await stands(page, gallery)
-  await phone.restart()
+  await restart(page)
   await stands(page, 'HomeAplication_plus')
 })
 

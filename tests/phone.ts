@@ -241,12 +241,6 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
       (asked['CapacitorHttp.request'] as HttpRequest[]).flatMap(({ data = [] }) =>
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
-    /** Ends the app and starts it anew. Only what lasts is still there. */
-    restart: async () => {
-      await page.goto('/img/icon.svg')
-      await page.evaluate(() => sessionStorage.clear())
-      await page.goto('/')
-    },
     /** The photo of an app that ended while its camera was open. */
     bringPhoto: (webPath: string) =>
       fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: { webPath } }),

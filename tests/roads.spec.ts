@@ -1,20 +1,13 @@
 // Roads on which several areas meet, and often two people, each with a phone of their own.
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, open, restart, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { givePhoto, outside } from './phone'
 
 test.use(withCamera)
 
 const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
-
-/** The app is closed, and opened another time. */
-const restart = async (page: Page) => {
-  await page.goto('/img/icon.svg')
-  await page.evaluate(() => sessionStorage.clear())
-  await page.goto('/')
-}
 
 test('a laboratory looks for a technician, and a surgeon who knows one calls', async ({
   page,

@@ -214,12 +214,10 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
   await app.getByLabel('Retype Password').pressSequentially('001234')
   await save.click()
   await expect(app.getByText('The password is incorrect')).toBeVisible()
-  await expect(app.getByLabel('Current Password')).toHaveValue('')
+  // Whoever types at once loses no digit, and the new one needn't be typed again.
+  await app.getByLabel('Current Password').pressSequentially('0074')
   await page.clock.runFor(1500)
-
-  await expect(app.getByLabel('New Password')).toHaveValue('')
-  await expect(app.getByText('The password is incorrect')).toBeVisible()
-  await type('007451', '001234', '001234')
+  await app.getByLabel('Current Password').pressSequentially('51')
   const asked = () => platform.log.filter(verb => verb.endsWith('AccountProtection_edit')).length
   const before = asked()
   platform.state.trouble = verb =>
@@ -227,6 +225,12 @@ test('a new PIN takes the place of the right one', async ({ page, platform }) =>
   await save.click()
   await expect(app.getByText('Change successful')).toBeVisible()
   expect(user!.pin).toBe('001234')
+
+  const last = asked()
+  await type('111111', '005678', '005678')
+  await save.click()
+  await expect(app.getByText('The password is incorrect')).toBeVisible()
+  expect(asked(), 'one wrong PIN counts once').toBe(last + 1)
 })
 
 test('only a person with a PIN can hide, and is then off the list', async ({ page, platform }) => {

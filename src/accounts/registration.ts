@@ -1,10 +1,12 @@
 // A new person on this phone. What is done folds into its line of the summary and leaves room for what comes next.
 import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
+import { notTheSame } from '../core/newPin'
 import { ask } from '../core/request/ask'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
@@ -45,6 +47,9 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   let folded = false
   let sent = false
+  /** The PIN, until it is typed again. */
+  let firstPin = ''
+  let differs = false
 
   const isAsked = (name: keyof Asked) => asked[name] === '2'
   const given = {
@@ -161,19 +166,28 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     draw()
   }
 
+  const typePin = (typed: string) => {
+    differs = firstPin !== '' && typed !== firstPin
+    if (typed === firstPin) values.pin = typed
+    firstPin = firstPin ? '' : typed
+    draw()
+    focusOn('input_pin')
+  }
+
   const pin = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
-      <p>${lines(Lang_txt_G[61])}</p>
-      ${codeInput({
-        id: 'input_pin',
-        length: Divor_maxpin,
-        secret: true,
-        label: Lang_txt_G[198],
-        onComplete: typed => {
-          values.pin = typed
-          draw()
-        },
-      })}
+      <p>${firstPin ? Lang_txt_G[191] : lines(Lang_txt_G[61])}</p>
+      ${keyed(
+        firstPin,
+        codeInput({
+          id: 'input_pin',
+          length: Divor_maxpin,
+          secret: true,
+          label: Lang_txt_G[firstPin ? 191 : 198],
+          error: differs && notTheSame(),
+          onComplete: typePin,
+        }),
+      )}
     </div>`
 
   return () => html`

@@ -1,53 +1,59 @@
 // A new PIN for the signed-in person. Only the server knows the one in use.
 import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { Divor_maxpin } from '../core/constants'
 import { guestFoot } from '../core/guest'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
-import { reopen } from '../core/navigation'
+import { notTheSame } from '../core/newPin'
 import { unanswered } from '../core/request/unanswered'
 import { draw } from '../core/screen'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
 import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
 
-const notTheSame = {
-  fr: 'Les deux nouveaux codes ne sont pas identiques.',
-  ar: 'الرمزان الجديدان غير متطابقين.',
-  en: 'The two new passwords are not the same.',
-}
-
 const changed = '1175'
 const wrong = '1179'
 
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
-/** It stays until the person types again, though the screen starts over. */
-let answer: string = history.state?.answer ?? ''
-if (answer) history.replaceState(null, '')
+let sending = false
+/** It stays until the person types again. */
+let answer = ''
+/** Every new one is typed into empty boxes. */
+let changes = 0
 /** The new code was typed in two ways: its second box starts over. */
 let differs = false
 
 const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[name].length === Divor_maxpin)
 const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
 
-/** Those without an answer before this screen opened anew count, too. */
+/** Those without an answer: one may have been made before this screen opened. */
 let attempts = unanswered() === undefined ? 0 : 1
 
 const function_edit_info = async () => {
-  const change = (current: keyof typeof pins) => {
+  const { CurrentPassword, NewPassword: next } = pins
+  const change = (current: string) => {
     const values = () => {
       attempts++
-      return { pins: { current: pins[current], next: pins.NewPassword } }
+      return { pins: { current, next } }
     }
     return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveIds })
   }
-  answer = await change('CurrentPassword')
-  // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
-  if (answer === wrong && attempts > 1) answer = await change('NewPassword')
+  sending = true
   draw()
-  history.replaceState({ answer }, '')
-  reopen(1500)
+  answer = await change(CurrentPassword)
+  // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
+  if (answer === wrong && attempts > 1) answer = await change(next)
+  attempts = 0
+  sending = false
+  pins.CurrentPassword = ''
+  if (answer === changed) {
+    Object.assign(pins, { NewPassword: '', RetypePassword: '' })
+    changes++
+  }
+  draw()
+  if (answer === wrong) document.getElementById('CurrentPassword')?.focus()
   return undefined
 }
 
@@ -72,6 +78,11 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
     onInput: type(id),
   })}`
 
+const entries = () => html`
+  ${entry('CurrentPassword', Lang_txt_G[189], answer === wrong && Function_Lang_CODEERROR(wrong))}
+  ${entry('NewPassword', Lang_txt_G[190])}
+  ${entry('RetypePassword', Lang_txt_G[191], differs && notTheSame())}`
+
 const action = () => {
   if (answer || !isReady()) return nothing
   if (isGuest()) return guestFoot()
@@ -83,9 +94,7 @@ export default settingsScreen({
   view: () => html`
     ${settingsHead(Lang_txt_G[140])}
     ${notice(Lang_txt_G[61], 'teal', { title: Lang_txt_G[192] })}
-    ${entry('CurrentPassword', Lang_txt_G[189], answer === wrong && Function_Lang_CODEERROR(wrong))}
-    ${entry('NewPassword', Lang_txt_G[190])}
-    ${entry('RetypePassword', Lang_txt_G[191], differs && ownWords(notTheSame))}
+    <div ?inert=${sending}>${keyed(changes, entries())}</div>
     ${answer === changed ? notice(Function_Lang_CODEERROR(changed), 'green', { id: 'txt_msg' }) : nothing}
     ${action()}`,
 })
