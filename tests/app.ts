@@ -116,9 +116,12 @@ export const findNetwork = (page: Page) =>
     window.dispatchEvent(new Event('online'))
   })
 
+/** Ends the app, which may be on its way to another screen. */
+export const end = (page: Page) => expect(() => page.goto('/img/icon.svg')).toPass()
+
 /** Ends the app and starts it anew, as phones do at any moment. Only what lasts is still there. */
 export const restart = async (page: Page) => {
-  await page.goto('/img/icon.svg')
+  await end(page)
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
 }
@@ -269,6 +272,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_CompteUser_TokenVariableCOPMTEGENERAL: account.token,
       LS_CompteUser_TokenVariableCOPMTEGENERALUSER: link.token,
       LS_CompteUser_IDCompteGeneral: `${account.id}<_>${link.role}`,
+      keptFor: `${user.id} ${account.id}<_>${link.role}`,
       LS_COPMTEGENERAL_infomini: reply.summary,
       LS_CompteGeneral_iconavatar: icon,
       LS_CompteGeneral_logoheder: logo,

@@ -4,7 +4,7 @@ import { accountPicture, kindLabel } from '../core/account'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
-import { reopen, untilNextScreen } from '../core/navigation'
+import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/changes'
 import { Function_console } from '../core/request/console'
@@ -26,7 +26,9 @@ const pick = record('<@>', {
   summary: raw,
 })
 
-export const isChosen = () => !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
+/** What was chosen ends with the app, which the phone may have ended right behind the tap: then nothing is. */
+export const isChosen = () =>
+  session.LS_CompteUser_TEMPcompteGeneral !== '' && !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
 
 export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
   Function_console(2, `Account : ${of.account}`)
@@ -44,12 +46,7 @@ export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => 
 
 /** Enters the chosen account; comes back only with the reason why not. */
 export const function_Select_COPMTEGENERAL = async () => {
-  const chosen = session.LS_CompteUser_TEMPcompteGeneral
-  if (!chosen) {
-    setTimeout(Logout_user, 100, 'a')
-    return untilNextScreen()
-  }
-  const { token, ...entered } = pick.read(chosen)
+  const { token, ...entered } = pick.read(session.LS_CompteUser_TEMPcompteGeneral)
   const { account, role, link } = entered
   const { code } = await ask(
     CompteUser_SelectCOPMTEGENERAL,

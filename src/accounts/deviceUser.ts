@@ -25,7 +25,8 @@ export const thisPhone = () => ({
 
 export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
   persistent.LS_CompteUser_ID_PROFILE_imgavatar = avatar || noPicture
-  persistent.LS_CompteUser_ID_PROFILE_perinomname = name
+  // Not everybody is asked for a name, and the next start takes whoever has none for somebody unknown.
+  persistent.LS_CompteUser_ID_PROFILE_perinomname = name || ' '
   persistent.LS_CompteUser_ID_PROFILE_datelogin = Get__hours_minutes_seconds()
 }
 

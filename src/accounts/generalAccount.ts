@@ -5,6 +5,7 @@ import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/typed'
+import { enterAccount } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
@@ -28,13 +29,14 @@ export const keepAccount = ({ account, role, accountToken, linkToken, summary }:
 }
 
 export const openHome = () => {
+  const isOther = enterAccount()
   persistent.LS_PageGo = 'Home'
   // A shell that is on record belongs to the account before.
   persistent.LS_PageGo_Home = ''
   // An account that was asked for may have been opened although no answer told so.
   forgetTyped()
   // One that opens again needs no word.
-  if (session.news === 'account') session.news = ''
+  if (!isOther && session.news === 'account') session.news = ''
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }

@@ -9,8 +9,8 @@ import { Function_InfoCodeActivation } from './installSteps'
 
 const next = (): ScreenName => {
   if (!persistent.Temp_PageGoINSTALL_Goback) return Function_InfoCodeActivation()
-  persistent.Temp_PageGoINSTALL_Goback = ''
   persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
+  persistent.Temp_PageGoINSTALL_Goback = ''
   return 'Install__ApiInfoBaze'
 }
 

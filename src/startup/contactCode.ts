@@ -26,22 +26,23 @@ const code = (step: Step) => {
       return draw()
     }
     state = 'right'
+    persistent[keys.state] = 'ON'
+    // A phone that ended here without the code would never know it again, so the next step is on record first.
+    goOn()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
-    persistent[keys.state] = 'ON'
     draw()
-    goOn()
   }
 
   const change = () =>
     setTimeout(() => {
+      openStep(step.screens.entry, 1000)
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''
       persistent[keys.code] = ''
       if (step.stateAfterChange) persistent[keys.state] = step.stateAfterChange
       state = 'changed'
       draw()
-      openStep(step.screens.entry, 1000)
     }, 400)
 
   const resend = async () => {

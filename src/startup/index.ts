@@ -1,7 +1,7 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
-import { Logout_compte, Logout_user } from '../core/request/changes'
+import { Logout_user } from '../core/request/changes'
 import { screen } from '../core/screen'
 import {
   divor_localStorage_Temp,
@@ -10,7 +10,6 @@ import {
   vide_localStorage_Temp,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { screenOf } from '../core/wire/screenOf'
 import {
   Chek_localStorage,
   Chek_TokenData,
@@ -37,12 +36,6 @@ const installAgain = () => {
   openFirstInstallScreen()
 }
 
-/** A start that was broken off before the servers answered has left no account: that is no wish to leave it. */
-const signInAgain = () => {
-  if (screenOf(persistent.LS_PageGo) === 'Compte_UserLogin') Chek_TokenData()
-  else Logout_compte('a')
-}
-
 const orResume = (otherwise: () => void) => () => {
   if (!openNamed(persistent.LS_PageGoINSTALL)) otherwise()
 }
@@ -51,7 +44,8 @@ const routes: Record<Verdict, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
   C: Chek_TokenData,
-  D: orResume(signInAgain),
+  // However the account was lost, that is no wish to leave it.
+  D: orResume(Chek_TokenData),
   K: orResume(openFirstInstallScreen),
   Z: orResume(() => Logout_user('a')),
 }

@@ -54,12 +54,14 @@ const leaveAccount = () => {
   session.LS_CompteUser_TEMPcompteGeneral = ''
 }
 
+// The phone may end the app between any two of these: what the person wishes stands first.
+
 /** Leaves the general account; the device user stays signed in. */
 export const Logout_compte = (mode: LogoutMode) => {
-  vide_Storage_Temp2()
-  leaveAccount()
   persistent.LS_CompteUser_LogoutcompteGeneral = 'ON'
   persistent.LS_PageGo = 'Compte_UserLogin'
+  vide_Storage_Temp2()
+  leaveAccount()
   if (mode !== 'c') leaveFor('Compte_UserLogin', 100)
 }
 
@@ -71,15 +73,15 @@ export const leaveHandedOver = () => {
 
 /** Signs the device user out. */
 export const Logout_user = (mode: LogoutMode) => {
+  persistent.LS_CompteUser_ID = ''
+  persistent.LS_PageGo = 'Compte_User'
   vide_Storage_Temp2()
   leaveAccount()
-  persistent.LS_CompteUser_ID = ''
   persistent.LS_CompteUser_TokenVariableUSER = ''
   session.LS_CompteUser_TokenData = ''
   persistent.LS_CompteUser_ID_PROFILE_imgavatar = ''
   persistent.LS_CompteUser_ID_PROFILE_perinomname = ''
   persistent.LS_CompteUser_ID_PROFILE_datelogin = ''
-  persistent.LS_PageGo = 'Compte_User'
   if (mode !== 'c') leaveFor('Compte_User', 500)
 }
 

@@ -155,6 +155,8 @@ type LastingKey =
   // The id of the latest one.
   | 'lastNotice'
   | 'LSL_CG_lang'
+  // The person and the account that the phone keeps things for.
+  | 'keptFor'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
   | 'PLUS_MENU'
   | 'PATIENT_MENU'
@@ -209,18 +211,19 @@ export const shellSession = [
   'PAGE_GENERALTYPE',
   'PAGE_AUTOLODING',
   'PAGE_TempValue',
-  'indexNOTIFICATION',
   'latePhoto',
   'PAGEAUTOLODING_list',
   'PAGEAUTOLODING_option',
   'PAGEAUTOLODING_name',
   'PAGEAUTOLODING_at',
   'STORS_info_classproduit',
-  'news',
   'HOSTLAB_PACKABONNMENT_optionplus',
   'HOSTLAB_PACKABONNMENT',
   'HOSTLAB_ColisBonComandLivraison_typeColis',
 ] as const
+
+/** What has yet to be told or opened, in whichever account the person is by then. */
+export const pending = ['indexNOTIFICATION', 'news'] as const
 
 export type SessionKey =
   | `BacUp_listOfline_LaboMenu_${string}`
@@ -228,6 +231,7 @@ export type SessionKey =
   | (typeof announcementSession)[number]
   | (typeof installSession)[number]
   | (typeof shellSession)[number]
+  | (typeof pending)[number]
   | 'LS_CompteUser_TEMPcompteGeneral'
   | `console_log${1 | 2 | 3 | 4 | 5}`
   | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`

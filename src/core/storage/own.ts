@@ -3,16 +3,18 @@
 import type { OwnKey } from './keys'
 import { persistent } from './stores'
 
-const owner = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
+/** Who is signed in, and where. */
+export const atWork = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
 
-/** Each start empties the account until somebody has signed in: without a network the person alone has to do. */
-const ofPerson = (key: OwnKey) => key.startsWith('BacUp_')
-const isOwn = (key: OwnKey, whose = '') =>
-  !whose || (ofPerson(key) ? whose.split(' ')[0] === persistent.LS_CompteUser_ID : whose === owner())
+/** Each start empties the account until the person has signed in, which they can't without a network. */
+const owner = () => persistent.keptFor || atWork()
 
 /** Like `persistent`. What stands there without a name is taken as this person's own. */
 export const own = new Proxy({} as Record<OwnKey, string>, {
-  get: (_, key: OwnKey) => (isOwn(key, persistent[`${key}_of`]) ? persistent[key] : ''),
+  get: (_, key: OwnKey) => {
+    const whose = persistent[`${key}_of`]
+    return !whose || whose === owner() ? persistent[key] : ''
+  },
   set: (_, key: OwnKey, value: string) => {
     // A store that has become full would keep the value of the person before.
     persistent[key] = ''

@@ -1,6 +1,7 @@
 // State is released by writing a value over a key; a key is never removed.
 import type { PersistentKey, SessionKey } from './keys'
 import * as keys from './keys'
+import { atWork } from './own'
 import { persistent, session } from './stores'
 
 const valueAtRest: Partial<Record<PersistentKey, string>> = {
@@ -43,8 +44,8 @@ export const vide_localStorage_Temp = () => release(keys.installTemporaries)
 /** The phone number and the e-mail address, back to none. */
 export const divor_localStorage_Temp = () => release(keys.verifiedContacts)
 
-/** What the shell keeps for one signed-in account. */
-export const vide_Storage_Temp2 = () =>
+/** What the phone keeps for one person in one account. */
+const forgetAccount = () =>
   release(
     [
       ...keys.homeConfiguration,
@@ -56,6 +57,23 @@ export const vide_Storage_Temp2 = () =>
     ],
     [...keys.shellSession, ...keys.announcementSession],
   )
+
+/** The same, with all that waits for the shell. */
+export const vide_Storage_Temp2 = () => {
+  forgetAccount()
+  release(['keptFor'], keys.pending)
+}
+
+/**
+ * Whoever enters an account finds what they left there, and nothing of another one, however that one was left: by
+ * themselves, at the next start, or because their access had ended.
+ */
+export const enterAccount = () => {
+  const isOther = !['', atWork()].includes(persistent.keptFor)
+  if (isOther) forgetAccount()
+  persistent.keptFor = atWork()
+  return isOther
+}
 
 /** The theme. */
 export const vide_localStorage_ConfigGeneral = () => release(keys.theme)

@@ -1,0 +1,107 @@
+// Phones end the app whenever they like. Whatever somebody was about to do, they find their own things again, nobody
+// else's, and no closed door.
+import type { Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, end, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
+
+const practice = '1<_>admin'
+const laboratory = '4<_>admin'
+const list = 'the list of accounts'
+
+const leave = async (page: Page, platform: Platform) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion')
+  return content(page).getByRole('button', { name: 'Switch account' })
+}
+
+/** What Salma is about to do, up to her last tap. */
+const roads = {
+  'signs in': async (page: Page, { world }: Platform) => {
+    world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
+    await keep(page, installed('en'))
+    await open(page, 'Compte_User')
+    return page.getByRole('button', { name: 'Salma Benali' })
+  },
+  'leaves her practice': leave,
+  'enters her laboratory': async (page: Page, platform: Platform) => {
+    await (await leave(page, platform)).click()
+    return page.getByRole('button', { name: 'Laboratoire du Centre' })
+  },
+}
+
+/** The servers hear of it, and perhaps do it, but no answer comes. */
+const heard =
+  (verb: string, isDone: boolean) =>
+  (_: Page, { state }: Platform) =>
+    new Promise<void>(resolve => {
+      state.trouble = name => {
+        if (name !== verb) return
+        resolve()
+        return isDone ? 'lost' : 503
+      }
+    })
+
+/** All is stored for the next screen, which isn't there yet. */
+const before = (screen: ScreenName) => (page: Page) =>
+  new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
+
+for (const [road, when, moment, place] of [
+  ['signs in', 'before the accounts open', before('Compte_UserLogin'), practice],
+  ['signs in', 'before the servers hear of it', heard('CompteUser_Login', false), practice],
+  ['signs in', 'before her home opens', before('Home'), practice],
+  ['leaves her practice', 'before the accounts open', before('Compte_UserLogin'), list],
+  ['enters her laboratory', 'right behind her tap', before('Compte_UserLogin'), list],
+  ['enters her laboratory', 'before the servers hear of it', heard('CompteUser_SelectCOPMTEGENERAL', false), list],
+  ['enters her laboratory', 'before their answer', heard('CompteUser_SelectCOPMTEGENERAL', true), laboratory],
+  ['enters her laboratory', 'before its home opens', before('Home'), laboratory],
+] as const)
+  test(`whoever ${road} is still signed in when the app ends ${when}`, async ({ page, platform }) => {
+    const last = await roads[road](page, platform)
+    await last.waitFor()
+    const reached = moment(page, platform)
+    await last.click()
+    await reached
+    await end(page)
+    platform.state.trouble = undefined
+    await page.unrouteAll()
+    await restart(page)
+    if (place === list) return expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
+    await stands(page, 'HomeAplication_plus')
+    expect(await kept(page, 'LS_CompteUser_IDCompteGeneral')).toEqual([place])
+  })
+
+// ---- What belongs to an account ----
+
+test('a cart and a chosen laboratory wait for their account, and go along into no other', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  const things = () =>
+    page.evaluate(() => [
+      localStorage.getItem('mirvaleTOKEN_STORS_Panier'),
+      sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'),
+    ])
+  const own = ['12,1,vide', '4@Laboratoire du Centre']
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    more: { STORS_Panier: own[0], STORS_PanierNBR: '1' },
+    session: { PAGE_AUTOLODING: own[1] },
+  })
+  await open(page, 'HomeAplication')
+  await stands(page, 'HomeAplication_plus')
+  world.accounts[0]!.token = 'changed'
+  platform.changed()
+  await page.waitForURL('/?Compte_UserLogin')
+  await stands(page, 'HomeAplication_plus')
+  expect(await things()).toEqual(own)
+
+  world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
+  platform.changed()
+  await page.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'Clinique du Parc' }).click()
+  await stands(page, 'HomeAplication_plus')
+  expect(await things()).toEqual(['', ''])
+})
