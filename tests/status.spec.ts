@@ -1,7 +1,20 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import type { Page } from '@playwright/test'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
+import {
+  content,
+  expect,
+  findNetwork,
+  installed,
+  keep,
+  kept,
+  loseNetwork,
+  open,
+  restart,
+  signIn,
+  stands,
+  test,
+} from './app'
 
 const stored = async (page: Page, key: string) => (await kept(page, key))[0]
 
@@ -198,17 +211,30 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   expect(await stored(page, 'LSL_CG_lang')).toBe('en')
 })
 
-test('a phone that has updated the app by itself is not asked to do it again', async ({ page, platform }) => {
-  const { Divor_CodInstallID: code, passphrases } = platform.release
-  const ajx = encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>n<@>/site/<@>Note<@>Text`)
-  platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
-  await signIn(page, platform, { language: 'en', more: { LS_PageGoINSTALL: 'PageEvents_MiseAjour' } })
-  await loseNetwork(page)
-  await open(page, 'PageEvents_ConnectionInternet')
-  await expect(page.getByText('Please activate your network service')).toBeVisible()
-  await findNetwork(page)
-  await stands(page, 'HomeAplication')
-})
+for (const wipe of ['n', 'y'])
+  test(`a version that the phone has brought by itself ${wipe === 'y' ? 'begins anew' : 'goes on'} at its first start, and never later`, async ({
+    page,
+    platform,
+  }) => {
+    const { Divor_CodInstallID: code, passphrases } = platform.release
+    const newest = (wipe: string) => ({
+      ajx: encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`),
+    })
+    platform.state.trouble = name => (name === 'MiseAjour' ? newest(wipe) : undefined)
+    const old = { LS_PageGoINSTALL: 'PageEvents_MiseAjour', LS_CodInstallID: 'older' }
+    await signIn(page, platform, { language: 'en', more: old })
+    await restart(page)
+    await stands(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')
+    if (wipe === 'y') return
+
+    platform.state.trouble = name => (name === 'MiseAjour' ? newest('y') : undefined)
+    await loseNetwork(page)
+    await stands(page, 'PageEvents_ConnectionInternet')
+    await findNetwork(page)
+    await stands(page, 'HomeAplication_plus')
+    await restart(page)
+    await stands(page, 'HomeAplication_plus')
+  })
 
 test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })

@@ -1,6 +1,5 @@
 // A new version of the app is there, and this one no longer understands the servers.
 import { nothing } from 'lit-html'
-import { currentCountry } from '../core/account'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openStore } from '../core/device/links'
@@ -11,6 +10,7 @@ import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
+import { endUpdate, updateValues } from './newVersion'
 import { statusPage } from './statusPage'
 
 const noStore = {
@@ -47,15 +47,9 @@ export default screen({
   section: 3,
   waits: true,
   load: async () => {
-    const values = () => ({
-      country: currentCountry().country,
-      language: persistent.LSL_CG_lang,
-    })
-    release = await ask(MiseAjour, values)
+    release = await ask(MiseAjour, updateValues)
     if (release.installId !== Divor_CodInstallID) return
-    // The phone has brought the new version by itself meanwhile.
-    leaveOldVersion()
-    persistent.LS_CodInstallID = Divor_CodInstallID
+    endUpdate()
     openScreen('index')
     return untilNextScreen()
   },

@@ -10,6 +10,7 @@ import {
   vide_localStorage_Temp,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
+import { settleNewVersion } from './newVersion'
 import {
   Chek_localStorage,
   Chek_TokenData,
@@ -40,10 +41,16 @@ const orResume = (otherwise: () => void) => () => {
   if (!openNamed(persistent.LS_PageGoINSTALL)) otherwise()
 }
 
+/** Whoever starts again instead of updating works on as long as the servers understand this version. */
+const goOn = () => {
+  persistent.LS_PageGoINSTALL = ''
+  Chek_TokenData()
+}
+
 const routes: Record<Verdict, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
-  C: Chek_TokenData,
+  C: goOn,
   // However the account was lost, that is no wish to leave it.
   D: orResume(Chek_TokenData),
   K: orResume(openFirstInstallScreen),
@@ -61,6 +68,7 @@ export default screen({
     await onNotificationTap((target, action) => {
       session.indexNOTIFICATION = `${target}<@>${action}`
     })
+    await settleNewVersion()
     routes[Chek_localStorage()]()
     return untilNextScreen()
   },

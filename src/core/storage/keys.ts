@@ -157,6 +157,8 @@ type LastingKey =
   | 'LSL_CG_lang'
   // The person and the account that the phone keeps things for.
   | 'keptFor'
+  // The version that has settled what becomes of all that an older one kept.
+  | 'settledVersion'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
   | 'PLUS_MENU'
   | 'PATIENT_MENU'

@@ -1,0 +1,44 @@
+// The phone may have brought a new version of the app by itself, which can't always use what the one before has kept. The
+// servers know, and its first start asks them, before anybody works.
+import { currentCountry } from '../core/account'
+import { Divor_CodInstallID, release } from '../core/constants'
+import { installServers, send } from '../core/request/servers'
+import { persistent, session } from '../core/storage/stores'
+import { decipherReply } from '../core/wire/envelope'
+import { screenOf } from '../core/wire/screenOf'
+import { MiseAjour } from '../core/wire/update'
+import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
+
+export const updateValues = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
+
+/** The servers want this very version: nobody has to update. */
+export const endUpdate = () => {
+  persistent.LS_PageGoINSTALL = ''
+  persistent.LS_CodInstallID = Divor_CodInstallID
+}
+
+/** One short try: a phone without a network isn't held up. */
+const newestVersion = async () => {
+  const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateValues()))
+  const reply = (await send(installServers(), text, { patience: 10_000 })) ?? {}
+  const payload = await decipherReply(passphraseOf(MiseAjour, release), reply.ajx ?? '')
+  return readReply(MiseAjour, payload.split('<@>'), reply)
+}
+
+const mayBeUpdated = () =>
+  persistent.LS_CodInstallID !== Divor_CodInstallID || screenOf(persistent.LS_PageGoINSTALL) === 'PageEvents_MiseAjour'
+
+/** Takes the installation away when this version can't use it. */
+export const settleNewVersion = async () => {
+  if (persistent.settledVersion === Divor_CodInstallID || session.LS_Chek_TestlNFO) return
+  if (persistent.LS_install_StarFin && mayBeUpdated()) {
+    const newest = await newestVersion().catch(() => undefined)
+    // The next start asks again.
+    if (!newest) return
+    if (newest.installId === Divor_CodInstallID) {
+      endUpdate()
+      if (newest.wipe) persistent.LS_install_StarFin = ''
+    }
+  }
+  persistent.settledVersion = Divor_CodInstallID
+}
