@@ -105,3 +105,48 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
   await stands(page, 'HomeAplication_plus')
   expect(await things()).toEqual(['', ''])
 })
+
+// ---- What had no answer yet ----
+
+test('an order that was on its way when the app ended is told, and leaves the cart', async ({ page, platform }) => {
+  const more = { STORS_Panier: '103,1,1031', STORS_PanierNBR: '1' }
+  const session = { PAGE_TempValue: 'NOTIFICATION<@@>103' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session })
+  await open(page, 'HomeAplication_p2_produit')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Send the request' }).click()
+  await app.getByRole('button', { name: 'pay cash' }).click()
+  const reached = heard(`Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit`, true)(page, platform)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await reached
+  await end(page)
+  platform.state.trouble = undefined
+  await restart(page)
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await app.getByRole('button', { name: 'Check' }).click()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(1)
+  expect(await kept(page, 'STORS_Panier')).toEqual([''])
+})
+
+test('a new PIN that was on its way when the app ended is no wrong one', async ({ page, platform }) => {
+  const [user] = platform.world.users
+  user!.pin = '007451'
+  const app = content(page)
+  const change = async () => {
+    await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+    await open(page, 'Gistion_page_G1_AccountProtection')
+    await app.getByLabel('Current Password').pressSequentially('007451')
+    await app.getByLabel('New Password').pressSequentially('001234')
+    await app.getByLabel('Retype Password').pressSequentially('001234')
+    await app.getByRole('button', { name: 'Save modifications' }).click()
+  }
+  const reached = heard('Gistion_G1_AccountProtection_edit', true)(page, platform)
+  await change()
+  await reached
+  await end(page)
+  await page.evaluate(() => sessionStorage.clear())
+  platform.state.trouble = undefined
+  await change()
+  await expect(app.getByText('Change successful')).toBeVisible()
+  expect(user!.pin).toBe('001234')
+})

@@ -7,8 +7,8 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { notTheSame } from '../core/newPin'
-import { unanswered } from '../core/request/unanswered'
 import { draw } from '../core/screen'
+import { persistent } from '../core/storage/stores'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
 import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
@@ -28,14 +28,15 @@ let differs = false
 const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[name].length === Divor_maxpin)
 const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
 
-/** Those without an answer: one may have been made before this screen opened. */
-let attempts = unanswered() === undefined ? 0 : 1
+/** Those without an answer: one may have been made before this screen opened, or before the phone ended the app. */
+let attempts = persistent.pinSent === persistent.LS_CompteUser_ID ? 1 : 0
 
 const function_edit_info = async () => {
   const { CurrentPassword, NewPassword: next } = pins
   const change = (current: string) => {
     const values = () => {
       attempts++
+      persistent.pinSent = persistent.LS_CompteUser_ID
       return { pins: { current, next } }
     }
     return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveIds })
@@ -46,6 +47,7 @@ const function_edit_info = async () => {
   // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
   if (answer === wrong && attempts > 1) answer = await change(next)
   attempts = 0
+  persistent.pinSent = ''
   sending = false
   pins.CurrentPassword = ''
   if (answer === changed) {
