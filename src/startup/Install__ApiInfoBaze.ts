@@ -298,6 +298,17 @@ const place = () => {
   ]
 }
 
+const ways = () => {
+  const cancel = closes()
+  const goesOn = complete && consented()
+  if (!cancel && !goesOn) return nothing
+  return foot(html`
+    <div class="pair">
+      ${cancel && button(Lang_txt_G[187], cancel, { kind: 'secondary' })}
+      ${goesOn ? button(Lang_txt_G[172], pressed(next), { id: 'idNext' }) : nothing}
+    </div>`)
+}
+
 export default screen({
   window: 'whole',
   section: 1,
@@ -308,17 +319,11 @@ export default screen({
   resume: enterWithAccount,
   view: () => {
     const account = part === 'account'
-    const cancel = closes()
     return html`
       ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
       ${languages && languageChoice(languages)}
       ${account ? [choosesCountry ? place() : nothing, consent(draw)] : nothing}
-      ${cancel && button(Lang_txt_G[187], cancel, { kind: 'quiet' })}
-      ${
-        account
-          ? foot(button(Lang_txt_G[172], pressed(next), { id: 'idNext', hidden: !(complete && consented()) }))
-          : guestChoice()
-      }`
+      ${account ? ways() : guestChoice()}`
   },
   bind: fonction_ProtictionPageTime,
 })

@@ -1,5 +1,6 @@
 // What stands on a screen: its head, cards, tiles, rows and pictures of people.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { ref } from 'lit-html/directives/ref.js'
 import { optional } from '../wire/notation'
 import { badge } from './feedback'
 import { art, icon, isPicture, type Picture, type Tone } from './icon'
@@ -57,9 +58,19 @@ export const hero = (
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: Picture } = {},
 ) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
-/** Stays at the bottom of the screen, for the button that goes on. */
+/** The styles need to know how high it is. When it grows too high to stay, whoever works in it goes along. */
+const measure = (element?: Element) => {
+  const foot = element as HTMLElement | undefined
+  const tell = () => {
+    foot?.style.setProperty('--height', `${foot.clientHeight}px`)
+    if (foot?.matches(':focus-within')) requestAnimationFrame(() => foot.scrollIntoView({ block: 'nearest' }))
+  }
+  if (foot) new ResizeObserver(tell).observe(foot)
+}
+
+/** Stays at the bottom of the screen, for the button that goes on and whatever belongs beside it. */
 export const foot = (content: unknown, { id }: { id?: string } = {}) =>
-  html`<footer id=${id ?? nothing} class="foot">${content}</footer>`
+  html`<footer id=${id ?? nothing} class="foot" ${ref(measure)}>${content}</footer>`
 
 interface Tile {
   id?: string
