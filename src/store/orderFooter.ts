@@ -104,10 +104,9 @@ const choice = (purchase: Purchase) => {
       }
       <div class="quantity" role="group" aria-label=${Lang_txt[108]}>
         ${iconButton('minus', own.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
-        <output>${quantity}</output>
+        <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
         ${iconButton('plus', own.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
       </div>
-      <strong class="sum">${amountOrDash(totalOf(purchase))}</strong>
     </div>`
 }
 

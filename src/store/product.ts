@@ -130,8 +130,10 @@ const footer = () => {
 }
 
 const page = () => html`
-  ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })}
-  ${facts()} ${askButton()} ${footer()}
+  <div class="product">
+    ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })} ${facts()}
+  </div>
+  ${askButton()} ${footer()}
   ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${spoken(Lang_txt[140])} width="100">` : nothing}`
 
 export default screen({
