@@ -193,21 +193,22 @@ export default screen({
         {
           id: 'idgoto_p1',
           textId: 'txt_m1',
+          icon: 'users',
           label: Lang_txt_G[160],
           active: tab === 'people' && !registers(),
           onTap: () => closeForm(400),
         },
-        { id: 'idgoto_p2', icon: 'user-plus', name: Lang_txt_G[70], active: registers(), onTap: openRegistration },
+        { id: 'idgoto_p2', icon: 'user-plus', label: Lang_txt_G[70], active: registers(), onTap: openRegistration },
         {
           id: 'idgoto_p3',
           icon: 'eye-off',
-          name: Lang_txt_G[105],
+          label: Lang_txt_G[105],
           active: tab === 'hidden',
           hidden: ['', 'n'].includes(persistent.LS_HideAccount),
           onTap: openHidden,
         },
       ],
-      { hidden: isGuest() },
+      { hidden: isGuest(), below: true },
     )}
     ${keyed(block, block())}`,
 })

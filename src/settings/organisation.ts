@@ -5,13 +5,13 @@ import { release } from '../core/constants'
 import { makeid } from '../core/formats/ids'
 import { national, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { edited } from '../core/request/edited'
 import { countryServers, oneOf } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
+import { about, busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { optional } from '../core/wire/notation'
@@ -101,6 +101,8 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${isGuest() ? nothing : button(Lang_txt_G[182], pressed(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
   ${dataNotice(Lang_txt_G[181])}`
 
+const onMap = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
+
 export default settingsScreen({
   checks: [administrator],
   load: async () => {
@@ -114,16 +116,16 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[135])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
+        { id: 'idgoto_p1', icon: 'building', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
         {
           id: 'idgoto_p2',
           icon: 'map',
-          name: Lang_txt_G[183],
+          label: about(ownWords(onMap), Lang_txt_G[183]),
           active: tab === 'map',
           onTap: fonction_AficheLocalisation,
         },
       ],
-      { label: Lang_txt_G[135] },
+      { label: Lang_txt_G[135], below: true },
     )}
     ${account ? (tab === 'map' ? place : information)(account) : busyState()}`,
 })

@@ -135,11 +135,11 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[138])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
+        { id: 'idgoto_p1', icon: 'id', label: Lang_txt_G[180], active: tab === 'info', onTap: () => reopen(400) },
         {
           id: 'idgoto_p2',
           icon: 'user',
-          name: Lang_txt_G[137],
+          label: Lang_txt_G[137],
           active: tab === 'avatar',
           onTap: () => {
             tab = 'avatar'
@@ -147,7 +147,7 @@ export default settingsScreen({
           },
         },
       ],
-      { label: Lang_txt_G[138] },
+      { label: Lang_txt_G[138], below: true },
     )}
     ${!person ? busyState() : tab === 'avatar' ? picture(person) : form(person)}
     ${person && tab === 'info' && !isGuest() ? foot(save(person), { id: 'PAGE_edit' }) : nothing}`,

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPicture, currentAccount, currentLink } from '../core/account'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -162,6 +162,12 @@ const list = () => html`
   ${heading(Lang_txt_G[94])}
   <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
 
+const words = {
+  fr: { add: 'Ajouter', transfer: 'Transférer' },
+  ar: { add: 'إضافة', transfer: 'نقل' },
+  en: { add: 'Add', transfer: 'Transfer' },
+}
+
 export default settingsScreen({
   checks: [
     () => {
@@ -180,22 +186,22 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[101])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', label: Lang_txt_G[130], active: !invite, onTap: () => reopen(400) },
+        { id: 'idgoto_p1', icon: 'users', label: Lang_txt_G[130], active: !invite, onTap: () => reopen(400) },
         {
           id: 'idgoto_p2',
           icon: 'user-plus',
-          name: Lang_txt_G[131],
+          label: about(ownWords(words).add, Lang_txt_G[131]),
           active: invite !== undefined,
           onTap: startInvitation,
         },
         {
           id: 'idgoto_p3',
           icon: 'smartphone',
-          name: Lang_txt_G[227],
+          label: about(ownWords(words).transfer, Lang_txt_G[227]),
           onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
         },
       ],
-      { label: Lang_txt_G[101] },
+      { label: Lang_txt_G[101], below: true },
     )}
     ${invite ? invite() : list()}`,
 })

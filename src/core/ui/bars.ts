@@ -22,11 +22,16 @@ export interface Tab {
   onTap: (event: Event) => void
 }
 
-export const tabBar = (
-  tabs: Tab[],
-  { id = 'top_menu_id', label, hidden = false }: { id?: string; label?: string; hidden?: boolean } = {},
-) => html`
-  <nav id=${id} class="tab_bar" aria-label=${label ?? nothing} ?hidden=${hidden}>
+interface TabBar {
+  id?: string
+  label?: string
+  hidden?: boolean
+  /** The words stand below the icons. */
+  below?: boolean
+}
+
+export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false, below = false }: TabBar = {}) => html`
+  <nav id=${id} class="tab_bar ${below ? 'below' : ''}" aria-label=${label ?? nothing} ?hidden=${hidden}>
     ${tabs.map(
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>

@@ -138,6 +138,13 @@ const view = (text: (typeof texts)[Language]) => html`
     ],
     { id: 'icon_tabs', label: 'Icons' },
   )}
+  ${ui.tabBar(
+    [
+      { id: 'people', icon: 'users', label: 'People', active: true, onTap: nothing },
+      { id: 'new_person', icon: 'user-plus', label: 'New person', onTap: nothing },
+    ],
+    { id: 'worded_tabs', label: 'Words', below: true },
+  )}
   ${storeBar([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
     { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap: nothing },
