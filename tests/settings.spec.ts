@@ -63,14 +63,13 @@ for (const [name, [who, has, lacks]] of Object.entries(menus))
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: who?.guest ?? false })
   })
 
-test('what has no service yet says so and leads back; pages of the web site open beside the app', async ({
+test('what has no service yet says so before a tap; pages of the web site open beside the app', async ({
   page,
   platform,
 }) => {
   const app = await begin(page, platform, 'Gistion')
-  await app.getByRole('button', { name: 'Payment Information' }).click()
-  await page.clock.runFor(400)
-  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.locator('.row', { hasText: 'Payment Information' })).toContainText('Not available yet')
+  await expect(app.getByRole('button', { name: 'Payment Information' })).toHaveCount(0)
   const opened = page.waitForEvent('popup')
   // A browser has no other apps to offer the link to.
   await app.getByRole('button', { name: 'Share the app with your friends' }).click()
@@ -79,7 +78,7 @@ test('what has no service yet says so and leads back; pages of the web site open
   await page.getByRole('button', { name: 'Close' }).click()
   await app.getByRole('button', { name: 'Delete your account and information' }).click()
   await expect((await opened).getByRole('heading')).toHaveText('Suppression du compte')
-  await expect(app.getByRole('button', { name: 'Payment Information' })).toBeVisible()
+  await expect(app.getByText('Payment Information')).toBeVisible()
 })
 
 test('the back key leads from a setting to the menu', async ({ page, platform }) => {
@@ -88,7 +87,7 @@ test('the back key leads from a setting to the menu', async ({ page, platform })
   const app = content(page)
   for (const [entry, shown] of [
     ['Personal information', app.getByLabel('ward or district')],
-    ['Payment Information', app.getByText('Not available yet')],
+    ['profile picture', app.getByRole('heading', { name: 'profile picture' })],
   ] as const) {
     await app.getByRole('button', { name: entry }).click()
     await expect(shown).toBeVisible()

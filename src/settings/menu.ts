@@ -9,7 +9,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, pressed, row, type Tone } from '../core/ui'
+import { avatar, card, type IconName, pressed, row, type Tone, word } from '../core/ui'
 import { changeAccount, logOut } from '../core/waysOut'
 import { maybe, type Value } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -25,8 +25,8 @@ interface Entry {
   tone?: Tone
   shown: (on: Switches) => boolean
   guests?: false
-  /** A screen, a page of the web site, or something that the shell does. */
-  opens: ScreenName | { page: string } | (() => void)
+  /** A screen, a page of the web site, or something that the shell does. What has none has no service yet. */
+  opens?: ScreenName | { page: string } | (() => void)
 }
 
 interface Section {
@@ -54,7 +54,6 @@ const sections = (): Section[] => [
         icon: 'card',
         shown: on => on.ConfigCompteGeneral.Payment,
         guests: false,
-        opens: 'Gistion_page_G2_Payment',
       },
       {
         id: 'page_G2_LogoAvatar',
@@ -116,7 +115,6 @@ const sections = (): Section[] => [
         icon: 'shield',
         shown: on => on.ConfigCompteUser.AccountVerification,
         guests: false,
-        opens: 'Gistion_page_G1_AccountVerification',
       },
     ],
   },
@@ -129,7 +127,6 @@ const sections = (): Section[] => [
         icon: 'mail',
         shown: on => on.MSG,
         guests: false,
-        opens: 'Gistion_page_G4',
       },
       {
         id: 'page_G5',
@@ -137,7 +134,6 @@ const sections = (): Section[] => [
         icon: 'help',
         shown: on => on.Support,
         guests: false,
-        opens: 'Gistion_page_G5',
       },
     ],
   },
@@ -155,7 +151,6 @@ const sections = (): Section[] => [
         text: Lang_txt_G[145],
         icon: 'info',
         shown: on => on.SecondaryInfo.WhoAreWe,
-        opens: 'Gistion_page_P3',
       },
       {
         id: 'page_P4',
@@ -169,7 +164,6 @@ const sections = (): Section[] => [
         text: Lang_txt_G[147],
         icon: 'message',
         shown: on => on.SecondaryInfo.QuestionsAnswers,
-        opens: 'Gistion_page_P5',
       },
       {
         id: 'page_P6',
@@ -183,14 +177,13 @@ const sections = (): Section[] => [
         text: Lang_txt_G[149],
         icon: 'star',
         shown: on => on.SecondaryInfo.Evaluation,
-        opens: 'Gistion_page_P7',
       },
       { id: 'page_P9', text: Lang_txt_G[223], icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
     ],
   },
 ]
 
-const tap = (opens: Entry['opens']) =>
+const tap = (opens: NonNullable<Entry['opens']>) =>
   pressed(() => {
     if (typeof opens === 'function') opens()
     else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
@@ -198,7 +191,15 @@ const tap = (opens: Entry['opens']) =>
   })
 
 const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
-  row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
+  opens
+    ? row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
+    : row({
+        id,
+        lead: name,
+        tone: 'grey',
+        title: html`<span class="no_service">${text}</span>`,
+        text: word('unavailable'),
+      })
 
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
 
