@@ -60,6 +60,7 @@ export default screen({
       picture: 'img/webp/offline.webp',
       message: Lang_txt_G[118],
       lines: [Lang_txt_G[119], Lang_txt_G[120]],
+      tries: true,
       short: mayRead(),
     })}
     ${mayRead() ? offlineCatalogue() : nothing}`,

@@ -66,6 +66,7 @@ export default screen({
           picture: 'img/webp/server-error.webp',
           message: Lang_txt_G[114],
           lines: [Lang_txt_G[115], Lang_txt_G[116]],
+          tries: true,
           more: passed
             ? waysOut()
             : html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
