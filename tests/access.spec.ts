@@ -22,7 +22,9 @@ const faults = async (frame: Frame) => {
     const found: unknown[] = []
     for (const theme of ['divor', 'black']) {
       document.documentElement.dataset.theme = theme
-      const changing = () => document.getAnimations().some(({ playState }) => playState === 'running')
+      // What goes with the page's scrolling never ends.
+      const changing = () =>
+        document.getAnimations().some(of => of.playState === 'running' && of.timeline === document.timeline)
       while (changing()) await new Promise(requestAnimationFrame)
       const rules = { 'page-has-heading-one': { enabled: false } }
       // The other theme changes nothing but the colours.
