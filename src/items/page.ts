@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
-import { busyState, button, card, foot, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { about, busyState, button, card, foot, notice, outcomeButton, pageHead, select } from '../core/ui'
 import { leaveGone, tellGone } from './gone'
 import type { Kind, Offer, Publication } from './publication'
 import { handedId, itemInHand, openHome, section } from './ways'
@@ -97,7 +97,7 @@ export const itemPage = (of: Publication) => {
       await untilNextScreen()
     },
     view: () => html`
-      ${pageHead(all.title(), { id: 'txt_nameclass', back: goBack })}
+      ${pageHead(item ? about(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })

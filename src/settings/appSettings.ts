@@ -1,17 +1,20 @@
 // What the phone itself keeps: the language, the theme, and whether notifications are shown.
 import { html, nothing } from 'lit-html'
 import { Divor_lang } from '../core/constants'
-import { Function_Lang_List, Lang_txt_G } from '../core/langjs'
+import { Function_Lang_List, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, select, toggle } from '../core/ui'
+import { about, card, select, toggle } from '../core/ui'
 import { languageList } from '../core/wire/choices'
 import { accountKinds } from '../core/wire/enteredAccount'
 import { kindWord } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
 persistent.LS_notifications_onoff ||= 'on'
+
+/** The row that leads here has the name of all settings. */
+const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
 /** The shell and all that stands in it are drawn anew, and the person comes back here. */
 const restart = (after: number) => openScreen('HomeAplication', { in: 'window', after })
@@ -53,7 +56,7 @@ const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(Lang_txt_G[98])}
+    ${settingsHead(about(Lang_txt_G[98], ownWords(ofApp)))}
     ${languages()}
     ${card([
       toggle({

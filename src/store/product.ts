@@ -10,7 +10,19 @@ import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
-import { badge, busyState, button, card, emptyState, iconButton, lines, pageHead, spoken, stateIcon } from '../core/ui'
+import {
+  about,
+  badge,
+  busyState,
+  button,
+  card,
+  emptyState,
+  iconButton,
+  lines,
+  pageHead,
+  spoken,
+  stateIcon,
+} from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
@@ -144,7 +156,7 @@ export default screen({
   above: () => screenOfOrigin(handed.origin),
   closes: closeOrder,
   view: () => html`
-    ${pageHead(product.className, {
+    ${pageHead(product.name ? about(product.className, product.name) : product.className, {
       back: goBack,
       actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}

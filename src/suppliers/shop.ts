@@ -13,6 +13,7 @@ import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import {
+  about,
   avatar,
   busyState,
   button,
@@ -124,7 +125,7 @@ const ways = (of: Product) => {
 }
 
 const productPage = (of: string | Product) => html`
-  ${pageHead(`N° : ${typeof of === 'string' ? of : of.id}`, { id: 'txt_v_tid', back: goBack })}
+  ${pageHead(typeof of === 'string' ? `N° : ${of}` : about(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? busyState() : [productBody(of), ways(of)]}`
 
 // ---- The shelf ----
