@@ -1,20 +1,24 @@
 // What travels is enciphered with a passphrase in the form that OpenSSL writes: a fresh salt for each text,
 // key and vector derived from both by one round of MD5, AES-256 in CBC mode.
 import { cbc } from '@noble/ciphers/aes.js'
-import { bytesToHex, concatBytes, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
 import { md5 } from '@noble/hashes/legacy.js'
 
 export const ERROR_DECRYPTED = 'ERROR_DECRYPTED'
 
+// The library's own would weigh more on every screen than these lines.
+const bytesOf = (text: string) => new TextEncoder().encode(text)
+const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
+const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
+
 const keyAndVector = (passphrase: string, salt: Uint8Array) => {
-  const secret = concatBytes(utf8ToBytes(passphrase), salt)
-  let block = md5(secret)
-  let derived = block
+  const secret = [...bytesOf(passphrase), ...salt]
+  const derived: number[] = []
+  let block: Uint8Array | undefined
   while (derived.length < 48) {
-    block = md5(concatBytes(block, secret))
-    derived = concatBytes(derived, block)
+    block = md5(Uint8Array.from([...(block ?? []), ...secret]))
+    derived.push(...block)
   }
-  return { key: derived.slice(0, 32), iv: derived.slice(32, 48) }
+  return { key: Uint8Array.from(derived.slice(0, 32)), iv: Uint8Array.from(derived.slice(32)) }
 }
 
 const toBase64 = (bytes: Uint8Array) => {
@@ -35,16 +39,16 @@ const fromBase64 = (text: string) => {
 
 /** The envelope of a text: Base64 of the cipher text, "@1@", the vector, "@2@" and the salt. */
 export const encrypted_replace_b64 = (passphrase: string, value: string) => {
-  const salt = randomBytes(8)
+  const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = keyAndVector(passphrase, salt)
-  const ct = toBase64(cbc(key, iv).encrypt(utf8ToBytes(JSON.stringify(value))))
-  return btoa(`${ct}@1@${bytesToHex(iv)}@2@${bytesToHex(salt)}`)
+  const ct = toBase64(cbc(key, iv).encrypt(bytesOf(JSON.stringify(value))))
+  return btoa(`${ct}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
 const open = (passphrase: string, envelope: string) => {
   const [ct = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
-  return { ...keyAndVector(passphrase, hexToBytes(salt)), sealed: fromBase64(ct) }
+  return { ...keyAndVector(passphrase, fromHex(salt)), sealed: fromBase64(ct) }
 }
 
 const read = (plain: BufferSource) => {
@@ -82,4 +86,4 @@ export const decipherReply = async (passphrase: string, envelope: string) => {
 export const Function_checkDataReturn = (text: string) => (text === ERROR_DECRYPTED ? 'off' : 'on')
 
 /** The digest that the app keeps of a server's settings, to see whether they changed. */
-export const md5Hex = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
+export const md5Hex = (text: string) => toHex(md5(bytesOf(text)))
