@@ -59,14 +59,27 @@ const nextScreen = async (page: Page) => {
   return name ?? ''
 }
 
+/** What a screen is called, once it has a name. */
+const nameOf = async (page: Page) => {
+  let name = ''
+  const look = async () => {
+    name = (await page.frame('idHomeframe')?.title()) ?? ''
+    return name
+  }
+  await expect.poll(() => look().catch(() => {})).not.toMatch(/^(MirVale)?$/)
+  return name
+}
+
 /** The back key leads up to the account's first screen, and opens none twice. */
 const goHome = async (page: Page) => {
   const seen = [await nextScreen(page)]
+  const own = await nameOf(page)
   while (!home.test(seen.at(-1) ?? '')) {
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
     const next = await nextScreen(page)
     expect(seen).not.toContain(next)
     seen.push(next)
+    if (seen.length === 2) expect(await nameOf(page), 'somebody hears that another screen has opened').not.toBe(own)
   }
 }
 
@@ -104,6 +117,20 @@ const tapsThatLoseIt = async (page: Page, frame: Frame) => {
   return lost
 }
 
+/** What the keys reach though it lies below the foot of the screen: whoever goes on by them would tap it unseen. */
+const hiddenByFoot = (frame: Frame) =>
+  frame.evaluate(() => {
+    const foot = document.querySelector('.foot')
+    const controls = [...document.querySelectorAll<HTMLElement>('#AllPage :is(a, :enabled)')]
+    const isHidden = (control: HTMLElement) => {
+      if (!foot || foot.contains(control) || !control.checkVisibility()) return
+      control.focus()
+      const { top, bottom } = control.getBoundingClientRect()
+      return top > 0 && bottom > foot.getBoundingClientRect().top
+    }
+    return controls.filter(isHidden).map(({ outerHTML }) => outerHTML)
+  })
+
 /** Many people read with letters twice as large. A phone leaves everything else as it is. */
 const widthOfLargeLetters = (frame: Frame) =>
   frame.evaluate(() => {
@@ -126,6 +153,7 @@ for (const screen of Object.keys(visits) as ScreenName[]) {
   test(`${screen} keeps the focus`, async ({ page, platform }) => {
     const own = (await visit(page, platform, screen)).at(-1) as Frame
     await expect.poll(() => focused(own)).toBeTruthy()
+    expect(await hiddenByFoot(own)).toEqual([])
     expect(await tapsThatLoseIt(page, own)).toEqual([])
   })
 }

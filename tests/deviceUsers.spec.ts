@@ -107,7 +107,7 @@ test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, p
   await pin(page).pressSequentially('12340')
   expect(platform.log).not.toContain('CompteUser_VerificationPIN')
   await pin(page).press('0')
-  await expect(page.getByRole('alert')).toContainText('The code is incorrect')
+  await expect(page.getByText('The code is incorrect').last()).toBeVisible()
   await pin(page).pressSequentially('001234')
   expect(await signedIn(page)).toEqual(['11', 'Karim Alaoui', noPicture, time])
 

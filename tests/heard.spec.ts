@@ -1,5 +1,95 @@
 // Who hears a screen instead of seeing it learns what a tap has done, and hears each text in its own language.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
+
+/** What somebody hears from the next screen on: what they are led to, and what is said meanwhile. */
+const listen = async (page: Page) => {
+  const heard: string[] = []
+  await page.exposeFunction('hear', (text: string) => heard.push(text.replace(/\s+/g, ' ').trim()))
+  await page.addInitScript(() => {
+    const { hear } = window as unknown as { hear: (text: string | null) => void }
+    document.addEventListener('focusin', ({ target }) => hear((target as Element).textContent))
+    new MutationObserver(changes => {
+      for (const { target, addedNodes } of changes)
+        if ((target as Element).matches?.('#spoken')) for (const { textContent } of addedNodes) hear(textContent)
+    }).observe(document, { subtree: true, childList: true })
+  })
+  return heard
+}
+
+interface News {
+  kind?: string
+  screen: ScreenName
+  session?: Record<string, string>
+  before?: (platform: Platform) => void
+  act: (app: FrameLocator) => Promise<void>
+  hears: RegExp[]
+}
+
+const press = async (app: FrameLocator, ...names: (string | RegExp)[]) => {
+  for (const name of names) await app.getByRole('button', { name }).first().press('Enter')
+}
+
+const news: Record<string, News> = {
+  'an order without an answer': {
+    screen: 'HomeAplication_p2_produit',
+    session: { PAGE_TempValue: 'NOTIFICATION<@@>104' },
+    before: ({ state }) => {
+      state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
+    },
+    act: app => press(app, 'Send the request', 'pay cash', 'Confirm'),
+    hears: [/^We got no answer yet/],
+  },
+  'a new PIN': {
+    screen: 'Gistion_page_G1_AccountProtection',
+    before: ({ world }) => {
+      world.users[0]!.pin = '007451'
+    },
+    act: async app => {
+      const pins = { 'Current Password': '007451', 'New Password': '001234', 'Retype Password': '001234' }
+      for (const [name, pin] of Object.entries(pins)) await app.getByLabel(name).pressSequentially(pin)
+      await press(app, 'Save modifications')
+    },
+    hears: [/^Change successful/],
+  },
+  'a report': {
+    screen: 'HomeAplication_p4',
+    act: app => press(app, /DH/, 'Report', 'Send'),
+    hears: [/^Your comment/],
+  },
+  'a discount that a new price ends': {
+    kind: 'laboratoire_dentaire',
+    screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit',
+    session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>50<@>y<@>' },
+    act: app => app.getByLabel('Price', { exact: true }).fill('40'),
+    hears: [/^Discount.* : 0$/],
+  },
+  'two things at once': {
+    screen: 'HomeAplication_p4-DerirIriverivArticle_add',
+    session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' },
+    before: ({ state }) => {
+      state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
+    },
+    act: async app => {
+      await app.getByLabel('Title').fill('Dental chair')
+      await press(app, 'Next')
+    },
+    hears: [/^We got no answer yet/, /^What you typed is still here/],
+  },
+}
+
+for (const [what, { kind = 'dentiste', screen, session, before, act, hears }] of Object.entries(news))
+  test(`what has to be known is heard: ${what}`, async ({ page, platform }) => {
+    before?.(platform)
+    await signIn(page, platform, { kind, language: 'en', session })
+    const heard = await listen(page)
+    await open(page, screen)
+    await act(content(page))
+    const news = () => hears.filter(text => heard.some(said => said.match(text)))
+    await expect.poll(news).toEqual(hears)
+  })
 
 test('a question that takes the place of its button is read', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })

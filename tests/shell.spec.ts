@@ -354,6 +354,7 @@ test('no advertisement takes a person away from what they write', async ({ page,
   platform.changed()
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
   await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(title).toBeFocused()
 
   type(platform, 'ad page Congress')
   await expect.poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS')).toEqual([expect.stringContaining('<_>')])
@@ -378,6 +379,7 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   await expect(page.getByRole('dialog')).toBeFocused()
   await page.clock.runFor(60_000)
   await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(content(page).getByRole('heading').first()).toBeFocused()
   await expect(tile(page, 'Store')).toBeVisible()
   expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })

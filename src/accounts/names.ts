@@ -1,7 +1,5 @@
 // What people and their accounts may be called. A blank can fill up a short name, but is none itself.
-import { nothing } from 'lit-html'
 import { ownWords } from '../core/langjs'
-import { notice } from '../core/ui'
 
 const tooShort = {
   fr: 'Un nom compte au moins trois caractères. S’il est plus court, ajoutez des espaces.',
@@ -11,6 +9,5 @@ const tooShort = {
 
 export const isName = (typed: string) => typed.length >= 3 && typed.trim() !== ''
 
-/** Says why it doesn't go on, once all of them are begun. */
-export const shortNames = (names: string[]) =>
-  names.every(Boolean) && !names.every(isName) ? notice(ownWords(tooShort), 'orange') : nothing
+/** Why it doesn't go on, once all of them are begun. */
+export const nameError = (name: string, all = [name]) => (all.every(Boolean) && !isName(name) ? ownWords(tooShort) : '')

@@ -14,7 +14,7 @@ import { accountClasses, accountOptions, CompteUser_NewCOPMTEGENERAL, moreOption
 import { accountKinds } from '../core/wire/enteredAccount'
 import { type Value, withoutSeparators } from '../core/wire/notation'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
-import { isName, shortNames } from './names'
+import { isName, nameError } from './names'
 
 interface New {
   name: string
@@ -169,6 +169,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       label: Lang_txt_G[157],
       autocomplete: 'organization',
       value: name,
+      error: nameError(name),
       onInput: typed => {
         name = typed
         draw()
@@ -199,14 +200,13 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       },
     })}
     ${field({ id: 'idselectGPS', label: Lang_txt_G[49], value: place.position, readonly: true, hidden: !place.position })}
-    ${foot([
-      shortNames([name]),
+    ${foot(
       button(
         Lang_txt_G[154],
         pressed(() => submit(kind)),
         { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
       ),
-    ])}`
+    )}`
 
   return {
     view: () => (chosen ? form(chosen) : choice()),

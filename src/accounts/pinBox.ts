@@ -31,7 +31,7 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
   ${
     refusal ||
     html`
-      <p class="pin_status" role="status">${Lang_txt_G[checking ? 75 : 74]}</p>
+      <p class="pin_status">${Lang_txt_G[checking ? 75 : 74]}</p>
       <div ?inert=${checking}>
         ${codeInput({
           id,

@@ -19,7 +19,7 @@ import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { optional } from '../core/wire/notation'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
 import { reopenAfter } from './isAt'
-import { isName, shortNames } from './names'
+import { isName, nameError } from './names'
 import { focusOn } from './pinBox'
 
 const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
@@ -137,6 +137,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
         label: Lang_txt_G[54],
         autocomplete: 'given-name',
         value: values.perinom,
+        error: nameError(values.perinom, names()),
         onInput: type('perinom'),
         hidden: !isAsked('perinom'),
       })}
@@ -145,6 +146,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
         label: Lang_txt_G[55],
         autocomplete: 'family-name',
         value: values.name,
+        error: nameError(values.name, names()),
         onInput: type('name'),
         hidden: !isAsked('name'),
       })}
@@ -193,7 +195,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   return () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[53]}</h2>
-      ${summary()} ${about()} ${shortNames(names())} ${pin()} ${consent(draw)}
+      ${summary()} ${about()} ${pin()} ${consent(draw)}
     </section>
     ${
       consented() && values.pin

@@ -4,7 +4,7 @@ import { contentFrame, openScreen } from './navigation'
 import { shell } from './shell'
 import { accountStart } from './startScreens'
 import { session } from './storage/stores'
-import { dismiss } from './ui/dialog'
+import { dismiss } from './ui/dismiss'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 

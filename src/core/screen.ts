@@ -2,7 +2,7 @@
 import { html, render, type TemplateResult } from 'lit-html'
 import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
 import { Divor_lang } from './constants'
-import { dressBars, keepFieldInSight, onBackKey, passBackKeyOn } from './device/app'
+import { dressBars, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
 import { onOffline } from './device/network'
 import { inHand } from './handOver'
@@ -15,7 +15,8 @@ import { listen, returned, type Typed } from './request/typed'
 import { forgetUnanswered, unanswered } from './request/unanswered'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
-import { keepFocus } from './ui/focus'
+import { keepFocus, keepFocusInSight } from './ui/focus'
+import { opensWith } from './ui/spoken'
 import { guardTaps } from './ui/taps'
 import { nameTongues } from './ui/tongues'
 import type { ScreenName } from './wire/screenNames'
@@ -94,7 +95,7 @@ const load = (name: ScreenName, of: Screen) => {
   comes(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {
     comes()
-    draw()
+    opensWith(draw)
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
@@ -142,7 +143,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     () => true,
     () => false,
   )
-  keepFieldInSight()
+  keepFocusInSight()
   if (of.window === 'whole') {
     void dressBars()
     await readDevice()
@@ -168,7 +169,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     keepFocus(page, () => render(html`${bar}${toKnow}${shown}`, page))
     returned.fill?.()
   }
-  draw()
+  opensWith(draw)
   const loaded = load(name, of)
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name

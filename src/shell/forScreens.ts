@@ -10,6 +10,8 @@ import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { tell } from '../core/ui/popup'
+import { say } from '../core/ui/spoken'
+import { word } from '../core/ui/words'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
 
@@ -21,6 +23,7 @@ const addContact = async (kind: string, name: string, number: string, markerId: 
     () => false,
   )
   const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
+  say(word(saved ? 'done' : 'error'))
   if (marker) marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
 }
 

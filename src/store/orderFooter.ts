@@ -10,12 +10,13 @@ import {
   button,
   foot,
   type IconName,
+  icon,
   iconButton,
   notice,
   outcomeButton,
   progress,
   select,
-  stateIcon,
+  spoken,
   word,
 } from '../core/ui'
 import type { PaymentMode } from '../core/wire/store'
@@ -154,7 +155,7 @@ type Views = {
   [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase, loadAgain: LoadAgain) => unknown
 }
 
-const waiting = () => html`<p class="sending">${stateIcon('ajax2')} ${word('busy')}</p>`
+const waiting = () => html`<p class="sending"><span class="ring"></span> ${spoken(word('busy'))}</p>`
 
 const views: Views = {
   ready: ({ refused }, purchase) => [
@@ -171,11 +172,11 @@ const views: Views = {
     ${of.unavailable ? notice(`${modeWords()[of.unavailable][0]} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${of.modes.map(mode => {
-        const [name, icon] = modeWords()[mode]
+        const [name, mark] = modeWords()[mode]
         return button(name, () => function_Selcle_ModPayment(of, mode), {
           id: `option${mode}`,
           kind: 'secondary',
-          icon,
+          icon: mark,
         })
       })}
     </div>
@@ -200,7 +201,7 @@ const views: Views = {
 
   sending: waiting,
 
-  placed: () => html`<p class="sending">${stateIcon('on')} ${word('done')}</p>`,
+  placed: () => html`<p class="sending">${icon('check-circle')} ${spoken(word('done'))}</p>`,
 }
 
 /** Until the product is loaded, nobody knows how it can be ordered. */

@@ -1,4 +1,4 @@
-// The app as the phone sees it: its back key, its bars and keyboard, and its end.
+// The app as the phone sees it: its back key, its bars, and its end.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 
@@ -18,13 +18,6 @@ export const passBackKeyOn = () => {
 export const dressBars = async () => {
   if (Capacitor.isNativePlatform()) (await import('./bars')).wearGround()
 }
-
-/** The keyboard takes the lower half of the window: the field that it writes into stays in sight. */
-export const keepFieldInSight = () =>
-  window.addEventListener('resize', () => {
-    const field = document.activeElement
-    if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
-  })
 
 /** Ends the app. A browser can't close its own page: it shows that the app has ended, and a tap starts it anew. */
 export const exitApp = () => {

@@ -6,7 +6,6 @@ import { draw } from '../screen'
 import { session } from '../storage/stores'
 import { button, notice } from '../ui'
 import { tell } from '../ui/popup'
-import { spoken } from '../ui/spoken'
 import { caller } from './caller'
 import { Function_console } from './console'
 import { closeForm, controls, keyOf, returned, type Typed } from './typed'
@@ -68,7 +67,7 @@ export const tellNews = (what: News) => {
 const line = (isKnown: boolean) => {
   const own = ownWords(words)
   return notice(
-    html`${spoken(isKnown ? own.unsaved : own.typed)} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`,
+    html`${isKnown ? own.unsaved : own.typed} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`,
     'teal',
     {
       id: 'unsent',

@@ -8,13 +8,16 @@ interface Taps {
 }
 
 const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: Taps) => html`
-  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel">
+  <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
+    aria-describedby="${kind}pub_txt_1">
     <span id="${kind}pub_parent_txte_exist" hidden>y</span>
-    <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
-      <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
-      <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
-        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
-      </button>
+    <div class="popup_ad_ways" aria-live="polite">
+      <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
+        <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${action}></button>
+        <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${close}>
+          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${word('close')}>
+        </button>
+      </div>
     </div>
     <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
     <div class="popup_card">

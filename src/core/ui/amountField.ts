@@ -2,6 +2,7 @@
 import { amount, isZero, readAmount } from '../formats/amounts'
 import { ownWords } from '../langjs'
 import { type Field, field } from './form'
+import { say } from './spoken'
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
 const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
@@ -28,10 +29,22 @@ interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
   longest?: number
 }
 
+/** What each field held when it was drawn last. */
+const held: Record<string, string> = {}
+
+/** One field may empty another: nobody who can't see that sells at another price unawares. */
+const tellEmptied = (id: string, value: string) => {
+  const isEmptied = isZero(value) && !isZero(held[id] ?? '')
+  held[id] = value
+  const label = document.querySelector(`[for="${id}"]`)
+  if (isEmptied && typing.id && typing.id !== id) say(`${label?.textContent} : 0`, undefined, 1000)
+}
+
 export const amountField = ({ value, onInput, longest = 6, ...of }: AmountField) => {
   const here = typing.id === of.id
   const taken = here && whole(typing.text, longest) === value
   const own = ownWords(refusals(longest))
+  tellEmptied(of.id, value)
   return field({
     ...of,
     value: taken ? typing.text : isZero(value) ? '' : amount(value),

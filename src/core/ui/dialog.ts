@@ -1,13 +1,30 @@
 // What lies over the whole screen: messages, advertisements, large photos.
+import { contentFrame } from '../navigation'
+import { dismiss } from './dismiss'
+import { give, headingOf } from './focus'
 
-/** What the back key does to a dialog: it closes, unless the dialog has reasons to stay. */
-export const dismiss = (dialog: HTMLDialogElement) => {
-  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
+/** What has the keys, in whatever frame of the app. */
+const focused = ({ activeElement } = window.parent.document): Element | null => {
+  const frame = (activeElement as HTMLIFrameElement | null)?.contentDocument
+  return frame ? focused(frame) : activeElement
+}
+
+/** Leads back to where a person was before something lay over the app, or to what stands there by now. */
+const giveBack = (before: Element | null) => {
+  const isNowhere = (element: Element | null) => !element?.ownerDocument.defaultView || element.matches('body')
+  if (!isNowhere(focused())) return
+  const page = contentFrame()?.contentDocument ?? window.parent.document
+  const next = before?.isConnected && !isNowhere(before) ? before : headingOf(page.body)
+  if (next) give(next as HTMLElement)
 }
 
 /** Opens a dialog. It has the focus until it closes, and nothing below it can be reached. */
 export const openDialog = (dialog: HTMLDialogElement, page = document) => {
-  dialog.addEventListener('close', () => dialog.remove())
+  const before = focused()
+  dialog.addEventListener('close', () => {
+    dialog.remove()
+    giveBack(before)
+  })
   dialog.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
     // Escape is the back key here, and closes no more than this. The browser would ask a dialog only once.

@@ -25,14 +25,15 @@ export const lines = (text: string) =>
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
 
+/** Says something that the person has to know: to the eye, and to the ear when it comes. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id }: { title?: unknown; id?: string } = {},
 ) => html`
-  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : 'note'}>
+  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : spoken()}>
     ${icon(noticeIcons[tone])}
-    <div>${title && html`<strong>${title}</strong>`}<p>${text}</p></div>
+    <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
 export const emptyState = (

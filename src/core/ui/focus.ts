@@ -1,25 +1,47 @@
 // Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
 // drawn anew. Nothing scrolls for it, and no keyboard opens.
 
+import { hears, readingBegins, say } from './spoken'
+
 const takesFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
-const give = (element: HTMLElement) => {
+export const give = (element: HTMLElement) => {
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
+  hears(element.textContent ?? '')
+}
+
+/** Room for what comes into sight: it keeps clear of what stays at the bottom of the screen. */
+export const clearFoot = (of: Node) => {
+  const foot = document.querySelector<HTMLElement>('.foot')
+  const height = foot && !foot.contains(of) ? foot.offsetHeight + 12 : 0
+  document.documentElement.style.scrollPaddingBottom = `${height}px`
+}
+
+/** The browser brings what takes the focus into sight; then the keyboard may take the lower half of the window. */
+export const keepFocusInSight = () => {
+  document.addEventListener('focusin', ({ target }) => clearFoot(target as Node))
+  window.addEventListener('resize', () => {
+    const field = document.activeElement
+    if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
+  })
 }
 
 /** The heading names the window, too, and the frame around the screen. */
 const nameAfter = (heading: Element) => {
   const title = heading.textContent?.trim()
-  if (!title || title === document.title) return
+  const { title: before } = document
+  if (!title || title === before) return
   document.title = title
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
+  // What came behind it once it had been read, like the name of the thing that the screen is about.
+  if (heading === document.activeElement) say(title.replace(before, ''))
 }
 
 /** Some screens are named by what they show, in a heading of the second rank. */
-const headingOf = (page: Element) =>
+export const headingOf = (page: Element) =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 let begun = false
@@ -34,12 +56,15 @@ const begin = (page: HTMLElement) => {
   // What lies over the shell keeps the keys.
   const above = window.parent.document.activeElement?.closest('dialog')
   if (document.activeElement === document.body && !above) give(heading)
+  readingBegins()
 }
 
 /** For a screen that has just been shown. It is painted first. */
 export const beginReading = (page: HTMLElement) => {
   begun = false
   requestAnimationFrame(() => setTimeout(begin, 0, page))
+  // Not every screen has a heading.
+  setTimeout(readingBegins, 2000)
 }
 
 /** An empty box says nothing, nor does an icon, and a field would open the keyboard. */

@@ -3,8 +3,10 @@ import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
 import { digitsOf, latinDigits } from '../formats/digits'
+import { clearFoot } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
+import { spoken } from './spoken'
 import { hold } from './taps'
 import { word } from './words'
 
@@ -30,7 +32,7 @@ export interface Field {
 }
 
 const note = (id: string, hint: unknown, error: unknown) =>
-  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" role=${error ? 'alert' : nothing} ?hidden=${!hint && !error}>${error || hint}</p>`
+  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" ?hidden=${!hint && !error} ${spoken()}>${error || hint || nothing}</p>`
 
 /** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
 let composing: HTMLInputElement | undefined
@@ -129,8 +131,7 @@ const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 /** What a tap has opened comes into sight, above what stays at the bottom of the screen. */
 export const showOpened = (opened?: Element | null) => {
   if (!opened) return
-  const foot = document.querySelector<HTMLElement>('.foot')
-  document.documentElement.style.scrollPaddingBottom = `${12 + (foot?.offsetHeight ?? 0)}px`
+  clearFoot(opened)
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // What comes with it may stop where the finger still is.
   opened.querySelectorAll('button').forEach(hold)

@@ -1,7 +1,6 @@
 // Everything that screens are made of. `npm run dev` shows it all at /samples.html.
 export * from './bars'
 export * from './buttons'
-export * from './dialog'
 export * from './feedback'
 export * from './form'
 export { art, icon, type Picture, type Tone } from './icon'

@@ -2,6 +2,7 @@
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
 import { advertisement } from './advertisement'
+import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photos } from './photos'
@@ -77,7 +78,7 @@ const after = (outcome: ui.Outcome) => async () => {
 
 const popup = (shown: HTMLDialogElement | undefined, fill: Record<string, string>) => {
   if (!shown) return
-  ui.openDialog(shown)
+  openDialog(shown)
   for (const [id, text] of Object.entries(fill)) {
     const slot = document.getElementById(id)
     if (slot) slot.textContent = text

@@ -1,40 +1,80 @@
 // What happens is said to whoever can't see it, by a region that stands on every page: a browser reads only what changes
 // in a region that was there before. The shell's own outlasts the screens inside it.
-import { type AttributePart, type ChildPart, Directive, directive } from 'lit-html/directive.js'
+import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
+
+let justHeard = ''
+
+/** What somebody was led to, or has been told, isn't said once more. */
+export const hears = (text: string) => {
+  justHeard = text
+  setTimeout(() => {
+    justHeard = ''
+  }, 1000)
+}
 
 /**
- * Says a text, also when the screen is about to leave. One that ends in "…" tells of a wait, and nobody hears of a wait
- * that is over at once. The styles take it away later: by then the screen may be gone.
+ * Says a text behind those that were said before, also when the screen is about to leave. One that ends in "…" tells of a
+ * wait, and nobody hears of a wait that is over at once. The styles take it away later: by then the screen may be gone.
  */
-export const say = (text: string, shows = () => true) => {
-  setTimeout(
-    () => {
-      const region = window.parent.document.getElementById('spoken')
-      if (!region || !shows()) return
-      const said = document.createElement('span')
-      said.textContent = text
-      region.replaceChildren(said)
-    },
-    text.endsWith('…') ? 200 : 0,
-  )
+export const say = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
+  setTimeout(() => {
+    const region = window.parent.document.getElementById('spoken')
+    if (!region || justHeard.includes(text) || !shows()) return
+    hears(text)
+    const said = document.createElement('span')
+    said.textContent = text
+    region.append(said)
+    if (region.childElementCount > 4) region.firstElementChild?.remove()
+  }, after)
 }
+
+let opening = false
+
+/** Draws what a screen opens with: that is no news, and read in its place. */
+export const opensWith = (draw: () => void) => {
+  opening = true
+  draw()
+  opening = false
+}
+
+/** To be called once somebody is led to the heading of a new screen. It would cut off what is said before. */
+export let readingBegins = () => {}
+const begun = new Promise<void>(resolve => {
+  readingBegins = resolve
+})
 
 class Spoken extends Directive {
-  private text = ''
+  private text?: string
 
-  render(text: string) {
+  render(text?: string) {
     return text
   }
 
-  override update(part: ChildPart | AttributePart, [text]: [string]) {
-    if (text !== this.text) {
-      const shows = () => this.text === text && ('element' in part ? part.element : part.parentNode).isConnected
-      say(text, shows)
-    }
-    this.text = text
+  override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
+    const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
+    const isNews = text || !opening
+    const { activeElement: held } = document
+    // The element gets its words only now.
+    queueMicrotask(async () => {
+      // biome-ignore lint/performance/useDomNodeTextContent: its lines are words apart
+      const words = text ?? element.innerText.trim()
+      const isNew = words !== this.text
+      this.text = words
+      if (!isNew || !isNews) return
+      await begun
+      const field = document.activeElement
+      // Whoever has been led to a field has heard what is said of it.
+      if (field !== held && field?.getAttribute('aria-describedby') === element.id) return
+      // What comes while somebody types is said when they pause.
+      const after = text || !field?.matches('input, textarea') ? undefined : 1000
+      say(words, () => this.text === words && element.isConnected, after)
+    })
     return text
   }
 }
 
-/** A text, or the name of a picture, that is said when it appears. */
+/**
+ * A text, or the name of a picture, that is said when it appears. An element that has this says its words when they appear
+ * or change, unless the screen opens with them.
+ */
 export const spoken = directive(Spoken)

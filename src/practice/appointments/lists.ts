@@ -7,18 +7,7 @@ import { reopen } from '../../core/navigation'
 import { notDone } from '../../core/request/notDone'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import {
-  about,
-  avatar,
-  card,
-  emptyState,
-  iconButton,
-  lines,
-  type Outcome,
-  outcomeButton,
-  row,
-  say,
-} from '../../core/ui'
+import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
 import {
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -74,12 +63,16 @@ const function_dellaske = (id: string) => {
   if (deleting) return
   doomed = id
   draw()
-  say(Lang_txt[216])
-  setTimeout(() => {
+  const question = document.querySelector<HTMLElement>('.part_actions .danger')
+  question?.focus()
+  const takeBack = () => {
     if (doomed !== id || deleting) return
+    // Who goes by the keys or by ear needs longer.
+    if (question?.matches(':focus-visible')) return setTimeout(takeBack, 3000)
     doomed = ''
     draw()
-  }, 3000)
+  }
+  setTimeout(takeBack, 3000)
 }
 
 const function_dell = async (id: string) => {
