@@ -122,3 +122,16 @@ for (const [language, text, lang] of [
     await open(page, 'HomeAplication_p4')
     await expect(content(page).getByText(text)).toHaveAttribute('lang', lang)
   })
+
+test('whoever goes through the languages by the keys only looks, until they decide', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste' })
+  await open(page, 'Gistion_page_G3')
+  const app = content(page)
+  const languages = app.getByLabel('Langue')
+  await languages.press('ArrowDown')
+  await languages.press('ArrowDown')
+  await expect(languages.locator('option:checked')).toHaveText('English')
+  await languages.press('Enter')
+  await expect(app.getByLabel('language')).toHaveValue('en')
+  await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
+})

@@ -82,6 +82,31 @@ export const field = (of: Field) => {
     </div>`
 }
 
+let byArrow = false
+let decide = () => {}
+
+/** Whoever goes through a choice by the arrow keys only looks around, until they press Enter or go on. */
+const choose = (change: () => void) => {
+  decide = () => {
+    decide = () => {}
+    change()
+  }
+  if (!byArrow) decide()
+}
+
+const onChoiceKey = ({ key }: KeyboardEvent) => {
+  byArrow = key.startsWith('Arrow')
+  // The change that it makes comes at once.
+  setTimeout(() => {
+    byArrow = false
+  })
+  if (key === 'Enter') decide()
+}
+
+const onChoiceLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
+  if (!(currentTarget as Element).contains(relatedTarget as Element | null)) decide()
+}
+
 interface Select {
   id: string
   label: unknown
@@ -108,7 +133,8 @@ export const select = (of: Select) => {
         ${of.icon && icon(of.icon)}
         <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${hint || error ? `${id}_note` : nothing}
-          @change=${({ target }: Event) => onChange?.((target as HTMLSelectElement).value)}>
+          @keydown=${onChoiceKey} @focusout=${onChoiceLeft}
+          @change=${({ target }: Event) => choose(() => onChange?.((target as HTMLSelectElement).value))}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
           ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${chosen(option.value)}>${option.label}</option>`)}
         </select>
@@ -172,12 +198,12 @@ interface Segments<Value extends string> {
 
 /** One of two to four short words. */
 export const segments = <Value extends string>({ id, label, options, value, onChange }: Segments<Value>) => html`
-  <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing}>
+  <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onChoiceKey} @focusout=${onChoiceLeft}>
     ${options.map(
       option => html`
         <label>
           <input type="radio" id=${option.id ?? nothing} name=${id ?? options.map(({ value }) => value).join()} value=${option.value}
-            .checked=${live(option.value === value)} @change=${() => onChange(option.value)}>
+            .checked=${live(option.value === value)} @change=${() => choose(() => onChange(option.value))}>
           <span lang=${option.lang ?? nothing}>${option.label}</span>
         </label>`,
     )}
