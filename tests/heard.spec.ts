@@ -61,20 +61,21 @@ const news: Record<string, News> = {
   },
   'a discount that a new price ends': {
     kind: 'laboratoire_dentaire',
-    screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit',
-    session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>50<@>y<@>' },
-    act: app => app.getByLabel('Price', { exact: true }).fill('40'),
+    screen: 'HomeAplication_laboratoire_dentaire_p1',
+    act: async app => {
+      await press(app, /^Couronne/)
+      await app.getByLabel('Price', { exact: true }).fill('40')
+    },
     hears: [/^Discount.* : 0$/],
   },
   'two things at once': {
-    screen: 'HomeAplication_p4-DerirIriverivArticle_add',
-    session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' },
+    screen: 'Gistion_page_G1_PersonalInfo',
     before: ({ state }) => {
-      state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
+      state.trouble = verb => (verb.endsWith('PersonalInfo_edit') ? 503 : undefined)
     },
     act: async app => {
-      await app.getByLabel('Title').fill('Dental chair')
-      await press(app, 'Next')
+      await app.getByLabel('ward or district').fill('Anfa')
+      await press(app, 'Save modifications')
     },
     hears: [/^We got no answer yet/, /^What you typed is still here/],
   },

@@ -18,8 +18,12 @@ export const hears = (text: string) => {
  */
 export const say = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
   setTimeout(() => {
-    const region = window.parent.document.getElementById('spoken')
+    const page = window.parent.document
+    const region = page.getElementById('spoken')
     if (!region || justHeard.includes(text) || !shows()) return
+    // What lies over the app silences all below it.
+    const above = page.querySelector('dialog')
+    if (above) return above.addEventListener('close', () => say(text, shows, after))
     hears(text)
     const said = document.createElement('span')
     said.textContent = text
