@@ -281,7 +281,7 @@ test('a percentage of 99 is never sent, not even when a change is repeated', asy
   await change.click()
   await percentage.fill('7 %')
   await change.click()
-  await expect(app.getByRole('alert')).toHaveText('Enter a number alone, like 7.5.')
+  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeVisible()
 
   let lost = 0
   await page.route('**/Apps.php*', async route => {

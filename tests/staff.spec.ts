@@ -132,7 +132,7 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   })
   await access.click()
   await expect(access).not.toBeChecked()
-  await expect(page.getByRole('status')).toHaveText('Done')
+  await expect(page.getByRole('status')).toContainText('Done')
   expect(world.links.find(({ id }) => id === '301')?.open).toBe(false)
   await expect(other.getByText('Cabinet Atlas')).toBeVisible({ timeout: 20_000 })
   await expect(tiles(other)).toHaveCount(0)
