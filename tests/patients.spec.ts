@@ -127,6 +127,9 @@ test('an invitation whose answer got lost is in the list, and no error', async (
     verb.endsWith('_addnew') ? (sent(platform, 'addnew') === 1 ? 'lost' : known) : undefined
   await app.getByRole('button', { name: 'New addition' }).last().click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
+  // It was sent: the list stays in sight, and the form begins anew.
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')
+  await expect(app.locator('.card').filter({ hasText: '0655001122' })).toBeVisible()
 })
 
 test('all patients come page by page, and are still there when the person comes back', async ({ page, platform }) => {

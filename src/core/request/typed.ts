@@ -84,7 +84,8 @@ export const markSent = (sent: boolean) => {
 
 /** Forgets all that was typed here. */
 export const forgetTyped = () => {
-  typed = {}
+  // Whoever is about to put it back finds nothing any more.
+  for (const key in typed) delete typed[key]
   isForm = false
   keep()
   returned.end?.()

@@ -67,15 +67,23 @@ const next = (() => {
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
-/** Whoever has joined already stands among the patients, not among the invitations. */
-const showKnown = () => {
+const load = async () => {
+  const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
+  invitations = reply.invitations
+}
+
+const isInvited = (number = '') => invitations?.some(of => national(of.phone) === national(number))
+
+/** A colleague may have just invited them. Whoever has joined already stands among the patients, not among the invitations. */
+const showKnown = async () => {
+  await load()
   forgetTyped()
-  if (!invitations || invitations.some(of => national(of.phone) === phone)) {
+  if (isInvited(phone)) {
     hand('PATIENT', 'PAGE_list')
-    return notDone(1000, 'invited')
+    return notDone(undefined, 'invited')
   }
   hand('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content', after: 1000 })
+  openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content' })
 }
 
 /** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
@@ -171,12 +179,11 @@ const show = (asked: Panel) => () => {
 export default screen({
   window: 'framed',
   checks: [fromHome],
-  load: async () => {
-    const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
-    invitations = reply.invitations
-  },
-  resume: () => {
-    panel = 'PAGE_home'
+  load,
+  // Whoever doesn't know whether it went out looks at the list first.
+  resume: typed => {
+    if (!typed.unanswered) panel = 'PAGE_home'
+    else if (isInvited(typed.idtele)) forgetTyped()
   },
   view: () => html`
     ${tabBar(
