@@ -56,8 +56,8 @@ export const changeAd = (
   id: string,
   changes: Parameters<ItemForm<OwnAd>['edit']>[1],
 ) =>
-  ask(myarticle_EditTxt, async () => {
-    const ad = await changes()
+  ask(myarticle_EditTxt, async again => {
+    const ad = await changes(again)
     return ad && { id, ad: ad as AdText }
   })
 

@@ -158,7 +158,7 @@ export const editWords = (of: Publication) => {
       change.begins(form.values())
     },
     write: async form => {
-      const outcome = (await form.edit(id, () => change.changes(form.values())))?.outcome
+      const outcome = (await form.edit(id, again => change.changes(form.values(), again)))?.outcome
       if (outcome === 'vide') await leaveGone()
       return outcome
     },

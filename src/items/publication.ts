@@ -118,7 +118,10 @@ export interface ItemForm<Own> {
   /** They send it; without an outcome it was refused before it was sent. */
   add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string } | undefined>
   /** Sends what has to be changed, which is found out on the way. */
-  edit: (id: string, changes: () => Promise<Changes | undefined>) => Promise<{ outcome: Written } | undefined>
+  edit: (
+    id: string,
+    changes: (again: boolean) => Promise<Changes | undefined>,
+  ) => Promise<{ outcome: Written } | undefined>
 }
 
 export interface Place {

@@ -66,8 +66,8 @@ const typeDescription = () => {
 
 /** Every attempt sends what the form holds by then. */
 const function_Save_aficheproduit = async () => {
-  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, async () => {
-    const next = await edit.changes(changeable(product))
+  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, async again => {
+    const next = await edit.changes(changeable(product), again)
     return next && { product: { id: product.id, description: next.description, ...next.worth } }
   })
   if (outcome === 'on') session.PAGE_TempValue = ''

@@ -148,8 +148,8 @@ const function_idSaveGo = async () => {
     to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
   })
   const days = () => Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
-  const { outcome } = await ask(IDLABO_list_LABO_worktime_edit, async () => {
-    const next = await edit.changes(halfDays(days()))
+  const { outcome } = await ask(IDLABO_list_LABO_worktime_edit, async again => {
+    const next = await edit.changes(halfDays(days()), again)
     const own = (half: Half, day: number) => next?.[`${half} ${day}`] as Day[Half]
     return next && { week: days().map((_, day) => ({ morning: own('morning', day), evening: own('evening', day) })) }
   })

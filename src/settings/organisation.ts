@@ -74,8 +74,8 @@ const information = (of: AccountInfo) => html`
       : foot(
           saveButton(
             Gistion_G2_Info_edit,
-            async () => {
-              const account = await form.changes(saved(of))
+            async again => {
+              const account = await form.changes(saved(of), again)
               return account && { account }
             },
             { onSaved: form.goesOn },

@@ -93,10 +93,11 @@ let sentName = ''
 const save = (of: PersonalInfo) =>
   saveButton(
     Gistion_G1_PersonalInfo_edit,
-    async () => {
+    async again => {
       const { sex, day, month, year } = chosen
       const next = await edit.changes(
         saved({ ...of, sex: sex || of.sex, day: day || of.day, month: month || of.month, year: year || of.year }),
+        again,
       )
       if (!next) return
       const { birth, ...person } = next

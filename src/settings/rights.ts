@@ -35,8 +35,9 @@ const store = 'spopvazuzozoduv_ny'
 const subscription = 'spoplaboAbonn_ny'
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
-/** As they are ticked now. */
+/** As they are ticked now, and as they stood. */
 let held = new Set<string>()
+let stood = new Set<string>()
 let loaded = false
 let hasPlan = false
 let changed = false
@@ -71,20 +72,26 @@ const flip = (right: string) => (on: boolean) => {
   draw()
 }
 
-/** What is ticked on all tabs. As long as it isn't saved, it comes back like a text that somebody typed. */
+/**
+ * What was ticked on all tabs, and what was unticked. As long as it isn't saved, it comes back like a text that somebody
+ * typed, on top of what another administrator has ticked meanwhile.
+ */
 const ticks = () => {
+  const ticked = [...held].filter(right => !stood.has(right))
+  const unticked = [...stood].filter(right => !held.has(right))
   const putBack = ({ target }: Event) => {
-    held = new Set((target as HTMLInputElement).value.split(','))
+    const [on = '', off = ''] = (target as HTMLInputElement).value.split(' ')
+    held = new Set([...stood, ...on.split(',')].filter(right => right && !off.split(',').includes(right)))
     changed = true
     draw()
   }
-  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${[...held].sort().join()} @input=${putBack}>`
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value="${ticked} ${unticked}" @input=${putBack}>`
 }
 
 /** Another administrator's ticks stay as they are. */
 const function_idSaveGo = async (layout: Layout, edit: ReturnType<typeof edited<ReturnType<typeof inOrder>>>) => {
-  const { outcome } = await ask(supervisorspermissions_Saveinfo, async () => {
-    const next = await edit.changes(inOrder(held))
+  const { outcome } = await ask(supervisorspermissions_Saveinfo, async again => {
+    const next = await edit.changes(inOrder(held), again)
     return next && { link, permissions: writePermissions(layout, new Set(next.rights)) }
   })
   // Also what was ticked on the other tabs.
@@ -175,7 +182,8 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     recorded: isHanded ? undefined : false,
     load: async () => {
       if (!isHanded) return
-      held = new Set(await fetchRights(layout))
+      stood = new Set(await fetchRights(layout))
+      held = new Set(stood)
       edit.begins(inOrder(held))
       loaded = true
     },

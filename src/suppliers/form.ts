@@ -83,8 +83,8 @@ export const form = (): ItemForm<OwnProduct> => {
     },
     edit: async (id, changes) => {
       if (!accepted()) return
-      return ask(productVerbs.myarticle_EditTxt, async () => {
-        const next = await changes()
+      return ask(productVerbs.myarticle_EditTxt, async again => {
+        const next = await changes(again)
         return next && { id, product: { ...product(), ...next, ...next.worth } }
       })
     },

@@ -203,6 +203,19 @@ test('a save whose values have to be fetched first is not sent for who has left,
   expect([sentTo(NAME), session.news, unanswered()]).toEqual([0, 'failed', undefined])
 })
 
+test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: written })
+  platform.state.trouble = name => (name === 'Test=REMOVE' ? 500 : undefined)
+  const told: string[] = []
+  const save = ask(NAME, async again => {
+    await Promise.resolve()
+    told.push(session.news)
+    return again ? undefined : { name: '', place: '' }
+  })
+  expect((await save).outcome).toBe('on')
+  expect([told, unanswered()]).toEqual([['failed', ''], undefined])
+})
+
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))

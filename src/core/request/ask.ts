@@ -30,8 +30,11 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   saves?: Control[]
 }
 
-/** They may have to be fetched first; without any, all is already as the person wants it. */
-export type Values<V extends Fields> = () => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+/**
+ * They may have to be fetched first; without any, all is already as the person wants it. Told whether an attempt may have
+ * been carried out before.
+ */
+export type Values<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
@@ -87,13 +90,15 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   for (let tried = 0; tried < attempts && patience > 0 && !isOpen; tried++) {
     // Leaving a screen ends its requests.
     if (isLeaving() || options.before?.() === false) return never
-    const fetched = values()
+    const fetched = values(mayBeDone)
     // Whoever leaves before the change went out has changed nothing.
-    if (fetched instanceof Promise) session.news = 'failed'
+    const isFirst = fetched instanceof Promise && !mayBeDone
+    if (isFirst) session.news = 'failed'
     const given = await fetched
     if (isLeaving()) return never
-    if (fetched instanceof Promise) session.news = ''
+    if (isFirst) session.news = ''
     if (!given) {
+      settle()
       forgetSaved(options.saves)
       const code = Array.isArray(options.codes) ? options.codes[0] : ''
       return Object.assign(readReply(verb, [], {}), { code, outcome: 'on' })
@@ -142,7 +147,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   }
   settle()
   if (writes && mayBeDone) noteOnItsWay(seenOn)
-  else markSent(false)
+  else if (tells(verb)) markSent(false)
   if (isOpen) {
     if (seenOn) openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' })
     else reopen()

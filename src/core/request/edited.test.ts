@@ -32,3 +32,19 @@ test('what the servers hold already is not sent, and what was saved once is no c
   held = { name: 'c', phone: '2' }
   expect(await form.changes({ name: 'b', phone: '3' })).toEqual({ name: 'c', phone: '3' })
 })
+
+test.each([
+  ['arrived', { price: '2', phone: '1' }, undefined],
+  ['arrived before a colleague set another price', { price: '3', phone: '1' }, undefined],
+  ['got lost, and a colleague set another phone', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
+])('a save without an answer that %s', async (_, later, next) => {
+  let held = { price: '1', phone: '1' }
+  const form = edited(async () => held)
+  form.begins({ price: '0', phone: '1' })
+  const mine = { price: '2', phone: '1' }
+  expect(await form.changes(mine)).toEqual(mine)
+  held = later
+  expect(await form.changes(mine, true)).toEqual(next)
+  // What was typed meanwhile is this person's last word.
+  expect(await form.changes({ ...mine, price: '9' }, true)).toMatchObject({ price: '9' })
+})

@@ -27,16 +27,22 @@ export const laidOn = <T extends Saved>(now: T, before: T, mine: T) =>
 export const edited = <T extends Saved>(read: () => Promise<T>) => {
   let before: string
   let sent: string
+  /** What the servers held when it was sent, and what they were to hold then. */
+  let last: [T, T]
   return {
     /** The form stands as the servers hold it. */
     begins: (form: T) => {
       before = JSON.stringify(form)
     },
     /** What has to be saved; undefined when the servers hold it already. */
-    changes: async (mine: T) => {
-      sent = JSON.stringify(mine)
+    changes: async (mine: T, again = false) => {
       const now = await read()
-      const next = laidOn(now, JSON.parse(before), mine)
+      // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
+      const next = again
+        ? laidOn(laidOn(last[1], last[0], now), JSON.parse(sent), mine)
+        : laidOn(now, JSON.parse(before), mine)
+      sent = JSON.stringify(mine)
+      last = [now, next]
       return same(now, next) ? undefined : next
     },
     /** Whoever goes on in the form begins with what was saved. */

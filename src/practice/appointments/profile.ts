@@ -343,9 +343,9 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   draw()
   if (mailRefused) return
   let { mail } = of
-  const { outcome } = await change(profileSections[name] as Verb<Fields>, async () => {
+  const { outcome } = await change(profileSections[name] as Verb<Fields>, async again => {
     if (mailIsGood(of)) mail = of.mail
-    const next: Record<string, unknown> | undefined = await edit.changes(changeable({ ...of, mail }))
+    const next: Record<string, unknown> | undefined = await edit.changes(changeable({ ...of, mail }), again)
     const hours = of.hours.map((_, day) => ({
       morning: next?.[`morning ${day}`],
       afternoon: next?.[`afternoon ${day}`],
