@@ -135,3 +135,23 @@ test('whoever hides a product that a colleague has hidden doesn’t show it agai
   await expect(app.getByRole('switch')).not.toBeChecked()
   expect([product(world).shown, log.filter(verb => verb.endsWith('aficheproduits_yn'))]).toEqual([false, []])
 })
+
+test('what a colleague has added meanwhile is not added again', async ({ page, platform }) => {
+  const { world, log } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  const add = app.getByRole('button', { name: /^Add, / }).first()
+  const name = (await add.textContent())?.trim().replace('Add, ', '')
+  const group = world.menus.classes.find(({ id }) => id === '2')!
+  world.menus.products.push({ ...product(world), id: '77', class: group.id, name: name ?? '', price: '300' })
+  await add.click()
+  await expect(app.getByLabel('Price', { exact: true })).toHaveValue('300')
+
+  await app.goto('/?HomeAplication_laboratoire_dentaire_p1')
+  await app.getByRole('button', { name: /^Categories \d+ Add/ }).click()
+  const own = { ...group, id: '78', name: 'ODF' }
+  world.menus.classes.push(own)
+  await app.getByRole('button', { name: 'ODF' }).click()
+  await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
+  expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
+})

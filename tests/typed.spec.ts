@@ -136,6 +136,32 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
+test('what was typed hides nothing that a colleague has saved since', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const price = content(page).getByLabel('Prix', { exact: true })
+  const line = content(page).locator('#unsent')
+  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  await visits[screen]?.(page, platform, screen)
+  await price.fill('950')
+  product.price = '1000'
+  await page.reload()
+  await expect(line).toContainText('1000')
+  await expect(price).toHaveValue('950')
+
+  // Once it has left for the servers, the newer price stands.
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    if (!platform.log.at(-1)?.endsWith('aficheproduits_edit')) await route.fulfill({ response })
+  })
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  await expect.poll(() => product.price).toBe('950')
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  product.price = '1100'
+  await page.reload()
+  await expect(line).toContainText('950')
+  await expect(price).toHaveValue('1100')
+})
+
 test('what another field has emptied stays empty', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]

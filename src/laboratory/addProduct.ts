@@ -14,6 +14,7 @@ import {
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
 import { type ClassToFill, chosenClient, classToFill, handedOver, pickedProduct } from './handOver'
+import { fetchMenu } from './menu'
 import { classArt } from './words'
 
 interface Offered {
@@ -30,6 +31,10 @@ let products: Offered[] | undefined
 const fresh = { price: '0', discount: '0', description: '' }
 
 const function_go_addproduits = async (product: Offered) => {
+  // A colleague may have added it, and priced it.
+  const { products } = await fetchMenu()
+  product.added = products.find(({ class: group, name }) => group === into.id && name === product.name)?.id
+  if (product.added) return 'on'
   const { outcome, id } = await ask(
     lab_list_ClassProduits_aficheproduits_addOK,
     () => ({

@@ -9,6 +9,7 @@ import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
 import { chosenClient, classToFill } from './handOver'
+import { fetchMenu } from './menu'
 import { classPicture } from './words'
 
 type What = 'class' | 'product'
@@ -26,11 +27,15 @@ const pick = (what?: What) => {
   draw()
 }
 
-const function_selectClassC = async (name: string, count: number) => {
+const function_selectClassC = async (name: string) => {
   sending = true
   draw()
-  const values = () => ({ name, client: chosenClient(), count: String(count) })
-  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, values)
+  const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, async () => {
+    // A colleague may have added it.
+    const { classes } = await fetchMenu()
+    if (classes.some(item => item.name === name)) return
+    return { name, client: chosenClient(), count: String(classes.length + 1) }
+  })
   if (outcome === 'off') notDone()
   else reopen()
 }
@@ -45,7 +50,7 @@ const choices = ({ classes, offered }: Menu, what: What) =>
   what === 'class'
     ? offered
         .filter(name => !classes.some(item => item.name === name))
-        .map(name => ({ name, choose: () => function_selectClassC(name, classes.length + 1) }))
+        .map(name => ({ name, choose: () => function_selectClassC(name) }))
     : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
 
 /** How the choice closes while it is open. */

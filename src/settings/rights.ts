@@ -7,7 +7,7 @@ import { takeInHand } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { edited } from '../core/request/edited'
+import { edited, laidOn } from '../core/request/edited'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -73,19 +73,18 @@ const flip = (right: string) => (on: boolean) => {
 }
 
 /**
- * What was ticked on all tabs, and what was unticked. As long as it isn't saved, it comes back like a text that somebody
- * typed, on top of what another administrator has ticked meanwhile.
+ * What is ticked on all tabs, behind what was ticked before. As long as it isn't saved, it comes back like a text that
+ * somebody typed, on top of what another administrator has ticked meanwhile.
  */
 const ticks = () => {
-  const ticked = [...held].filter(right => !stood.has(right))
-  const unticked = [...stood].filter(right => !held.has(right))
   const putBack = ({ target }: Event) => {
-    const [on = '', off = ''] = (target as HTMLInputElement).value.split(' ')
-    held = new Set([...stood, ...on.split(',')].filter(right => right && !off.split(',').includes(right)))
+    const [before = [], mine = []] = (target as HTMLInputElement).value.split(' ').map(rights => rights.split(','))
+    held = new Set(laidOn(inOrder(stood), { rights: before }, { rights: mine }).rights.filter(Boolean))
     changed = true
     draw()
   }
-  return html`<input type="hidden" id="input_supervisorspermissions_New" value="${ticked} ${unticked}" @input=${putBack}>`
+  const value = [stood, held].map(rights => inOrder(rights).rights.join()).join(' ')
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
 }
 
 /** Another administrator's ticks stay as they are. */

@@ -8,19 +8,29 @@ import { button, notice } from '../ui'
 import { tell } from '../ui/popup'
 import { caller } from './caller'
 import { Function_console } from './console'
-import { closeForm, controls, keyOf, returned, type Typed } from './typed'
+import { type Control, closeForm, controls, forget, keyOf, returned, stoodIn, type Typed } from './typed'
 
 const words = {
   fr: {
     typed: 'Ce que vous aviez saisi est encore là.',
     unsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
     clear: 'Effacer la saisie',
+    meanwhile: (name: string, now: string) => `${name}\u00a0: ${now} a été enregistré entre-temps.`,
+    since: (name: string, mine: string) => `${name}\u00a0: vous aviez saisi ${mine}, mais cela a changé depuis.`,
   },
-  ar: { typed: 'ما كتبته ما زال هنا.', unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.', clear: 'مسح ما كتبته' },
+  ar: {
+    typed: 'ما كتبته ما زال هنا.',
+    unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
+    clear: 'مسح ما كتبته',
+    meanwhile: (name: string, now: string) => `${name}: تم حفظ ${now} في هذه الأثناء.`,
+    since: (name: string, mine: string) => `${name}: كتبت ${mine}، لكن ذلك تغيّر بعدها.`,
+  },
   en: {
     typed: 'What you typed is still here.',
     unsaved: 'What you typed is still here, but not saved yet.',
     clear: 'Clear',
+    meanwhile: (name: string, now: string) => `${name}: ${now} was saved in the meantime.`,
+    since: (name: string, mine: string) => `${name}: you typed ${mine}, but this has changed since.`,
   },
 }
 
@@ -64,16 +74,18 @@ export const tellNews = (what: News) => {
   tell(ownWords(news)[what])
 }
 
-const line = (isKnown: boolean) => {
+const line = (isBack: boolean, isKnown: boolean, moved: string[]) => {
   const own = ownWords(words)
-  return notice(
-    html`${isKnown ? own.unsaved : own.typed} ${button(own.clear, () => closeForm(), { kind: 'quiet' })}`,
-    'teal',
-    {
-      id: 'unsent',
-    },
-  )
+  const text = [isBack ? (isKnown ? own.unsaved : own.typed) : '', ...moved].filter(Boolean).join(' ')
+  const clear = isBack ? button(own.clear, () => closeForm(), { kind: 'quiet' }) : ''
+  return notice(html`<span>${text}</span> ${clear}`, 'teal', { id: 'unsent' })
 }
+
+const nameOf = (control: Control) => control.ariaLabel || (control.labels?.[0]?.textContent?.trim() ?? '')
+
+/** A value as people read it. */
+const readIn = (control: Control, value: string) =>
+  (control instanceof HTMLSelectElement && [...control.options].find(one => one.value === value)?.label) || value || '–'
 
 /** What a list doesn't offer, or not yet, would leave it empty. */
 const takes = (control: ReturnType<typeof controls>[number], value = '') =>
@@ -81,9 +93,19 @@ const takes = (control: ReturnType<typeof controls>[number], value = '') =>
     ? [...control.options].some(option => option.value === value)
     : control.type !== 'radio' || control.value === value
 
-/** As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. */
+/**
+ * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Where something
+ * else was saved meanwhile, the person learns it; once what was typed has left for the servers, the newer word stands.
+ */
 export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
+  const own = ownWords(words)
+  const moved: string[] = []
+  let isBack = false
+  const tellLine = () => {
+    returned.line = line(isBack, !typed.unanswered, moved)
+    draw()
+  }
   returned.end = () => {
     delete typed.unanswered
     returned.line = undefined
@@ -93,18 +115,29 @@ export const putBack = (typed: Typed) => {
   returned.fill = () => {
     const control = controls().find(one => left.has(keyOf(one)) && takes(one, left.get(keyOf(one))))
     if (!control) return
-    const value = left.get(keyOf(control)) ?? ''
-    left.delete(keyOf(control))
+    const key = keyOf(control)
+    const value = left.get(key) ?? ''
+    left.delete(key)
     const isChoice = /^(checkbox|radio)$/.test(control.type)
     const checked = control.type === 'radio' || value === 'true'
-    if (isChoice ? control.matches(':checked') !== checked : control.value !== value) {
+    const isThere = isChoice ? control.matches(':checked') === checked : control.value === value
+    const isNewer = !isChoice && !isThere && control.value !== (typed[stoodIn(key)] ?? control.value)
+    const isHidden = control.type === 'hidden'
+    if (isNewer && !isHidden) {
+      const text = typed.unanswered ? own.since : own.meanwhile
+      moved.push(text(nameOf(control), readIn(control, typed.unanswered ? value : control.value)))
+    }
+    if (typed.unanswered && (isNewer || (isThere && !isHidden))) {
+      forget(control)
+      if (moved.length) tellLine()
+    } else if (!isThere) {
       if (isChoice) (control as HTMLInputElement).checked = checked
       else control.value = value
       const event = isChoice || control.matches('select') ? 'change' : 'input'
       control.dispatchEvent(new Event(event, { bubbles: true }))
-      if (!returned.line) {
-        returned.line = line(!typed.unanswered)
-        draw()
+      if (!isBack || isNewer) {
+        isBack = true
+        tellLine()
       }
     }
     returned.fill?.()

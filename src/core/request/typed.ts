@@ -22,6 +22,8 @@ export const controls = () =>
 
 let place = ''
 let typed: Typed = {}
+/** What stood in the fields until the person changed them. */
+const stood: Typed = {}
 /** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
 let isForm = false
 
@@ -39,6 +41,13 @@ const keep = () => {
   session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
 }
 
+/** Under which name it is kept what stood there before. */
+export const stoodIn = (key: string) => `${key} stood`
+
+const look = () => {
+  for (const one of controls()) stood[keyOf(one)] = heldBy(one)
+}
+
 const note = ({ target }: Event) => {
   const control = target as Control
   const shown = controls()
@@ -46,7 +55,11 @@ const note = ({ target }: Event) => {
   const hidden = shown.filter(({ type }) => type === 'hidden')
   // One field may empty another: a new price ends its discount.
   const changed = shown.filter(one => keyOf(one) in typed && one.type !== 'radio')
-  for (const one of [control, ...hidden, ...changed]) typed[keyOf(one)] = heldBy(one)
+  for (const one of [control, ...hidden, ...changed]) {
+    const key = keyOf(one)
+    if (!(key in typed) && key in stood) typed[stoodIn(key)] = stood[key] as string
+    typed[key] = heldBy(one)
+  }
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
   const page = control.closest<HTMLElement>('#AllPage')
@@ -68,6 +81,7 @@ export const listen = (thing: string) => {
   // Whoever typed before somebody signed in was perhaps somebody else.
   if (person) session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
   for (const event of ['input', 'change']) document.addEventListener(event, note)
+  document.addEventListener('focusin', look)
   return typed
 }
 
@@ -97,9 +111,19 @@ export const closeForm = (after?: number) => {
   reopen(after)
 }
 
+/** What stands in these fields is no longer this person's. */
+export const forget = (...fields: Control[]) => {
+  for (const key of fields.map(keyOf)) {
+    delete typed[key]
+    delete typed[stoodIn(key)]
+  }
+  keep()
+}
+
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
 export const forgetSaved = (saved = controls()) => {
-  for (const control of saved) delete typed[keyOf(control)]
+  forget(...saved)
+  look()
   delete typed.unanswered
   returned.end?.()
   keep()
