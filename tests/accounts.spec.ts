@@ -93,6 +93,9 @@ test('who can’t be registered, or can’t open an account, learns it and types
   failing('CompteUser_NewInscription')
   await register()
   await recover()
+  // They may stand in the list by now.
+  await expect(account(page, 'Salma Benali')).toBeVisible()
+  await newUser.click()
   await register()
 
   await page.getByRole('button', { name: 'Create a new account' }).click()

@@ -9,6 +9,7 @@ import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigati
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/changes'
 import { closeForm } from '../core/request/typed'
+import { unanswered } from '../core/request/unanswered'
 import { type Check, draw, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -37,6 +38,8 @@ let block: Block = () => nothing
 /** Missing once it was sent: whoever registers next starts anew. */
 let form: Block | undefined
 let canClose = false
+/** Somebody who registered may stand in the list, although no answer told so. */
+const mayBeListed = unanswered() !== undefined
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
   block = next
@@ -182,7 +185,7 @@ export default screen({
     commitSettings()
     await function_AutoLoding()
   },
-  resume: () => form && people.length && show(form, { close: true, of: 'new' }),
+  resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`
     ${pageHead(Lang_txt_G[48], {
       id: 'txt_1',

@@ -17,6 +17,7 @@ import { text, written } from '../wire/notation'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { countryServers, storedList, storedServers } from './servers'
+import { listen, markSent } from './typed'
 import { forgetUnanswered, unanswered } from './unanswered'
 
 const release = settings as Release
@@ -92,6 +93,16 @@ test.each(troubles)('%s is tried five times, then the connection is tested once'
   expect(sent()).toBe(5)
   expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(1)
   expect(session.sessionStorage_CODEERROR).toBe('1100')
+})
+
+test('a list that fails takes nothing back of what was said about the words sent before it', async () => {
+  document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
+  const typed = listen('')
+  document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
+  markSent(true)
+  platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
+  await outcome('a')
+  expect(typed.unanswered).toBe('y')
 })
 
 test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
