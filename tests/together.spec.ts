@@ -4,6 +4,7 @@ import type { World } from '../server/world'
 import { heldRights, laboratoryLayout, writePermissions } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
+import { givePhoto } from './phone'
 import { visit } from './visits'
 
 interface Form {
@@ -154,4 +155,16 @@ test('what a colleague has added meanwhile is not added again', async ({ page, p
   await app.getByRole('button', { name: 'ODF' }).click()
   await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
   expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
+})
+
+test('a photo for a place that a colleague has filled meanwhile goes to the next one', async ({ page, platform }) => {
+  const { accounts, ads } = platform.world
+  const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
+  const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
+  Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
+  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFotoUPP', { language: 'en' })
+  item.photos[0] = '/people/m-coat-0.svg'
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect.poll(() => item.photos.filter(Boolean)).toHaveLength(2)
+  expect(item.photos[0]).toBe('/people/m-coat-0.svg')
 })

@@ -1,6 +1,16 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
 import { photoCapture } from '../core/capture/photoCapture'
+import { ask } from '../core/request/ask'
+import { baseName, photoSlots } from '../core/wire/items'
 import type { Publication } from './publication'
+
+/** Where a colleague has put a picture meanwhile, this one goes to the next free place. */
+const freeSlot = (photos: string[], slot: string, replaced: string, count: number) => {
+  const there = photos[Number(slot) - 1]
+  if (!there || baseName(there) === replaced) return slot
+  const free = Array.from({ length: count }, (_, at) => photos[at]).findIndex(photo => !photo)
+  return free < 0 ? slot : String(free + 1)
+}
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
@@ -10,7 +20,13 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
     script,
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
-    values: ({ name, base }, [id = '', slot = '']) => ({ id, name, base, slot }),
+    values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
+      const verb = verbs.Article_addFoto_afiche
+      const photos = (verb && (await ask(verb, () => ({ id }))).photos) ?? []
+      // An attempt whose answer got lost has put it there.
+      if (photos.some(photo => baseName(photo) === baseName(name))) return
+      return { id, name, base, slot: freeSlot(photos, slot, replaced, of.slots?.() ?? photoSlots) }
+    },
   })
 }
 

@@ -9,12 +9,12 @@ import { upload } from '../device/upload'
 import { handed, handOver } from '../handOver'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { openScreen } from '../navigation'
-import { ask } from '../request/ask'
+import { ask, type Values } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, notice, progress, spoken, word } from '../ui'
 import { photoWord } from '../ui/photoWords'
-import type { Fields, Notation, ValuesOf, Written } from '../wire/notation'
+import type { Fields, Notation, Written } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 import type { Verb } from '../wire/verb'
@@ -53,7 +53,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
   query: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Notation<Written> }>
-  values: (stored: Stored, handed: string[]) => ValuesOf<V>
+  values: (stored: Stored, handed: string[]) => ReturnType<Values<V>>
   /** Gets the picture's address once it is recorded. */
   onRecorded?: (address: string) => void
 }
