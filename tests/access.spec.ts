@@ -131,12 +131,78 @@ const hiddenByFoot = (frame: Frame) =>
     return controls.filter(isHidden).map(({ outerHTML }) => outerHTML)
   })
 
-/** Many people read with letters twice as large. A phone leaves everything else as it is. */
-const widthOfLargeLetters = (frame: Frame) =>
+/** Many people read with larger letters. A phone leaves everything else as it is. */
+const setLetters = (frame: Frame, percent: number) =>
+  frame.evaluate(async size => {
+    document.documentElement.style.setProperty('text-size-adjust', size)
+    // They grow with the next picture of the page.
+    for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+  }, `${percent}%`)
+
+/** What finds no room: a page that is too wide, and words that end on another line. */
+const narrow = (frame: Frame) =>
   frame.evaluate(() => {
-    document.documentElement.style.setProperty('text-size-adjust', '200%')
-    return document.documentElement.scrollWidth
+    const found: unknown[] = []
+    const range = document.createRange()
+    const texts = document.createTreeWalker(document.getElementById('AllPage') as Node, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      if (!text.parentElement?.checkVisibility() || text.parentElement.closest('.unseen')) continue
+      // Addresses and numbers may break anywhere, and what is longer than the screen has to.
+      for (const { 0: word, index } of text.data.matchAll(/(?<![\S])[\p{L}\p{M}’]+(?![\d@/_]|\.\S)/gu)) {
+        range.setStart(text, index)
+        range.setEnd(text, index + word.length)
+        const lines = [...range.getClientRects()]
+        const length = lines.reduce((sum, { width }) => sum + width, 0)
+        const breaks = lines.some(({ top }) => top > (lines[0]?.bottom ?? 0) - 4)
+        if (breaks && length < window.innerWidth - 40) found.push(word)
+      }
+    }
+    const { scrollWidth, clientWidth } = document.documentElement
+    return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
+
+/** What stays at the bottom hides what passes below it, leaves most of the screen to the page, and lies on nothing at its end. */
+const footStandsClear = async (page: Page, frame: Frame) => {
+  const foot = frame.locator('.foot')
+  if (!(await foot.count())) return
+  for (const [width, height, letters] of [
+    [390, 844, 100],
+    [360, 740, 100],
+    [360, 640, 100],
+    [360, 640, 130],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    await frame.evaluate(() => window.scrollTo(0, 0))
+    await setLetters(frame, letters)
+    const at = `at ${width} × ${height}, with letters of ${letters} %`
+    // One that is too high to stay lies over nothing.
+    if (await foot.evaluate(foot => getComputedStyle(foot).bottom === '0px')) {
+      // A picture of the element itself would scroll the page.
+      const clip = (await foot.boundingBox()) ?? undefined
+      const seen = await page.screenshot({ clip })
+      const rest = await frame.addStyleTag({ content: '#AllPage > :not(.foot) { visibility: hidden }' })
+      expect(seen.equals(await page.screenshot({ clip })), `nothing shines through ${at}`).toBe(true)
+      await rest.evaluate(style => (style as Element).remove())
+    }
+    const faults = await foot.evaluate(async foot => {
+      const top = () => foot.getBoundingClientRect().top
+      const begins = top()
+      // A long list grows while it comes into sight.
+      for (let end = 0; end < document.body.scrollHeight; ) {
+        end = document.body.scrollHeight
+        window.scrollTo(0, end)
+        for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
+      }
+      // The parts of a long list have some empty room around them.
+      const below = [...document.querySelectorAll('#AllPage > :not(.foot)')].filter(
+        element => element.getBoundingClientRect().bottom > top() + 10,
+      )
+      return [...below.map(({ outerHTML }) => outerHTML), ...(begins < window.innerHeight / 2 ? ['too high'] : [])]
+    })
+    expect(faults, `what lies below it ${at}`).toEqual([])
+  }
+}
 
 for (const screen of Object.keys(visits) as ScreenName[]) {
   test(`${screen} is for everybody`, async ({ page, platform }) => {
@@ -144,10 +210,21 @@ for (const screen of Object.keys(visits) as ScreenName[]) {
     for (const frame of shown) expect(await faults(frame)).toEqual([])
     expect(shown.at(-1)?.url()).toContain(`/?${screen}`)
     await page.setViewportSize({ width: 360, height: 740 })
-    for (const frame of shown) expect(await widthOfLargeLetters(frame)).toBe(360)
+    for (const letters of [130, 200])
+      for (const frame of shown) {
+        await setLetters(frame, letters)
+        expect(await narrow(frame), `letters of ${letters} %`).toEqual([])
+      }
+    await footStandsClear(page, shown.at(-1) as Frame)
     const isForm = (await shown.at(-1)?.locator(textFields).count()) !== 0
     expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     if (shown.length > 1) await goHome(page)
+    const { before, open } = forms[screen] ?? {}
+    if (!open) return
+    before?.(platform.world)
+    const form = (await visit(page, platform, screen)).at(-1) as Frame
+    await open(form)
+    await footStandsClear(page, form)
   })
 
   test(`${screen} keeps the focus`, async ({ page, platform }) => {
