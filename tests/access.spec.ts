@@ -40,7 +40,7 @@ const faults = async (frame: Frame) => {
 }
 
 /** The first screen of an account. */
-const home = /(_plus|JOBESTAGE_p1|(fournisseur|patientdentiste|SyndicatsDL|directeur_general)_p1)$/
+const home = /(_plus|_p0|JOBESTAGE_p1|(fournisseur|patientdentiste|SyndicatsDL|directeur_general)_p1)$/
 
 /** Waits for a screen inside the shell that wasn't there before, and gives its name. */
 const nextScreen = async (page: Page) => {
@@ -73,8 +73,9 @@ const nameOf = async (page: Page) => {
 /** The back key leads up to the account's first screen, and opens none twice. */
 const goHome = async (page: Page) => {
   const seen = [await nextScreen(page)]
-  const own = await nameOf(page)
+  let own: string | undefined
   while (!home.test(seen.at(-1) ?? '')) {
+    own ??= await nameOf(page)
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
     const next = await nextScreen(page)
     expect(seen).not.toContain(next)

@@ -9,7 +9,7 @@ import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, type Screen, screen } from '../core/screen'
-import { busyState, emptyState, pageHead, tabBar } from '../core/ui'
+import { about, busyState, emptyState, pageHead, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import {
   Administration_p2_compte,
@@ -172,7 +172,8 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
       await painted()
       isWhole = true
     },
-    view: () => html`<div class="director_head">${pageHead(title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
+    view: () =>
+      html`<div class="director_head">${pageHead(tabs?.active ? about(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
   })
 }
 

@@ -8,7 +8,19 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, button, card, emptyState, field, foot, outcomeButton, pageHead, row, select } from '../core/ui'
+import {
+  about,
+  busyState,
+  button,
+  card,
+  emptyState,
+  field,
+  foot,
+  outcomeButton,
+  pageHead,
+  row,
+  select,
+} from '../core/ui'
 import { record } from '../core/wire/notation'
 import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
 import { around } from '../items/around'
@@ -135,7 +147,7 @@ export default supplierScreen(() =>
       if (adding) return sectionList()
       return html`
         ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHead(Lang_txt[96], { id: 'txt_t4' })}
+        ${pageHead(about(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
         ${shown ? home(shown) : busyState()}`
     },
   }),

@@ -14,7 +14,7 @@ import { ask } from '../core/request/ask'
 import { draw, screen, sectionEntry } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
+import { about, avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
 import { concealed } from '../core/ui/concealed'
 import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/trades'
 import { handedKind, pickedTrade } from './handOver'
@@ -116,7 +116,7 @@ export default screen({
     if (people?.length === 0)
       return [pageHead(picked.trade.name, { back: goBack }), emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')]
     return html`
-      ${pageHead(Lang_txt[51], { back: goBack })}
+      ${pageHead(about(Lang_txt[51], picked.trade.name), { back: goBack })}
       ${select({
         id: 'idselectclass',
         label: Lang_txt[6],

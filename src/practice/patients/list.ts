@@ -6,7 +6,7 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
-import { avatar, button, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
+import { about, avatar, button, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
 import { fromHome, patientTabs } from './parts'
 
@@ -30,7 +30,7 @@ export default screen({
   load: patients.load,
   view: () => [
     patientTabs('list'),
-    pageHead(Lang_txt[447], { back: goBack }),
+    pageHead(about(Lang_txt[447], Lang_txt[453]), { back: goBack }),
     patients.view(
       ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || noPicture), title: name, text: phone })),
       emptyState(Lang_txt_G[207], undefined, button(Lang_txt[452], invite, { icon: 'user-plus' })),
