@@ -134,7 +134,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   commands.run(platform, 'publish', [])
   const other = await begin(page, platform, sale, advertiser)
   await other.getByRole('button', { name: 'Chair _ like new' }).click()
-  await expect(other.getByRole('heading', { name: 'Chair' })).toBeVisible()
+  await expect(other.getByRole('heading', { name: 'Chair _ like new', exact: true })).toBeVisible()
   await expect(other.getByRole('button', { name: 'Call' })).toBeHidden()
 })
 
