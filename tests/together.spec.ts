@@ -122,7 +122,7 @@ test('an ad that a colleague has sent on is no longer changed, and its page says
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
   await app.getByRole('dialog', { name: 'This has changed in the meantime' }).getByRole('button').click()
-  await expect(app.getByRole('note').filter({ hasText: 'under review' })).toBeVisible()
+  await expect(app.getByText('under review', { exact: true })).toBeVisible()
   expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
 })
 

@@ -8,6 +8,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { edited, laidOn } from '../core/request/edited'
+import { notDone } from '../core/request/notDone'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -169,7 +170,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: { on: reopen, off: reopen, vide: reopen },
+        next: { on: reopen, off: notDone, vide: reopen },
       }),
       { id: 'page_btnsave' },
     )

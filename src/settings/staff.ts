@@ -7,6 +7,7 @@ import { longList } from '../core/lists/longList'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/changes'
+import { notDone } from '../core/request/notDone'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
@@ -89,7 +90,7 @@ const removal = ({ link, user, name }: Member) =>
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        off: reopen,
+        off: notDone,
       },
     },
   )

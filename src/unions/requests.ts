@@ -35,7 +35,7 @@ const request = ({ id, name, city, date }: Request) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { on: reopen, off: reopen, erorr: () => notDone(1000) },
+        next: { on: reopen, off: notDone, erorr: () => notDone(1000) },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },
