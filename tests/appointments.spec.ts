@@ -70,8 +70,8 @@ test('each person finds the parts that are theirs, with what waits there', async
 })
 
 for (const { how, choose, linked } of [
-  { how: 'one that it knows', choose: /Rabat/, linked: '3' },
-  { how: 'a new one', choose: 'Create and connect', linked: '1001' },
+  { how: 'one that it knows', choose: /Rabat/, linked: { id: '3', city: '2' } },
+  { how: 'a new one', choose: 'Create and connect', linked: { id: '1001', city: '1' } },
 ])
   test(`a practice links itself to its account there: ${how}`, async ({ page, platform }) => {
     const { accounts } = platform.world.appointments
@@ -85,8 +85,13 @@ for (const { how, choose, linked } of [
     await app.getByRole('button', { name: choose }).click()
     await expect(app.getByText('Done')).toBeVisible()
     await page.clock.runFor(2000)
-    await expect(app.getByText('Appointment list')).toBeVisible()
-    expect(accounts.filter(({ owner }) => owner === '2').map(({ id }) => id)).toEqual([linked])
+    const kind = 'chirurgien_dentiste'
+    const own = accounts.filter(({ owner }) => owner === '2')
+    expect(own).toMatchObject([{ ...linked, name: 'Clinique du Parc', kind }])
+    // The service knows the practice by another id than the app.
+    await app.getByRole('button', { name: 'Appointment list' }).click()
+    await page.clock.runFor(400)
+    await expect(app.getByText('There are no working hours')).toBeVisible()
   })
 
 test('nobody is asked to choose an account where none stands', async ({ page, platform }) => {
@@ -353,6 +358,12 @@ test('what one section of the profile saves leaves everything else as it was', a
   await app.getByLabel('English').check()
   await save(page)
   expect(profile.languages).toEqual(['ar', 'en', 'fr', 'amz'])
+
+  await section('Follow us on')
+  const networks = { twitter: 'Twitter', facebook: 'Facebook', instagram: 'Instagram', indeed: 'Indeed' }
+  for (const network of Object.values(networks)) await app.getByLabel(network).fill(network)
+  await save(page)
+  expect(profile).toMatchObject(networks)
 
   await section('Care and actions')
   await app.getByLabel('Care and actions 26').fill('a@b')

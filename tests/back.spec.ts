@@ -24,17 +24,16 @@ test('what lies on top closes first, and settings lead to where they were opened
   await pressBack()
   await expect(order).toBeVisible()
 
-  await tap('Waiting cart')
-  await stands(page, 'HomeAplication_p2_Panier')
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await tap('Personal information')
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')
   await stands(page, 'Gistion')
+  // With the same product in hand.
   await pressBack()
-  await stands(page, 'HomeAplication_p2_Panier')
+  await expect(app.getByRole('heading', { name: 'Surgical masks' })).toBeVisible()
   await pressBack()
-  await stands(page, 'HomeAplication_p2')
+  await stands(page, 'HomeAplication_p2_class')
 })
 
 test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {

@@ -131,6 +131,12 @@ for (const guest of [false, true])
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
     await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
     await expect(add(app, 'Categories')).toBeVisible({ visible: !guest })
+    if (guest) return
+    await app.getByLabel('Public display').selectOption('Request price button')
+    await app.getByRole('button', { name: 'Save' }).click()
+    await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+    const { modes } = platform.world.menus
+    expect([modes['4 orthodontiste'], modes['4 chirurgien_dentiste']]).toEqual(['2', undefined])
   })
 
 // ---- Staff ----
@@ -310,6 +316,10 @@ test('a percentage that was typed waits while another dentist’s is saved', asy
   await expect(percentage.last()).toHaveValue('20')
   await expect(content(page).getByText('but not saved yet')).toBeVisible()
   expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15', '10'])
+
+  await content(page).getByRole('button', { name: 'delete' }).last().click()
+  await expect(percentage).toHaveCount(1)
+  expect(menus.specialOffers).toEqual([{ ...offer, value: '15' }])
 })
 
 // ---- Writes that come to nothing ----

@@ -193,8 +193,16 @@ test('new pictures are seen where people look for them', async ({ page, platform
   await app.getByRole('button', { name: 'profile picture : Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByRole('heading', { name: 'General settings' })).toBeVisible()
-  const icon = accounts[0]!.icon
-  await expect(page.frameLocator('#idHomeconfig').locator(`img[src="${icon}"]`)).toBeVisible()
+  const icon = page.frameLocator('#idHomeconfig').locator(`img[src="${accounts[0]!.icon}"]`)
+  await expect(icon).toBeVisible()
+
+  // The large one doesn't take the place of the small one.
+  await app.getByRole('button', { name: 'profile picture' }).click()
+  await app.getByRole('button', { name: 'logo image : Choose a photo' }).click()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(app.getByRole('heading', { name: 'General settings' })).toBeVisible()
+  expect(accounts[0]!.logo).toMatch(/^\/upload\/.+\.jpg$/)
+  await expect(icon).toBeVisible()
 })
 
 test('a new PIN takes the place of the right one', async ({ page, platform }) => {

@@ -1,5 +1,5 @@
 // What was typed stays until it is saved, whatever the reason a screen is left for.
-import type { Frame, Page } from '@playwright/test'
+import type { Frame, Locator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, findNetwork, loseNetwork, open, signIn, stands, test } from './app'
@@ -13,7 +13,16 @@ const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 const held = (frame: Frame) =>
   frame.$$eval(fields, all => all.map(one => `${one.id}: ${(one as HTMLInputElement).value}`)).catch(() => [])
 
-const example: Record<string, string> = { tel: '061234', numeric: '12', decimal: '12', time: '08:30' }
+/** Another for each field: none may show what belongs to its neighbour. A discount is below its price. */
+const exampleFor = (kinds: string[], at: number) => {
+  const known: Record<string, string> = {
+    tel: `0612${10 + at}`,
+    numeric: `${90 - at}`,
+    decimal: `${90 - at}`,
+    time: `08:${10 + at}`,
+  }
+  return kinds.map(kind => known[kind]).find(Boolean) ?? `Nouveau ${String.fromCharCode(97 + at)}`
+}
 
 for (const [name, form] of Object.entries(forms))
   test(`${name} gives back what was typed, whatever happened`, async ({ page, platform }) => {
@@ -26,13 +35,17 @@ for (const [name, form] of Object.entries(forms))
     await form.open?.(app(page))
     await expect(app(page).locator(fields).locator('visible=true').first()).toBeVisible()
     const before = await held(app(page))
+    const filled: Locator[] = []
     for (const field of await app(page).locator(fields).all()) {
       if (!(await field.isVisible()) || !(await field.isEnabled())) continue
       const kinds = await field.evaluate(one => [(one as HTMLInputElement).type, (one as HTMLInputElement).inputMode])
-      await field.fill(kinds.map(kind => example[kind]).find(Boolean) ?? 'Nouveau')
+      await field.fill(exampleFor(kinds, filled.length))
+      filled.push(field)
     }
     const typed = await held(app(page))
     expect(typed).not.toEqual(before)
+    const values = await Promise.all(filled.map(field => field.inputValue()))
+    expect([...new Set(values)]).toEqual(values)
     const isBack = async (after: string) => {
       await expect.poll(() => held(app(page)), `after ${after}`).toEqual(typed)
       await expect(app(page).locator('#unsent')).toBeVisible()
