@@ -93,7 +93,7 @@ export const function_STORSCommandProduits = async (
   }
   orderLeaves({ product: id, option: order.option.id, label: order.option.label, quantity: order.quantity })
   const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, { seenOn: orders })
-  orderIsAnswered()
+  orderIsAnswered(outcome === 'on')
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })

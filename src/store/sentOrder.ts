@@ -12,15 +12,18 @@ export const orderLeaves = (order: Parameters<typeof sent.write>[0]) => {
   own.orderSent = sent.write(order)
 }
 
-export const orderIsAnswered = () => {
+/** One that was placed will stand in the list, too, and isn't to be taken for the next one like it. */
+export const orderIsAnswered = (placed = false) => {
+  if (placed) own.lastOrder += `\n${own.orderSent}`
   own.orderSent = ''
 }
 
 /** Those that stood in the list the last time were placed before. The newest ones come first. */
 export const settleSentOrder = (orders: (() => StoreOrder)[]) => {
-  const known = own.lastOrder
+  const [known, ...placed] = own.lastOrder.split('\n')
   own.lastOrder = orders[0]?.().id ?? ''
   if (!own.orderSent) return
+  let answered = placed.filter(order => order === own.orderSent).length
   const { product, option, label, quantity } = sent.read(own.orderSent)
   for (const read of orders) {
     const order = read()
@@ -31,7 +34,7 @@ export const settleSentOrder = (orders: (() => StoreOrder)[]) => {
       order.product === product &&
       order.option === label &&
       order.quantity === quantity
-    if (!isIt) continue
+    if (!isIt || answered-- > 0) continue
     removeFromCart({ product, option })
     return orderIsAnswered()
   }
