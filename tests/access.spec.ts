@@ -122,7 +122,9 @@ const tapsThatLoseIt = async (page: Page, frame: Frame) => {
 const hiddenByFoot = (frame: Frame) =>
   frame.evaluate(() => {
     const foot = document.querySelector('.foot')
-    const controls = [...document.querySelectorAll<HTMLElement>('#AllPage :is(a, button, input, select)')]
+    const controls = [
+      ...document.querySelectorAll<HTMLElement>('#AllPage :is(a, button, input, select):not(:disabled)'),
+    ]
     const isHidden = (control: HTMLElement) => {
       if (!foot || foot.contains(control) || !control.checkVisibility()) return
       control.focus()
