@@ -168,3 +168,16 @@ test('a photo for a place that a colleague has filled meanwhile goes to the next
   await expect.poll(() => item.photos.filter(Boolean)).toHaveLength(2)
   expect(item.photos[0]).toBe('/people/m-coat-0.svg')
 })
+
+test('a photo replaces none of a colleague’s when they have filled the last place', async ({ page, platform }) => {
+  const { accounts, ads } = platform.world
+  const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
+  const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
+  Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
+  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFotoUPP', { language: 'en' })
+  const theirs = Array(10).fill('/people/m-coat-0.svg')
+  item.photos = [...theirs]
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.frameLocator('iframe >> nth=-1').getByText('This has changed in the meantime')).toBeVisible()
+  expect(item.photos).toEqual(theirs)
+})
