@@ -64,9 +64,14 @@ export default defineConfig(({ command, mode }) => ({
       checks: { pluginTimings: false },
       // The phone's bridge brings services along that no screen names.
       treeshake: { manualPureFunctions: ['registerPlugin'] },
-      // What every screen starts with comes in one piece.
+      // What every screen starts with comes in one piece, and what many share in another: small ones are packed worse.
       output: {
-        codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            { name: 'often', minShareCount: 36, priority: 1 },
+          ],
+        },
         // All of them name the first one.
         entryFileNames: 'assets/[hash].js',
         // The table of screens names each of them; only the texts are called by name.
