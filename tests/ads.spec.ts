@@ -53,7 +53,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   await chosen.scrollIntoViewIfNeeded()
   const stood = await top()
   await chosen.click()
-  await expect(app.getByRole('heading', { name: title })).toBeVisible()
+  await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
   await app.getByRole('button', { name: 'Call' }).click()
   await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
   await app.getByRole('button', { name: 'WhatsApp' }).click()

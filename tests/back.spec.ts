@@ -31,7 +31,7 @@ test('what lies on top closes first, and settings lead to where they were opened
   await stands(page, 'Gistion')
   // With the same product in hand.
   await pressBack()
-  await expect(app.getByRole('heading', { name: 'Surgical masks' })).toBeVisible()
+  await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()
   await stands(page, 'HomeAplication_p2_class')
 })
