@@ -68,7 +68,10 @@ export const beginReading = (page: HTMLElement) => {
 }
 
 /** An empty box says nothing, nor does an icon, and a field would open the keyboard. */
-const speaks = (element: Element) => takesFocus(element) && element.textContent?.trim() && !element.matches('textarea')
+const speaks = (element: Element) =>
+  takesFocus(element) &&
+  (element.textContent?.trim() || element.matches('button[aria-label]')) &&
+  !element.matches('textarea')
 
 /** What stood somewhere and before it, the nearest first. */
 type Place = Element[]
