@@ -106,6 +106,11 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+
+  // The next one is another.
+  await content(page).getByRole('button', { name: 'profile picture' }).click()
+  await content(page).getByRole('button', { name: 'Edit' }).click()
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
 })
 
 test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
