@@ -162,14 +162,19 @@ test('what was typed hides nothing that a colleague has saved since', async ({ p
   await expect(price).toHaveValue('950')
 
   // Once it has left for the servers, the newer price stands.
+  const saved = () => platform.log.some(verb => verb.endsWith('aficheproduits_edit'))
+  let isLeft = false
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
-    if (!platform.log.at(-1)?.endsWith('aficheproduits_edit')) await route.fulfill({ response })
+    // The screen that has sent it hears nothing more, or it would find out what has become of it.
+    if (isLeft || !saved()) await route.fulfill({ response }).catch(() => {})
   })
   await content(page).getByRole('button', { name: 'Enregistrer' }).click()
   await expect.poll(() => product.price).toBe('950')
-  await page.unrouteAll({ behavior: 'ignoreErrors' })
   product.price = '1100'
+  page.once('framenavigated', () => {
+    isLeft = true
+  })
   await page.reload()
   await expect(line).toContainText('950')
   await expect(price).toHaveValue('1100')
