@@ -172,6 +172,7 @@ answer(CompteUser_Login, anybody, ({ device, user: id, language, loggedOut }, co
     heard: world.lastId,
   }
   if (!user.sessions.includes(session)) user.sessions.push(session)
+  delete session.heardBefore
   user.entered = user.seen = Date.now()
   if (loggedOut === 'ON') session.link = ''
 

@@ -10,6 +10,8 @@ export interface Session {
   link: string
   /** The last id when it was told of notifications. */
   heard: number
+  /** What that was before, in case the last answer got lost. A sign-in forgets it. */
+  heardBefore?: number
 }
 
 export interface User {

@@ -182,11 +182,14 @@ export const notifyOwner = (
 
 answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
   const { user, phone } = asker
-  const isNew = (id: string) => Number(id) > phone.heard
-  const waiting = world.shell.notifications
-    .filter(one => one.user === user.id && isNew(one.id))
-    .map(one => ({ ...one, text: typeof one.text === 'string' ? one.text : wordsFor(one.text, language) }))
-  phone.heard = world.lastId
+  const since = (last: number) =>
+    world.shell.notifications.filter(({ id, user: to }) => to === user.id && Number(id) > last)
+  // A phone asks only for what it lacks: when nothing is newer, the last answer never arrived.
+  if (since(phone.heard).length) Object.assign(phone, { heardBefore: phone.heard, heard: world.lastId })
+  const waiting = since(phone.heardBefore ?? phone.heard).map(one => ({
+    ...one,
+    text: typeof one.text === 'string' ? one.text : wordsFor(one.text, language),
+  }))
   return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
 })
 

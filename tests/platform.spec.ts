@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
-import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
+import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { announcement, Gistion_Config_home, NOTIFICATION } from '../src/core/wire/shell'
 import { expect, test } from './app'
@@ -99,11 +99,14 @@ test('a phone hears at once that something changed, and that its person was clos
   socket.close()
 })
 
-test('each phone of a person is told once', async ({ platform }) => {
+test('each phone of a person is told once, and again when the answer may have got lost', async ({ platform }) => {
   const { world } = platform
   world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
   const told = (token: string) => ask(platform, NOTIFICATION, {}, token).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
-  expect([told('a'), told('b')]).toEqual(Array(2).fill(expect.stringContaining('Bonjour')))
-  expect([told('a'), told('b')]).toEqual(['vide', 'vide'])
+  expect([told('a'), told('b'), told('a')]).toEqual(Array(3).fill(expect.stringContaining('Bonjour')))
+  notifyUser(world, '1', { title: 'Bonsoir' })
+  for (const _ of [1, 2]) expect(told('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
+  ask(platform, CompteUser_Login, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+  expect(told('a')).toBe('vide')
 })
