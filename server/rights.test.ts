@@ -1,22 +1,30 @@
 // Who may do what to what, in the whole platform.
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Gistion_CompteGeneral_VirificationQR } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import { allOfTheCity, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
 import { layoutOf, parentOf, writePermissions } from '../src/core/wire/rights'
-import { Gistion_G1_AccountProtection_edit, Gistion_Supervisors_AddUserbyQR } from '../src/core/wire/settings'
+import {
+  Gistion_G1_AccountProtection_edit,
+  Gistion_G2_Relocate_edit,
+  Gistion_Supervisors_AddUserbyQR,
+  Gistion_Supervisors_DellUser,
+} from '../src/core/wire/settings'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../src/core/wire/store'
 import { productVerbs } from '../src/core/wire/suppliers'
 import {
   SYNDICATS_actualiteslist,
+  SYNDICATS_SyndicatsDL_List,
   SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
   unionKindOf,
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
+import { commands } from './commands'
 import { type Answer, answers, anybody, createPlatform, type Member, mayAsk, type Platform } from './platform'
 import { seedWorld } from './world'
 
@@ -306,4 +314,35 @@ test('members read the news that their unions have published, and no other', () 
   const { news } = platform.world.unions
   expect(rows.map(({ id }) => news.find(item => item.id === id)?.state)).toEqual(rows.map(() => 'y'))
   expect(rows.length).toBeGreaterThan(0)
+})
+
+test('what belongs to an account stays with those who are still in it', () => {
+  const { platform, enter } = start()
+  const { world } = platform
+  const isTold = () => world.shell.notifications.at(-1)?.user
+  const order = Object.assign(world.store.orders.find(({ account }) => account === '1')!, {
+    user: colleague,
+    state: '0',
+  })
+  const moveOn = () => commands.run(platform, 'order', [order.id])
+  moveOn()
+  expect(isTold()).toBe(colleague)
+  const { id: link } = world.links.find(({ user, account }) => user === colleague && account === '1')!
+  request(platform, Gistion_Supervisors_DellUser, { member: { link, user: colleague } }, enter(salma, '1'))
+  moveOn()
+  expect(isTold()).toBe(salma)
+
+  // Salma hands her clinic over to Nadia.
+  const clinic = enter(salma, '2')
+  const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, clinic)
+  const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
+  expect(request(platform, Gistion_G2_Relocate_edit, { phone: '0661200202' }, clinic).code).toBe('1175')
+  commands.run(platform, 'publish', [ad.id])
+  expect(isTold()).toBe('202')
+  expect(
+    request(platform, Gistion_CompteGeneral_VirificationQR, { user: '203', language: 'fr', invitation }).code,
+  ).toBe('1168')
+  const firstPage = { offset: 'n', anchor: '0' }
+  const { rows } = request(platform, SYNDICATS_SyndicatsDL_List, firstPage, enter('234', '234'))
+  expect(rows.find(({ account }) => account === '2')?.name).toBe('Nadia Berrada')
 })

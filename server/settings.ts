@@ -128,13 +128,15 @@ for (const [verb, name] of [
     return done
   })
 
-/** The account goes to whoever proved this number, and the one who ran it is out. */
+/** The account goes to whoever proved this number. The one who ran it is out, with all whom they were still inviting. */
 answer(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
   const { account } = asker
   const next = world.users.find(user => phone !== '' && user.phone === phone && user !== asker.user)
   if (!next) return unchanged
   world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
   asker.link.user = next.id
+  const { signIn } = world
+  signIn.staffInvitations = signIn.staffInvitations.filter(one => one.account !== account.id || one.member)
   account.token = `c${newId(world)}`
   return changed
 })

@@ -24,7 +24,7 @@ import {
 import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
-import { newId } from './people'
+import { inCharge, newId } from './people'
 import { type Asker, answer } from './platform'
 import { everybody, professionals } from './rights'
 import { cityOf } from './startup'
@@ -169,12 +169,13 @@ export const notifyUser = (
   world.shell.notifications.push({ id, user, from, title, text: text ?? '', target, action })
 }
 
-/** Tells a person how something of theirs goes on, and in which account when they have several. */
+/** Tells whoever answers for something how it goes on, and in which account when they have several. */
 export const notifyOwner = (
   world: World,
-  { user, account }: { user: string; account: string },
+  { user: author, account }: { user: string; account: string },
   { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
 ) => {
+  const user = inCharge(world, { user: author, account })
   const several = world.links.filter(link => link.user === user).length > 1
   const where = several ? ` – ${world.accounts.find(({ id }) => id === account)?.name}` : ''
   notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })

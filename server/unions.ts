@@ -21,7 +21,7 @@ import { documentAddress } from './documents'
 import { type Goods, goodsPicture } from './goods'
 import { answerItems, dayOf, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, fullName, isCalled, newId, seedPeople } from './people'
+import { type Account, fullName, inCharge, isCalled, newId, seedPeople } from './people'
 import { answer, denied, done, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
@@ -209,8 +209,11 @@ answerItems(announcementVerbs, {
 
 // ---- Members ----
 
-const membersOf = ({ unions }: World, { account }: Member, waits = false) =>
-  unions.members.filter(member => member.union === account.id && member.waits === waits)
+/** Each with the person who stands for the account now. */
+const membersOf = (world: World, { account }: Member, waits = false) =>
+  world.unions.members
+    .filter(member => member.union === account.id && member.waits === waits)
+    .map(member => ({ ...member, user: inCharge(world, member) }))
 
 const placeOf = (world: World, { account: id }: Membership) => {
   const account = accountOf(world, id)
