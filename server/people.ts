@@ -242,7 +242,8 @@ const seedColleague = (
     state: at === 17 ? '0' : '1',
     created,
     token: `c${id}`,
-    phones: [phone],
+    // Suppliers take messages, too.
+    phones: kind === 'fournisseur' ? [phone, phone] : [phone],
     city,
     district,
     position,

@@ -46,6 +46,10 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
     false,
     true,
   ])
+  // A landline takes no messages.
+  platform.world.accounts.find(({ id }) => id === '5')!.phones = ['0522000001']
+  const shop = ask(VENDEUR_list_boutique, { city: '1' }, '1').shops.find(({ id }) => id === '5')
+  expect(shop).toMatchObject({ phone: '0522000001', whatsapp: '' })
   commands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(near('1')).not.toContain('5')
   expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').code).toBe(noShop)

@@ -256,7 +256,7 @@ answer(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
           info: account.id,
           icon: account.icon || icon,
           phone,
-          whatsapp: whatsapp || phone,
+          whatsapp,
           city: cityLabel(world, account),
           likes: String(likes),
           stars: String(stars),
