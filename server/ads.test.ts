@@ -62,6 +62,10 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   const month = 30 * 86_400_000
   platform.world.ads.all.find(ad => ad.id === id)!.end -= month - 60_000
   expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '30' })).toEqual(outcome('on'))
+  const { end } = platform.world.ads.all.find(ad => ad.id === id)!
+  for (const verb of [verbs.myarticle_Modifier, verbs.Article_addFin]) ask(verb, { id })
+  commands.run(platform, 'publish', [id])
+  expect(platform.world.ads.all.find(ad => ad.id === id)?.end).toBeGreaterThanOrEqual(end)
   platform.world.ads.all.find(ad => ad.id === id)!.end -= month
   expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }).ad?.renewable).toBe(true)
   platform.world.ads.all.find(ad => ad.id === id)!.end = Date.now() - 1

@@ -181,7 +181,8 @@ const answerAds = (kind: AdKind) => {
     ownPage: (world, ad) => pages[accountOf(world, ad)?.kind === 'bonne_occasion' ? 1 : 0],
     onPublish: ad => {
       ad.at = Date.now()
-      ad.end = ad.at + lifetime
+      // Days that were added before it was changed stay.
+      ad.end = Math.max(ad.end, ad.at + lifetime)
     },
   })
 
