@@ -102,10 +102,13 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     for (const listener of listeners) listener()
   }
 
-  const refuse = (code: string) => ({
-    ajx: 'vide',
-    ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${code}`),
-  })
+  /** What travels is enciphered: only the terminal can tell why something isn't answered. */
+  const tellRefusal = (verb: string, why: string) => show(`${verb} was refused: ${why}.`)
+
+  const refuse = (verb: string, why: string) => {
+    tellRefusal(verb, why)
+    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, 'ER<@>1123') }
+  }
 
   const tokens = ({ user, account, link }: Asker) => ({
     TVG: world.token,
@@ -136,7 +139,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const [family = '', name = '', , values = ''] = text.split('@')
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const found = answers.get(`${family}@${name}`)
-    if (!found) return refuse('1123')
+    if (!found) return refuse(JSON.stringify(`${family}@${name}`), 'nothing here answers it')
 
     const { verb } = found
     const parts = decoded(values).split('<@>')
@@ -146,18 +149,20 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     const passphrase = passphraseOf(verb, release)
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
     if (own && !asker.link) {
+      tellRefusal(name, 'whoever asks is signed in to no account')
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, notation], index) => [key, notation.read(parts[index] ?? '')]),
     )
-    if (!isKnown(read, world)) return refuse('1123')
+    if (!isKnown(read, world)) return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
       ? found.handler(read as never, context)
       : refused
     const { code = '1174', ...data } = answered
+    if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
 
     const plain = Object.entries(verb.plain).map(([key, notation]) => [
       key,
@@ -189,7 +194,8 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
     /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
     receive: (query: string, host: string) => {
       const text = b64_replace_decrypted(passphrases.envelope, query)
-      const reply = Function_checkDataReturn(text) === 'off' ? refuse('1123') : respond(text, host)
+      const reply =
+        Function_checkDataReturn(text) === 'off' ? refuse('A request', 'it can’t be deciphered') : respond(text, host)
       changed()
       return reply
     },
