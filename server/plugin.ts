@@ -24,7 +24,10 @@ const openWorld = (kept?: string) => {
   if (!kept) return { data: seedWorld(), write: () => {} }
   const store = new LowSync<World>(new JSONFileSync(kept), seedWorld())
   store.read()
-  if (store.data.shape !== shape) store.data = seedWorld()
+  if (store.data.shape !== shape) {
+    print('The platform’s data has a new form, so its kept world begins anew.')
+    store.data = seedWorld()
+  }
   const write = () => {
     // Whoever wants to start over may delete the folder while the server runs.
     mkdirSync(dirname(kept), { recursive: true })
