@@ -337,6 +337,9 @@ test('the back key returns, and a notification leads on, also when its tap start
   expect(notifications[0]?.title).toBe('News')
   await phone.tapNotification(notifications[0])
   await stands(page, 'HomeAplication_p6')
+  // Another app makes one up.
+  await phone.tapNotification({ extra: { target: 'statubar', shown: 'x'.repeat(400_000) } })
+  await expect.poll(async () => (await kept(page, 'tapped'))[0]).toMatch(/^x{1,99},/)
 
   notifyUser(platform.world, '1', { title: 'Help', target: 'HomeAplication_p3.html' })
   platform.changed()

@@ -63,7 +63,9 @@ export const notify = async (notices: Notice[]) => {
 /** Android tells the tap that started the app again whenever it has to start it anew, perhaps the next morning. */
 export const onNotificationTap = async (action: (target: string, action: string) => void) => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const { target = '', action: what = '', shown = '' }: Record<string, string> = notification.extra ?? {}
+    const { target = '', action: what = '', ...extra }: Record<string, string> = notification.extra ?? {}
+    // Any app can claim that something was tapped: what is kept of it stays short.
+    const shown = `${extra.shown ?? ''}`.slice(0, 20)
     const known = persistent.tapped.split(',')
     if (shown && known.includes(shown)) return
     persistent.tapped = [shown, ...known].slice(0, 20).join()
