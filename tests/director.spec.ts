@@ -1,5 +1,5 @@
 // The director looks at the platform: counts, people, accounts, and who is there.
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { content, expect, open, signIn, stands, test } from './app'
 
@@ -42,10 +42,30 @@ test('ads, products and announcements wait for their publication', async ({ page
   await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
+/** The letters from left to right, as a person sees them. */
+const seen = (line: Locator) =>
+  line.evaluate(line => {
+    const letters: { letter: string; x: number }[] = []
+    const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT)
+    for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+      for (const [at, letter] of [...text.data].entries()) {
+        const range = new Range()
+        range.setStart(text, at)
+        range.setEnd(text, at + 1)
+        const { x, width } = range.getBoundingClientRect()
+        if (width) letters.push({ letter, x })
+      }
+    }
+    const ordered = letters.sort((one, other) => one.x - other.x)
+    return ordered.map(({ letter }) => letter).join('')
+  })
+
 test('people and their accounts stand side by side', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   Object.assign(users.find(({ id }) => id === '201')!, { district: '', name: 'Alami <b>&amp;', entered: 0 })
   Object.assign(accounts.find(({ id }) => id === '201')!, { phones: [] })
+  // A sign that turns the direction of writing.
+  Object.assign(users.find(({ id }) => id === '202')!, { name: 'Berrada\u202e' })
   users.push(...Array.from({ length: 60 }, (_, at) => ({ ...users[0]!, id: `${5000 + at}`, sessions: [] })))
   const app = await begin(page, platform, 'p2')
   await expect(app.locator('.entry')).toHaveCount(users.length - 1)
@@ -53,6 +73,7 @@ test('people and their accounts stand side by side', async ({ page, platform }) 
   await expect(entry).toHaveText(['01/10/2026 - Youssef Alami <b>&amp;0661200201CasablancaLast login : –'])
   await app.getByRole('button', { name: 'Accounts' }).click()
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
+  expect(await seen(app.locator('#afiche_202 span').first())).toContain('0661200202')
 
   await page.reload()
   const menu = page.frameLocator('#idHomeconfig')

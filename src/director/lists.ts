@@ -26,8 +26,8 @@ interface Entry {
   id: string
   /** Stands before the heading, in a language that may run the other way. */
   kind?: string
-  heading: string
-  first: string
+  heading: unknown
+  first: unknown
   second: string
   small?: unknown
   /** The address of its picture, '' when it has none; undefined for people, who all have the same. */
@@ -48,10 +48,14 @@ const refused = { otherCode: 'leaveAccount' } as const
 
 const labelOf = (kind: string) => langCC[kind] ?? kindLabel(kind) ?? kind
 
+/** A name may hold a sign that turns the direction of writing: what stands behind it is set apart. */
+const behind = (name: string, separator: string, more: string) =>
+  name && more ? html`${name}${separator}<bdi>${more}</bdi>` : name || more
+
 const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => ({
   id: user,
   kind,
-  heading: kind === 'vide' ? '' : joined(' - ', account, role),
+  heading: kind === 'vide' ? '' : behind(account, ' - ', role),
   first: entered,
   second: seen,
   small: info,
@@ -95,7 +99,7 @@ const tables = {
           id,
           kind,
           heading: `${created} - ${name}`,
-          first: joined(' - ', userName, phone),
+          first: behind(userName, ' - ', phone),
           second: city,
         }),
       ),
@@ -107,7 +111,7 @@ const tables = {
       (await ask(Administration_p3_Advertisinguser, () => ({}), refused)).rows.map(
         ({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
           id,
-          heading: joined('  /  ', accountName, userName),
+          heading: behind(accountName, '  /  ', userName),
           first: joined('  /  ', labelOf(accountKind), labelOf(adKind)),
           second: city === everywhere ? Lang_txt[137] : cityName(city),
           small: date,
