@@ -1,4 +1,5 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
+import { handOverWrite } from '../src/core/wire/shell'
 import {
   cartRecord,
   Mirvale_list_Stors,
@@ -377,6 +378,7 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
     title: `N° ${order.id}`,
     text: stage,
     target: 'HomeAplication_p2_HistoryListCommand.html',
+    action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
   })
   const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
   return `${order.id}: ${stage.en}.${code}`

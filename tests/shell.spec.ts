@@ -281,9 +281,11 @@ test('news about another of one’s accounts leads to the accounts', async ({ pa
   await arrive(page, platform)
   await connected(page)
   type(platform, 'publish')
-  await expect.poll(() => notifications(page)).toEqual(expect.arrayContaining(['Loupes', 'Gants']))
+  type(platform, 'order 820')
+  await expect.poll(() => notifications(page)).toEqual(expect.arrayContaining(['Loupes', 'N° 820', 'Gants']))
   for (const [title, button] of [
     ['Loupes', 'Close'],
+    ['N° 820', 'Close'],
     ['Gants', 'Switch account'],
   ] as const) {
     await tap(page, title)

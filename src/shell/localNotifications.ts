@@ -38,11 +38,15 @@ const tellElsewhere = async () => {
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {
   const own = window as Partial<Shell>
-  const forget = () => delete own.tellElsewhere
-  own.tellElsewhere = () => {
+  const tellOnce = () => {
     forget()
     void tellElsewhere()
   }
+  const forget = () => {
+    // The next piece of news may have opened its screen meanwhile.
+    if (own.tellElsewhere === tellOnce) delete own.tellElsewhere
+  }
+  own.tellElsewhere = tellOnce
   const frame = contentFrame()
   const onLoad = () => {
     for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, forget, true)

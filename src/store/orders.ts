@@ -10,7 +10,8 @@ import { ask } from '../core/request/ask'
 import { notDone } from '../core/request/notDone'
 import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { shell } from '../core/shell'
+import { persistent, session } from '../core/storage/stores'
 import { about, badge, button, card, type IconName, icon, outcomeButton, showOpened, type Tone } from '../core/ui'
 import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
@@ -83,6 +84,9 @@ const function_AutoLoding_STORS = async () => {
       : storeFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   orders = (await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))).orders
   settleSentOrder(orders)
+  // An order that brought the person here may be another account's.
+  const [kind, id] = session.PAGE_TempValue.split('<@@>')
+  if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
 }
 
 const function_klik = (id: string) => {
