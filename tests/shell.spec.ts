@@ -297,6 +297,34 @@ test('news about another of one’s accounts leads to the accounts', async ({ pa
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
 })
 
+test('what is for everybody is no longer available, and nobody looks for it in another account', async ({
+  page,
+  platform,
+}) => {
+  await arrive(page, platform)
+  await connected(page)
+  const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>999'
+  const target = 'HomeAplication_p4-DerirIriverivArticle_afiche.html'
+  notifyUser(platform.world, '1', { title: 'Sold', target, action })
+  platform.changed()
+  await expect.poll(() => notifications(page)).toEqual(['Sold'])
+  await tap(page, 'Sold')
+  await page.clock.runFor(400)
+  await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+
+  // A supplier has no store to buy in.
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await open(page, 'HomeAplication')
+  await stands(page, 'HomeAplication_fournisseur_p1')
+  const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
+  const store = 'data<_-_>HomeAplication_p2.html'
+  advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
+  platform.changed()
+  await page.getByRole('button', { name: 'Go to the ad' }).click()
+  const gone = page.getByRole('dialog', { name: 'no longer available' })
+  await expect(gone.getByRole('button')).toHaveText(['Close'])
+})
+
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {
   await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await stands(page, 'HomeAplication_p6')

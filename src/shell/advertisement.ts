@@ -36,7 +36,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   if (code === '1155') return
   if (word === 'url') return /^https?:/i.test(target) && openOutside(target)
   // Until now the screen below was still about something else.
-  openAnnounced(screen, handOver.join('<___>'))
+  openAnnounced(screen, handOver.join('<___>'), true)
 }
 
 const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string) => HTMLElement) => void> = {

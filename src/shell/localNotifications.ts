@@ -35,6 +35,8 @@ const tellElsewhere = async () => {
   tell(ownWords(elsewhere), changeAccount())
 }
 
+const tellGone = async () => (await import('../core/request/putBack')).tellNews('gone')
+
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {
   const own = window as Partial<Shell>
@@ -63,15 +65,19 @@ const isHere = (screen: ScreenName) => {
   return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : accountStart().infix.startsWith(`_${part}`)
 }
 
+/** Everybody's ads and products are the same for every account. */
+const everybodys = /(?<!myarticle_)afiche$|_produit$/
+
 /** Opens what an announcement is about; nothing that would act for the person. The way back leads to what they were doing. */
-export const openAnnounced = (target: string, action: string) => {
+export const openAnnounced = (target: string, action: string, isForAll = false) => {
   const screen = shownScreenOf(target)
   if (!screen) return
-  if (!isHere(screen)) return void tellElsewhere()
+  const isOwn = !isForAll && !everybodys.test(screen)
+  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tellGone())
   openFromHere(screen, { in: 'content' })
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
-  letScreenTell()
+  if (isOwn) letScreenTell()
 }
 
 /** Screens open after so many milliseconds; numbers and sites at once. */
