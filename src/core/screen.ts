@@ -60,8 +60,6 @@ export const screen = (of: Screen) => of
 
 let drawView = () => {}
 let instead: unknown
-/** What the person has to know first. */
-let toKnow: unknown
 
 /** Draws the screen again after its state has changed. */
 export const draw = () => drawView()
@@ -110,7 +108,7 @@ const load = (name: ScreenName, of: Screen) => {
   if (place !== undefined && hasRoom) {
     // Nobody waits for what they look for without knowing why.
     void import('./request/tellUnanswered').then(async ({ noAnswer }) => {
-      toKnow = noAnswer(place === name ? '' : place)
+      returned.unanswered = noAnswer(place === name ? '' : place)
       draw()
       await loaded
       forgetUnanswered(name)
@@ -165,10 +163,11 @@ export const start = async (name: ScreenName, of: Screen) => {
   drawView = () => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
-    const shown = instead ?? [returned.line, of.view()]
-    keepFocus(page, () => render(html`${bar}${toKnow}${shown}`, page))
+    const shown = instead ?? [returned.unsent, of.view()]
+    keepFocus(page, () => render(html`${bar}${returned.unanswered}${shown}`, page))
     returned.fill?.()
   }
+  returned.draw = drawView
   opensWith(draw)
   const loaded = load(name, of)
   of.bind?.()

@@ -1,5 +1,5 @@
 import { forgetList } from '../core/lists/listCache'
-import { unanswered } from '../core/request/unanswered'
+import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { leaveItem } from './ways'
@@ -8,7 +8,7 @@ import { leaveItem } from './ways'
 export const tellGone = () => {
   // The list still shows it.
   forgetList()
-  if (unanswered() !== undefined) return
+  if (isToldHere()) return
   const { tellElsewhere } = shell()
   if (tellElsewhere) tellElsewhere()
   else session.news = 'gone'

@@ -1,6 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
 
-import { unanswered } from '../core/request/unanswered'
+import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
@@ -37,11 +37,11 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
   return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
 }
 
-/** What a person has to read first stands at the top, like that an ad is no longer published. */
+/** What a person has to read now stands at the top, like that an ad is no longer published. */
 const hasNews = ({ document, location }: Window) =>
-  unanswered() !== undefined ||
+  isToldHere(location.search) ||
   session.unsent.includes(`,${location.search},`) ||
-  document.querySelector('.notice:is(.tone_orange, .tone_red)')
+  document.querySelector('.notice:is(.tone_orange, .tone_red):not(#unchecked)')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, { scrolled, opened }: Place) => {

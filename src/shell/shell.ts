@@ -6,7 +6,7 @@ import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, isFramed, openScreen } from '../core/navigation'
-import { unanswered } from '../core/request/unanswered'
+import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { own } from '../core/storage/own'
@@ -70,7 +70,7 @@ export default screen({
       void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
     }
     // Whoever has to read something first is asked, and sees an advertisement again, the next time.
-    if (unanswered() !== undefined || session.news) return
+    if (isToldHere(`?${session.Lastpage_HomeAplication}`) || session.news) return
     if (counts) askToNotify()
     resumeAdvertisement()
   },

@@ -5,7 +5,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
 import { isReturning } from '../back'
-import { unanswered } from '../request/unanswered'
+import { isToldHere } from '../request/unanswered'
 import { draw } from '../screen'
 import { busyState, waiting } from '../ui'
 import { list, type Notation } from '../wire/notation'
@@ -64,7 +64,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<
         option = kept.option
         const known = form.read(kept.rows)
         // What has to be read first stands above the whole list.
-        if (left && isReturning && unanswered() === undefined) from = Math.max(0, known.findIndex(left))
+        if (left && isReturning && !isToldHere()) from = Math.max(0, known.findIndex(left))
         return take(known)
       }
       const page = await request('n', '0')

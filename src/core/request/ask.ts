@@ -2,14 +2,14 @@
 // failures something else takes over.
 import { Divor_CodInstallID } from '../constants'
 import { forgetList } from '../lists/listCache'
-import { isLeaving, openScreen, reopen, untilNextScreen } from '../navigation'
+import { isLeaving, openScreen, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { caller } from './caller'
 import { Function_console } from './console'
-import { type FallBack, fallBacks, installs } from './instead'
+import { type FallBack, fallBacks, installs, showAnew } from './instead'
 import { type Expected, type Judgement, judge, notChanged } from './judge'
 import { countryServers, installServers, send } from './servers'
 import { type Control, forgetSaved, markSent } from './typed'
@@ -47,115 +47,130 @@ const tells = ({ writes, values }: Verb) => writes && Object.keys(values).join()
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
   code === notChanged ? 'off' : outcome
 
-/** One attempt; undefined when the screen is left meanwhile. */
-const attempt = async <R extends Fields, P extends Fields>(
-  verb: Verb<Fields, R, P>,
-  text: string,
+/** One attempt. */
+const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  values: ValuesOf<V>,
   patience: number,
   expected: Expected<Reply<R, P>>,
-): Promise<Judgement<Reply<R, P>> | undefined> => {
+): Promise<Judgement<Reply<R, P>>> => {
+  const own = {
+    token: session.LS_CompteUser_TokenData,
+    language: persistent.LSL_CG_lang,
+    install: Divor_CodInstallID,
+  }
+  const text = requestText(verb.family, verb.name, writeValues(verb, values, own))
   const servers = verb.road.servers === 'install' ? installServers() : countryServers()
   const hadNetwork = navigator.onLine
   try {
     const reply = await send(servers, text, { keepalive: verb.writes, patience })
-    if (isLeaving()) return
-    return await judge(verb, reply, expected)
+    return isLeaving() ? untilNextScreen() : await judge(verb, reply, expected)
   } catch (reason) {
     return { is: hadNetwork ? 'lost' : 'failed', why: String(reason) }
   }
 }
 
+/** With an answer, or with what takes the screen's place. */
+type Ending<Answer> = Extract<Judgement<Answer>, { is: 'answered' | 'over' }>
+
+/** How a request ends after this attempt; nothing when another one follows. */
+const endingOf = <Answer extends { code: string }>(
+  { writes, once }: Verb,
+  judged: Judgement<Answer>,
+  /** Whether an attempt before may have been carried out although no answer said so. */
+  mayBeDone: boolean,
+  seenOn?: ScreenName,
+): Ending<Answer> | undefined => {
+  if (judged.is === 'over') return judged
+  /** Only the person can find out what has become of it. */
+  const open = () => (seenOn ? openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' }) : showAnew())
+  if (judged.is !== 'answered') return judged.is === 'lost' && once ? { is: 'over', next: open } : undefined
+  const outcome = mayBeDone && outcomeOf(judged.answer)
+  // It may be refused because it is done already, and then there is nothing left to do.
+  if (outcome === 'off' && writes) return { is: 'over', next: open }
+  return outcome === 'vide' ? { is: 'answered', answer: { ...judged.answer, outcome: 'on' } } : judged
+}
+
+/** Tries until it ends, which it never does once the screen is being left. `leaves` is called when the first attempt does. */
+const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
+  verb: Verb<V, R, P>,
+  values: Values<V>,
+  options: AskOptions<Reply<R, P>>,
+  leaves: () => void,
+): Promise<Ending<Reply<R, P>>> => {
+  const { road, writes } = verb
+  const { codes, fallBack, before, between, logged = true } = options
+  const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
+  const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
+  let next: FallBack | (() => void) = fallBack ?? usual
+  let patience = longestSilence
+  let mayBeDone = false
+
+  for (let tried = 0; tried < attempts && patience > 0; tried++) {
+    if (isLeaving() || before?.() === false) return untilNextScreen()
+    const fetched = values(mayBeDone)
+    // Whoever leaves before the change went out has changed nothing.
+    const isFirst = fetched instanceof Promise && !mayBeDone
+    if (isFirst) session.news = 'failed'
+    const given = await fetched
+    if (isLeaving()) return untilNextScreen()
+    if (isFirst) session.news = ''
+    if (!given) {
+      const code = Array.isArray(codes) ? codes[0] : ''
+      return { is: 'answered', answer: Object.assign(readReply(verb, [], {}), { code, outcome: 'on' }) }
+    }
+
+    if (!tried) leaves()
+    const began = performance.now()
+    const judged = await attempt(verb, given, patience, options)
+    if (isLeaving()) return untilNextScreen()
+    const ending = endingOf(verb, judged, mayBeDone, options.seenOn)
+    if (judged.is === 'answered') log(logged ? `code ${judged.answer.code || 'none'}` : 'answered')
+    if (ending) return ending
+
+    const { is, why, code, fallBack: asked } = judged as Extract<typeof judged, { why: string }>
+    log(`${why} (${tried})`)
+    if (is === 'lost') {
+      mayBeDone = true
+      patience -= performance.now() - began
+    }
+    next = fallBack ?? asked ?? usual
+    if (code) await between?.()
+  }
+  const fall = () => {
+    if (!writes && before?.() === false) return
+    if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
+    typeof next === 'function' ? next() : fallBacks[next]()
+  }
+  return { is: 'over', next: fall, settled: !mayBeDone }
+}
+
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
- * that is being left.
+ * that is being left. From the moment when a write leaves until it is known how it ended, that is noted for the person, and
+ * on what they typed.
  */
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: Values<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
-  const { road, writes, once } = verb
-  const { logged = true, seenOn } = options
-  const never = untilNextScreen()
-  const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
-  const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
-  let next: FallBack | (() => void) = options.fallBack ?? usual
-  let patience = longestSilence
-  /** Whether an attempt may have been carried out although no answer said so, and whether only the person can find out. */
-  let mayBeDone = false
-  let isOpen = false
-  let settle = () => {}
-  if (writes && !verb.unlisted) forgetList()
-
-  for (let tried = 0; tried < attempts && patience > 0 && !isOpen; tried++) {
-    // Leaving a screen ends its requests.
-    if (isLeaving() || options.before?.() === false) return never
-    const fetched = values(mayBeDone)
-    // Whoever leaves before the change went out has changed nothing.
-    const isFirst = fetched instanceof Promise && !mayBeDone
-    if (isFirst) session.news = 'failed'
-    const given = await fetched
-    if (isLeaving()) return never
-    if (isFirst) session.news = ''
-    if (!given) {
-      settle()
-      forgetSaved(options.saves)
-      const code = Array.isArray(options.codes) ? options.codes[0] : ''
-      return Object.assign(readReply(verb, [], {}), { code, outcome: 'on' })
-    }
-
-    const own = {
-      token: session.LS_CompteUser_TokenData,
-      language: persistent.LSL_CG_lang,
-      install: Divor_CodInstallID,
-    }
-    const text = requestText(verb.family, verb.name, writeValues(verb, given, own))
-    settle()
-    // Whoever taps a heart and goes on needs no word about it.
-    if (seenOn || tells(verb)) settle = noteOnItsWay(seenOn)
-    if (tells(verb)) markSent(true)
-    const began = Date.now()
-    const judged = await attempt(verb, text, patience, options)
-    if (!judged || isLeaving()) return never
-
-    if (judged.is === 'over') {
-      if (judged.settled) settle()
-      await judged.next()
-      return never
-    }
-    if (judged.is === 'answered') {
-      const { answer } = judged
-      log(logged ? `code ${answer.code || 'none'}` : 'answered')
-      const outcome = outcomeOf(answer)
-      // There is nothing left to do, because an attempt whose answer got lost has done it.
-      if (mayBeDone && outcome === 'vide') Object.assign(answer, { outcome: 'on' })
-      // It may be refused for the same reason.
-      isOpen = mayBeDone && writes && outcome === 'off'
-      if (isOpen) break
-      settle()
-      if (tells(verb)) outcome === 'on' ? forgetSaved(options.saves) : markSent(false)
-      return answer
-    }
-    log(`${judged.why} (${tried})`)
-    if (judged.is === 'lost') {
-      mayBeDone = true
-      isOpen = once
-      patience -= Date.now() - began
-    }
-    next = options.fallBack ?? judged.fallBack ?? usual
-    if (judged.code && !isOpen) await options.between?.()
-  }
-  settle()
-  if (writes && mayBeDone) noteOnItsWay(seenOn)
-  else if (tells(verb)) markSent(false)
-  if (isOpen) {
-    if (seenOn) openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' })
-    else reopen()
-    return never
-  }
-  if (!writes && options.before?.() === false) return never
-  if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
-  if (typeof next === 'function') next()
-  else fallBacks[next]()
-  return never
+  const { seenOn, saves } = options
+  // Whoever taps a heart and goes on needs no word about it.
+  const isNoted = seenOn !== undefined || tells(verb)
+  let forgetNote: (() => void) | undefined
+  if (verb.writes && !verb.unlisted) forgetList()
+  const ending = await deliver(verb, values, options, () => {
+    if (!isNoted) return
+    forgetNote = noteOnItsWay(seenOn)
+    markSent(true)
+  })
+  const isAnswered = ending.is === 'answered'
+  if (isAnswered || ending.settled) forgetNote?.()
+  else if (verb.writes && !isNoted) noteOnItsWay()
+  if (isNoted && isAnswered && outcomeOf(ending.answer) === 'on') forgetSaved(saves)
+  else if (isNoted && (isAnswered || ending.settled)) markSent(false)
+  if (isAnswered) return ending.answer
+  await ending.next()
+  return untilNextScreen()
 }

@@ -1,7 +1,7 @@
 // Where the app goes when a request brings no answer that the screen can use.
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID } from '../constants'
-import { openScreen } from '../navigation'
+import { openScreen, reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Road } from '../wire/verb'
 import { caller } from './caller'
@@ -34,6 +34,9 @@ export const fallBacks = {
   silence: () => {},
 } satisfies Record<string, () => unknown>
 export type FallBack = keyof typeof fallBacks
+
+/** Shows again how things stand. What came out of the shell goes back into it: it would take the same photo once more. */
+export const showAnew = () => (caller.mode === 'n' && session.Lastpage_HomeAplication ? onBackKeyDown3() : reopen())
 
 /** What a reply code means that the screen doesn't expect. */
 export const otherCodes = {

@@ -122,7 +122,7 @@ export const judge = async <R extends Fields, P extends Fields>(
   const fields = payload.split('<@>')
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
-  const failed = once ? 'lost' : 'failed'
+  const failed = once && fields[1] !== notChanged ? 'lost' : 'failed'
   if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallBack: codeFallBack }
 
   const answer = readReply(verb, fields, reply)

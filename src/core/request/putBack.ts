@@ -8,7 +8,7 @@ import { button, notice } from '../ui'
 import { tell } from '../ui/popup'
 import { caller } from './caller'
 import { Function_console } from './console'
-import { type Control, closeForm, controls, forget, keyOf, returned, stoodIn, type Typed } from './typed'
+import { type Control, closeForm, controls, forget, held, keyOf, returned, stoodIn, type Typed } from './typed'
 
 const words = {
   fr: {
@@ -88,59 +88,61 @@ const readIn = (control: Control, value: string) =>
   (control instanceof HTMLSelectElement && [...control.options].find(one => one.value === value)?.label) || value || '–'
 
 /** What a list doesn't offer, or not yet, would leave it empty. */
-const takes = (control: ReturnType<typeof controls>[number], value = '') =>
+const takes = (control: Control, value = '') =>
   control instanceof HTMLSelectElement
     ? [...control.options].some(option => option.value === value)
     : control.type !== 'radio' || control.value === value
 
+const isChoice = ({ type }: Control) => type === 'checkbox' || type === 'radio'
+
+/** As if the person did it again. */
+const put = (control: Control, value: string) => {
+  if (isChoice(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
+  else control.value = value
+  control.dispatchEvent(
+    new Event(isChoice(control) || control.matches('select') ? 'change' : 'input', { bubbles: true }),
+  )
+  // Some fields round what was typed once the person goes on.
+  control.dispatchEvent(new Event('blur'))
+}
+
 /**
- * As if it were typed again, field by field: each may show more to fill in, at once or when a tap opens it. Where something
- * else was saved meanwhile, the person learns it; once what was typed has left for the servers, the newer word stands.
+ * Field by field: each may show more to fill in, at once or when a tap opens it. Where something else was saved meanwhile,
+ * the person learns it; once what was typed has left for the servers, the newer word stands.
  */
 export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
+  const wasSent = left.delete('unanswered')
   const own = ownWords(words)
   const moved: string[] = []
   let isBack = false
-  const tellLine = () => {
-    returned.line = line(isBack, !typed.unanswered, moved)
-    draw()
-  }
-  returned.end = () => {
-    delete typed.unanswered
-    returned.line = undefined
-    returned.fill = undefined
-    draw()
-  }
+  /** What the servers hold: one field may change another when it is filled in. */
+  let saved: Typed = {}
   returned.fill = () => {
+    const now = held()
+    saved = { ...now, ...saved }
     const control = controls().find(one => left.has(keyOf(one)) && takes(one, left.get(keyOf(one))))
     if (!control) return
     const key = keyOf(control)
-    const value = left.get(key) ?? ''
+    const mine = left.get(key) ?? ''
+    const before = left.get(stoodIn(key)) ?? saved[key]
     left.delete(key)
-    const isChoice = /^(checkbox|radio)$/.test(control.type)
-    const checked = control.type === 'radio' || value === 'true'
-    const isThere = isChoice ? control.matches(':checked') === checked : control.value === value
-    const isNewer = !isChoice && !isThere && control.value !== (typed[stoodIn(key)] ?? control.value)
+    // A hidden field says what is open, or holds many choices as one.
     const isHidden = control.type === 'hidden'
-    if (isNewer && !isHidden) {
-      const text = typed.unanswered ? own.since : own.meanwhile
-      moved.push(text(nameOf(control), readIn(control, typed.unanswered ? value : control.value)))
+    const isSaved = saved[key] === mine && !isHidden
+    const isNewer = saved[key] !== mine && saved[key] !== before
+    if (isNewer && !isHidden && !isChoice(control)) {
+      const text = wasSent ? own.since : own.meanwhile
+      moved.push(text(nameOf(control), readIn(control, wasSent ? mine : (saved[key] ?? ''))))
     }
-    if (typed.unanswered && (isNewer || (isThere && !isHidden))) {
+    if (isSaved || (isNewer && wasSent)) {
       forget(control)
-      if (moved.length) tellLine()
-    } else if (!isThere) {
-      if (isChoice) (control as HTMLInputElement).checked = checked
-      else control.value = value
-      const event = isChoice || control.matches('select') ? 'change' : 'input'
-      control.dispatchEvent(new Event(event, { bubbles: true }))
-      if (!isBack || isNewer) {
-        isBack = true
-        tellLine()
-      }
+    } else if (now[key] !== mine) {
+      put(control, mine)
+      isBack = true
     }
-    returned.fill?.()
+    if (isBack || moved.length) returned.unsent = line(isBack, !wasSent, moved)
+    draw()
   }
   draw()
 }

@@ -3,19 +3,25 @@ import { ownWords } from '../langjs'
 import { openScreen } from '../navigation'
 import { button, notice } from '../ui'
 import type { ScreenName } from '../wire/screenNames'
+import { lookFor } from './unanswered'
 
 const words = {
   fr: {
-    text: 'Nous n’avons pas encore reçu de réponse. Vérifiez si c’est fait avant de recommencer.',
+    text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
     look: 'Vérifier',
   },
-  ar: { text: 'لم نتلق أي رد بعد. تحقق هل تم ذلك قبل أن تعيد المحاولة.', look: 'تحقق' },
-  en: { text: 'We got no answer yet. Check whether it went through before you send it again.', look: 'Check' },
+  ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', look: 'تحقق' },
+  en: { text: 'We got no answer yet to something you did. Check before you do it again.', look: 'Check' },
 }
 
-/** Leads there unless the person is there already. */
+/** Leads there unless any screen shows it. Only then it goes on standing on the next ones. */
 export const noAnswer = (place: ScreenName | '') => {
   const { text, look } = ownWords(words)
-  const go = () => openScreen(place as ScreenName, { in: 'content' })
-  return notice([text, place ? button(look, go, { kind: 'secondary' }) : ''], 'orange', { id: 'unanswered' })
+  const go = (to: ScreenName) => () => {
+    lookFor(to)
+    openScreen(to, { in: 'content' })
+  }
+  return notice([text, place && button(look, go(place), { kind: 'secondary' })], 'orange', {
+    id: place ? 'unchecked' : 'unanswered',
+  })
 }

@@ -4,6 +4,7 @@ import { currentLink } from '../account'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { optional } from '../wire/notation'
+import { unanswered } from './unanswered'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
@@ -11,7 +12,6 @@ export type Typed = Record<string, string>
 
 /** Radio buttons share a name, and one value. */
 export const keyOf = ({ type, name, id }: Control) => (type === 'radio' ? name : id)
-const heldBy = (control: Control) => (control.type === 'checkbox' ? `${control.matches(':checked')}` : control.value)
 
 /** Never secrets, and a search is no save. */
 const isKept = (control: Control) =>
@@ -19,6 +19,16 @@ const isKept = (control: Control) =>
 
 export const controls = () =>
   [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
+
+/** What the fields hold. */
+export const held = (): Typed =>
+  Object.fromEntries(
+    controls().flatMap(one => {
+      const isOn = one.matches(':checked')
+      if (one.type === 'radio' && !isOn) return []
+      return [[keyOf(one), one.type === 'checkbox' ? `${isOn}` : one.value]]
+    }),
+  )
 
 let place = ''
 let typed: Typed = {}
@@ -37,29 +47,33 @@ export const isFree = (screen: Document | null | undefined) => {
 
 const keep = () => {
   const { [place]: _, ...others } = all()
-  const unsaved = isForm && Object.keys(typed).length > 0
+  const unsaved = isForm && Object.keys(typed).some(key => key !== 'unanswered')
   session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
 }
 
 /** Under which name it is kept what stood there before. */
 export const stoodIn = (key: string) => `${key} stood`
 
-const look = () => {
-  for (const one of controls()) stood[keyOf(one)] = heldBy(one)
+/** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
+const look = ({ target, type }: Event) => {
+  const { [keyOf(target as Control)]: changed, ...others } = held()
+  Object.assign(stood, type === 'focusin' ? held() : others)
 }
 
 const note = ({ target }: Event) => {
   const control = target as Control
   const shown = controls()
   if (!shown.includes(control)) return
-  const hidden = shown.filter(({ type }) => type === 'hidden')
-  // One field may empty another: a new price ends its discount.
-  const changed = shown.filter(one => keyOf(one) in typed && one.type !== 'radio')
-  for (const one of [control, ...hidden, ...changed]) {
-    const key = keyOf(one)
-    if (!(key in typed) && key in stood) typed[stoodIn(key)] = stood[key] as string
-    typed[key] = heldBy(one)
+  const hidden = shown.filter(({ type }) => type === 'hidden').map(keyOf)
+  // Whatever the form did to other fields is the person's, too: a new price ends the discount.
+  for (const [key, now] of Object.entries(held())) {
+    const before = stood[key] ?? now
+    if (key in typed || key === keyOf(control) || hidden.includes(key) || before !== now) {
+      if (!(key in typed) && key in stood) typed[stoodIn(key)] = before
+      typed[key] = now
+    }
   }
+  delete typed.unanswered
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
   const page = control.closest<HTMLElement>('#AllPage')
@@ -67,7 +81,15 @@ const note = ({ target }: Event) => {
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
-export const returned: { line?: unknown; fill?: () => void; end?: () => void } = {}
+export const returned: { unanswered?: unknown; unsent?: unknown; fill?: () => void; draw: () => void } = { draw() {} }
+
+/** Once somebody has saved, nothing above says otherwise, unless it is about what else they typed, or did elsewhere. */
+const end = (isAll = true) => {
+  keep()
+  if (isAll || !Object.keys(typed).length) Object.assign(returned, { unsent: undefined, fill: undefined })
+  if (unanswered() === undefined) returned.unanswered = undefined
+  returned.draw()
+}
 
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
 export const listen = (thing: string) => {
@@ -80,17 +102,21 @@ export const listen = (thing: string) => {
   isForm = place in left
   // Whoever typed before somebody signed in was perhaps somebody else.
   if (person) session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
-  for (const event of ['input', 'change']) document.addEventListener(event, note)
   document.addEventListener('focusin', look)
+  for (const event of ['input', 'change']) {
+    document.addEventListener(event, look, true)
+    document.addEventListener(event, note)
+  }
   return typed
 }
 
 /**
- * What stands here leaves for the servers. Until it is known that nothing came of it, nobody is told that it isn't saved,
- * whatever they have seen meanwhile.
+ * What stands here leaves for the servers, as the fields show it now. Until it is known that nothing came of it, nobody is
+ * told that it isn't saved. What is typed from then on hasn't left.
  */
 export const markSent = (sent: boolean) => {
-  if (!Object.keys(typed).length) return
+  const now = held()
+  for (const key in typed) typed[key] = now[key] ?? (typed[key] as string)
   if (sent) typed.unanswered = 'y'
   else delete typed.unanswered
   keep()
@@ -101,8 +127,7 @@ export const forgetTyped = () => {
   // Whoever is about to put it back finds nothing any more.
   for (const key in typed) delete typed[key]
   isForm = false
-  keep()
-  returned.end?.()
+  end()
 }
 
 /** Starts the screen over without the form that the person has closed. */
@@ -121,10 +146,9 @@ export const forget = (...fields: Control[]) => {
 }
 
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
-export const forgetSaved = (saved = controls()) => {
-  forget(...saved)
-  look()
+export const forgetSaved = (some?: Control[]) => {
+  forget(...(some ?? controls()))
+  Object.assign(stood, held())
   delete typed.unanswered
-  returned.end?.()
-  keep()
+  end(!some)
 }

@@ -197,8 +197,8 @@ export const signInSession = [
 
 export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
-/** Whoever is only signed out finds again what they had typed, and learns what had no answer. */
-export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent', 'unanswered'] as const
+/** Whoever is only signed out finds again what they had typed. */
+export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
 /** What no answer has come to yet, also after the phone has ended the app; and the newest order that its list has shown. */
 export const unsettled = ['unanswered', 'orderSent', 'lastOrder', 'pinSent'] as const
 
