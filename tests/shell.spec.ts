@@ -539,8 +539,19 @@ test('after a lost connection, or an ended one, the shell asks once for what it 
   }).toPass()
 })
 
-test('offline and back, the person is where they were', async ({ page, platform }) => {
+/** An order without an answer waits until somebody looks at the orders. */
+const waitForOrder = (page: Page) =>
+  page.evaluate(() => {
+    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
+    localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
+  })
+
+test('offline and back, the person is where they were, also while something has to be looked for', async ({
+  page,
+  platform,
+}) => {
   await arrive(page, platform)
+  await waitForOrder(page)
   await tile(page, 'Unions').click()
   await stands(page, 'HomeAplication_p6')
   const news = content(page).locator('.news').nth(5)
@@ -549,6 +560,7 @@ test('offline and back, the person is where they were', async ({ page, platform 
   await loseNetwork(page)
   await stands(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
+  await expect(content(page).getByText('no answer yet')).toBeAttached()
   await expect(news).toBeInViewport()
 })
 
@@ -573,6 +585,7 @@ test('the phone is asked to notify when the app opens for the third time, and in
   await open(page, 'HomeAplication')
   await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
   await startAnew()
+  await waitForOrder(page)
   await open(page, 'HomeAplication')
   await stands(page, 'PageEvents_notifications')
 })

@@ -192,6 +192,79 @@ test('what another field has emptied stays empty', async ({ page, platform }) =>
   await expect(discount).toHaveValue('')
 })
 
+test('a price and its discount come back as they were left, and are saved so', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  const [price, discount] = [content(page).getByLabel('Prix', { exact: true }), content(page).getByLabel('Réduction')]
+  const line = content(page).locator('#unsent')
+  Object.assign(product, { price: '1500', discount: '300' })
+  await visits[screen]?.(page, platform, screen)
+  await price.fill('')
+  await price.pressSequentially('1600')
+  await expect(discount).toHaveValue('')
+  await page.reload()
+  await expect(line).toBeVisible()
+  await expect(discount).toHaveValue('')
+  await discount.fill('50')
+  await price.fill('400,5')
+  await discount.fill('50')
+  await page.reload()
+  await expect(price).toHaveValue('401')
+  await expect(discount).toHaveValue('50')
+  await expect(line).toHaveText(/encore là, mais pas enregistré\.\s*Effacer/)
+  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+  await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
+})
+
+test('only what may have been saved counts as sent: neither what was refused, nor what was typed later', async ({
+  page,
+  platform,
+}) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
+  const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
+  platform.world.menus.specialOffers = [offer]
+  const percentage = content(page).getByLabel('Réduction en %')
+  const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })
+  const line = content(page).locator('#unsent')
+  await visits[screen]?.(page, platform, screen)
+  await percentage.fill('7,5')
+  const isHeard = new Promise<void>(resolve => {
+    platform.state.trouble = name => {
+      if (!name.endsWith('_edit')) return
+      resolve()
+      return 'lost'
+    }
+  })
+  await save.click()
+  await isHeard
+  await page.reload()
+  const noAnswer = content(page).getByText('pas encore reçu de réponse')
+  await expect(noAnswer).toBeVisible()
+  await expect(percentage).toHaveValue('7.5')
+  await expect(line).toHaveCount(0)
+  platform.state.trouble = undefined
+  await percentage.fill('8')
+  await save.click()
+  await expect(noAnswer).toHaveCount(0)
+  expect(offer.value).toBe('8')
+
+  await percentage.fill('20')
+  offer.value = '30'
+  await page.reload()
+  await expect(line).toContainText(/pas enregistré.*30 a été enregistré entre-temps/)
+  await expect(percentage).toHaveValue('20')
+
+  const withoutRights = platform.world.links.filter(({ account }) => account === '4')
+  for (const link of withoutRights) Object.assign(link, { role: 'staff', permissions: 'vide' })
+  await save.click()
+  const refusal = content(page).getByRole('dialog', { name: 'Vous n’avez pas toutes les autorisations' })
+  await refusal.waitFor()
+  for (const link of withoutRights) Object.assign(link, { role: 'admin', permissions: 'admin' })
+  await refusal.getByRole('button').click()
+  await expect(line).toContainText('pas enregistré')
+  await expect(noAnswer).toHaveCount(0)
+})
+
 test('a choice stands again in another language, and one that is no longer offered leaves the first', async ({
   page,
   platform,

@@ -300,7 +300,7 @@ export default screen({
     void refresh()
   },
   resume: typed => {
-    begun = typed[kindField]
+    begun = typed[kindField]?.now
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`

@@ -99,22 +99,13 @@ let refused: { entry: string; why: Refusal } | undefined
 
 const change = ({ verbs, read, refuses }: Terms, id: string, entryId: string) => {
   const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
-  let value = read(entry.value)
+  const value = read(entry.value)
   const why = refuses(value)
   refused = why && { entry: entryId, why }
   draw()
   if (refused) return
-  return write(
-    ask(
-      verbs.edit,
-      () => {
-        const now = read(entry.value)
-        if (!refuses(now)) value = now
-        return { id, value }
-      },
-      { saves: [entry] },
-    ),
-  )
+  entry.value = value
+  return write(ask(verbs.edit, () => ({ id, value }), { saves: [entry] }))
 }
 
 type Dentist = NonNullable<typeof dentists>[number]

@@ -85,6 +85,7 @@ const troubles: [string, Record<string, string> | number, boolean][] = [
   ['a payload without fields', { ajx: ajx('on'), ...tokens }, true],
   ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
   ['an unexpected code', { ajx: ajx('on<@>1149'), ...tokens }, true],
+  ['a database that refuses the change', { ajx: ajx('on<@>1132'), ...tokens }, false],
 ]
 
 test.each(troubles)('%s is tried five times, then the connection is tested once', async (_, trouble) => {
@@ -102,7 +103,7 @@ test('a list that fails takes nothing back of what was said about the words sent
   markSent(true)
   platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
   await outcome('a')
-  expect(typed.unanswered).toBe('y')
+  expect(typed.name?.isSent).toBe(true)
 })
 
 test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
@@ -131,7 +132,7 @@ test('whoever leaves while something is done that must not be done twice isn’t
   expect(unanswered()).toBe(place)
 })
 
-test('an order without an answer is told on the next screens, too, when something else had none before', async () => {
+test('what has no answer is told to its person in its account, until they have looked, or a week has gone', async () => {
   const [ad, order] = [
     'HomeAplication_p7-JobeStageArticle_myarticle_e',
     'HomeAplication_p2_HistoryListCommand',
@@ -145,10 +146,21 @@ test('an order without an answer is told on the next screens, too, when somethin
   const { noteOnItsWay } = await nextScreen()
   noteOnItsWay(ad)
   noteOnItsWay(order)
-  const { unanswered, forgetUnanswered } = await nextScreen()
+  const { unanswered, forgetUnanswered, lookFor } = await nextScreen()
   expect([unanswered(), unanswered(order)]).toEqual([ad, order])
+  persistent.LS_CompteUser_IDCompteGeneral = '2<_>admin'
+  expect(unanswered(order)).toBeUndefined()
+  noteOnItsWay(order)
+  forgetUnanswered(order)
+  persistent.LS_CompteUser_IDCompteGeneral = ''
+  expect(unanswered(order)).toBe(order)
   forgetUnanswered(order)
   expect([unanswered(), unanswered(order)]).toEqual([ad, ad])
+  lookFor(ad)
+  expect(unanswered()).toBe('')
+  vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
+  expect(unanswered()).toBeUndefined()
+  vi.useRealTimers()
 })
 
 const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: written })

@@ -163,13 +163,13 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const ending = await deliver(verb, values, options, () => {
     if (!isNoted) return
     forgetNote = noteOnItsWay(seenOn)
-    markSent(true)
+    markSent(true, saves)
   })
   const isAnswered = ending.is === 'answered'
   if (isAnswered || ending.settled) forgetNote?.()
   else if (verb.writes && !isNoted) noteOnItsWay()
   if (isNoted && isAnswered && outcomeOf(ending.answer) === 'on') forgetSaved(saves)
-  else if (isNoted && (isAnswered || ending.settled)) markSent(false)
+  else if (isNoted && (isAnswered || ending.settled)) markSent(false, saves)
   if (isAnswered) return ending.answer
   await ending.next()
   return untilNextScreen()

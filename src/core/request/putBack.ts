@@ -8,7 +8,7 @@ import { button, notice } from '../ui'
 import { tell } from '../ui/popup'
 import { caller } from './caller'
 import { Function_console } from './console'
-import { type Control, closeForm, controls, forget, held, keyOf, returned, stoodIn, type Typed } from './typed'
+import { type Control, closeForm, controls, forget, held, keyOf, returned, type Typed } from './typed'
 
 const words = {
   fr: {
@@ -88,10 +88,11 @@ const readIn = (control: Control, value: string) =>
   (control instanceof HTMLSelectElement && [...control.options].find(one => one.value === value)?.label) || value || '–'
 
 /** What a list doesn't offer, or not yet, would leave it empty. */
-const takes = (control: Control, value = '') =>
-  control instanceof HTMLSelectElement
+const takes = (control: Control, value?: string) =>
+  value !== undefined &&
+  (control instanceof HTMLSelectElement
     ? [...control.options].some(option => option.value === value)
-    : control.type !== 'radio' || control.value === value
+    : control.type !== 'radio' || control.value === value)
 
 const isChoice = ({ type }: Control) => type === 'checkbox' || type === 'radio'
 
@@ -112,36 +113,35 @@ const put = (control: Control, value: string) => {
  */
 export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
-  const wasSent = left.delete('unanswered')
   const own = ownWords(words)
   const moved: string[] = []
   let isBack = false
+  let isKnown = false
   /** What the servers hold: one field may change another when it is filled in. */
-  let saved: Typed = {}
+  let saved: ReturnType<typeof held> = {}
   returned.fill = () => {
-    const now = held()
-    saved = { ...now, ...saved }
-    const control = controls().find(one => left.has(keyOf(one)) && takes(one, left.get(keyOf(one))))
+    const shown = held()
+    saved = { ...shown, ...saved }
+    const control = controls().find(one => takes(one, left.get(keyOf(one))?.now))
     if (!control) return
     const key = keyOf(control)
-    const mine = left.get(key) ?? ''
-    const before = left.get(stoodIn(key)) ?? saved[key]
+    const there = saved[key] ?? ''
+    const { now, before = there, isSent } = left.get(key) as Typed[string]
     left.delete(key)
     // A hidden field says what is open, or holds many choices as one.
     const isHidden = control.type === 'hidden'
-    const isSaved = saved[key] === mine && !isHidden
-    const isNewer = saved[key] !== mine && saved[key] !== before
+    const isNewer = there !== now && there !== before
     if (isNewer && !isHidden && !isChoice(control)) {
-      const text = wasSent ? own.since : own.meanwhile
-      moved.push(text(nameOf(control), readIn(control, wasSent ? mine : (saved[key] ?? ''))))
+      moved.push((isSent ? own.since : own.meanwhile)(nameOf(control), readIn(control, isSent ? now : there)))
     }
-    if (isSaved || (isNewer && wasSent)) {
+    if ((there === now && !isHidden) || (isNewer && isSent)) {
       forget(control)
-    } else if (now[key] !== mine) {
-      put(control, mine)
+    } else if (shown[key] !== now) {
+      put(control, now)
       isBack = true
+      isKnown ||= !isSent
     }
-    if (isBack || moved.length) returned.unsent = line(isBack, !wasSent, moved)
+    if (isBack || moved.length) returned.unsent = line(isBack, isKnown, moved)
     draw()
   }
   draw()

@@ -8,20 +8,27 @@ import { unanswered } from './unanswered'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
-export type Typed = Record<string, string>
+export type Typed = Record<string, Changed>
+interface Changed {
+  now: string
+  /** What stood there until the person changed it. */
+  before?: string
+  /** It left for the servers, and nobody knows yet what became of it. */
+  isSent?: boolean
+}
 
 /** Radio buttons share a name, and one value. */
 export const keyOf = ({ type, name, id }: Control) => (type === 'radio' ? name : id)
 
-/** Never secrets, and a search is no save. */
+/** Never secrets nor what only the form writes, and a search is no save. */
 const isKept = (control: Control) =>
-  !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"]')
+  !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"], [readonly]')
 
 export const controls = () =>
   [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
 
 /** What the fields hold. */
-export const held = (): Typed =>
+export const held = (): Record<string, string> =>
   Object.fromEntries(
     controls().flatMap(one => {
       const isOn = one.matches(':checked')
@@ -32,8 +39,8 @@ export const held = (): Typed =>
 
 let place = ''
 let typed: Typed = {}
-/** What stood in the fields until the person changed them. */
-const stood: Typed = {}
+/** What the fields held before the last change. */
+const stood: ReturnType<typeof held> = {}
 /** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
 let isForm = false
 
@@ -47,12 +54,9 @@ export const isFree = (screen: Document | null | undefined) => {
 
 const keep = () => {
   const { [place]: _, ...others } = all()
-  const unsaved = isForm && Object.keys(typed).some(key => key !== 'unanswered')
+  const unsaved = isForm && Object.keys(typed).length > 0
   session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
 }
-
-/** Under which name it is kept what stood there before. */
-export const stoodIn = (key: string) => `${key} stood`
 
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
 const look = ({ target, type }: Event) => {
@@ -64,16 +68,13 @@ const note = ({ target }: Event) => {
   const control = target as Control
   const shown = controls()
   if (!shown.includes(control)) return
-  const hidden = shown.filter(({ type }) => type === 'hidden').map(keyOf)
+  const hidden = shown.filter(({ type }) => type === 'hidden')
+  const meant = [control, ...hidden].map(keyOf)
   // Whatever the form did to other fields is the person's, too: a new price ends the discount.
   for (const [key, now] of Object.entries(held())) {
-    const before = stood[key] ?? now
-    if (key in typed || key === keyOf(control) || hidden.includes(key) || before !== now) {
-      if (!(key in typed) && key in stood) typed[stoodIn(key)] = before
-      typed[key] = now
-    }
+    const before = typed[key] ? typed[key].before : stood[key]
+    if (meant.includes(key) || now !== (typed[key]?.now ?? stood[key] ?? now)) typed[key] = { now, before }
   }
-  delete typed.unanswered
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
   const page = control.closest<HTMLElement>('#AllPage')
@@ -111,14 +112,14 @@ export const listen = (thing: string) => {
 }
 
 /**
- * What stands here leaves for the servers, as the fields show it now. Until it is known that nothing came of it, nobody is
- * told that it isn't saved. What is typed from then on hasn't left.
+ * What stands in these fields leaves for the servers, as they show it now. Until it is known that nothing came of it, nobody
+ * is told that it isn't saved.
  */
-export const markSent = (sent: boolean) => {
-  const now = held()
-  for (const key in typed) typed[key] = now[key] ?? (typed[key] as string)
-  if (sent) typed.unanswered = 'y'
-  else delete typed.unanswered
+export const markSent = (isSent: boolean, fields = controls()) => {
+  const shown = held()
+  for (const key of fields.map(keyOf)) {
+    if (typed[key]) typed[key] = { ...typed[key], now: shown[key] ?? typed[key].now, isSent }
+  }
   keep()
 }
 
@@ -138,10 +139,7 @@ export const closeForm = (after?: number) => {
 
 /** What stands in these fields is no longer this person's. */
 export const forget = (...fields: Control[]) => {
-  for (const key of fields.map(keyOf)) {
-    delete typed[key]
-    delete typed[stoodIn(key)]
-  }
+  for (const key of fields.map(keyOf)) delete typed[key]
   keep()
 }
 
@@ -149,6 +147,5 @@ export const forget = (...fields: Control[]) => {
 export const forgetSaved = (some?: Control[]) => {
   forget(...(some ?? controls()))
   Object.assign(stood, held())
-  delete typed.unanswered
   end(!some)
 }

@@ -391,7 +391,7 @@ export default partScreen({
   load,
   inside: () => open && { title: sections[open].title(), close: function_anullbtn },
   resume: typed => {
-    open = typed[openSection] as SectionName | undefined
+    open = typed[openSection]?.now as SectionName | undefined
   },
   view: () => profile && (open ? section(profile, open) : list()),
 })

@@ -182,8 +182,8 @@ export default screen({
   load,
   // Whoever doesn't know whether it went out looks at the list first.
   resume: typed => {
-    if (!typed.unanswered) panel = 'PAGE_home'
-    else if (isInvited(typed.idtele)) forgetTyped()
+    if (!typed.idtele?.isSent) panel = 'PAGE_home'
+    else if (isInvited(typed.idtele.now)) forgetTyped()
   },
   view: () => html`
     ${tabBar(
