@@ -251,7 +251,9 @@ test('only what may have been saved counts as sent: neither what was refused, no
   await percentage.fill('20')
   offer.value = '30'
   await page.reload()
-  await expect(line).toContainText(/pas enregistré.*30 a été enregistré entre-temps/)
+  await expect(line).toContainText(
+    /pas enregistré\. Réduction en %\s: .30. a été enregistré entre-temps\. Si vous enregistrez/,
+  )
   await expect(percentage).toHaveValue('20')
 
   const withoutRights = platform.world.links.filter(({ account }) => account === '4')

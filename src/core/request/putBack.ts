@@ -1,6 +1,5 @@
 // A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
 // Loaded only when something was left, or when there is news of it.
-import { html } from 'lit-html'
 import { ownWords } from '../langjs'
 import { draw } from '../screen'
 import { session } from '../storage/stores'
@@ -16,6 +15,8 @@ const words = {
     unsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
     clear: 'Effacer la saisie',
     meanwhile: (name: string, now: string) => `${name}\u00a0: ${now} a été enregistré entre-temps.`,
+    emptied: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
+    replaces: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
     since: (name: string, mine: string) => `${name}\u00a0: vous aviez saisi ${mine}, mais cela a changé depuis.`,
   },
   ar: {
@@ -23,6 +24,8 @@ const words = {
     unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
     clear: 'مسح ما كتبته',
     meanwhile: (name: string, now: string) => `${name}: تم حفظ ${now} في هذه الأثناء.`,
+    emptied: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
+    replaces: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
     since: (name: string, mine: string) => `${name}: كتبت ${mine}، لكن ذلك تغيّر بعدها.`,
   },
   en: {
@@ -30,6 +33,8 @@ const words = {
     unsaved: 'What you typed is still here, but not saved yet.',
     clear: 'Clear',
     meanwhile: (name: string, now: string) => `${name}: ${now} was saved in the meantime.`,
+    emptied: (name: string) => `${name}: this field was emptied in the meantime.`,
+    replaces: 'If you save, what you typed will replace these values.',
     since: (name: string, mine: string) => `${name}: you typed ${mine}, but this has changed since.`,
   },
 }
@@ -37,9 +42,9 @@ const words = {
 const news = {
   fr: {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
-    notDone: 'Cela n’a pas été fait. La liste est maintenant à jour.',
+    notDone: 'Cela n’a pas été fait. Voici la situation actuelle.',
     invited: 'Ce numéro a déjà été invité.',
-    moved: 'Cela a changé entre-temps. Voici où en sont les choses.',
+    moved: 'Cela a changé entre-temps et ne peut plus être modifié ici.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
     handedOver: 'Le compte a été transféré.',
     link: 'Votre accès au compte a été modifié ou retiré.',
@@ -47,9 +52,9 @@ const news = {
   },
   ar: {
     failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
-    notDone: 'لم يتم ذلك. القائمة الآن محدّثة.',
+    notDone: 'لم يتم ذلك. هذا هو الوضع الحالي.',
     invited: 'تمت دعوة هذا الرقم من قبل.',
-    moved: 'تغيّر هذا في هذه الأثناء. هكذا هو الآن.',
+    moved: 'تغيّر هذا في هذه الأثناء ولم يعد بالإمكان تعديله هنا.',
     gone: 'ما اخترته لم يعد متاحا.',
     handedOver: 'تم نقل الحساب.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
@@ -57,9 +62,9 @@ const news = {
   },
   en: {
     failed: 'That didn’t work: nothing was changed. Please try again.',
-    notDone: 'This wasn’t done. The list is up to date now.',
+    notDone: 'This wasn’t done. Here is how things stand now.',
     invited: 'This number has already been invited.',
-    moved: 'This has changed in the meantime. Here is how it stands now.',
+    moved: 'This has changed in the meantime and can no longer be changed here.',
     gone: 'What you chose is no longer available.',
     handedOver: 'The account was transferred.',
     link: 'Your rights in the account have been changed or taken away.',
@@ -76,16 +81,19 @@ export const tellNews = (what: News) => {
 
 const line = (isBack: boolean, isKnown: boolean, moved: string[]) => {
   const own = ownWords(words)
-  const text = [isBack ? (isKnown ? own.unsaved : own.typed) : '', ...moved].filter(Boolean).join(' ')
-  const clear = isBack ? button(own.clear, () => closeForm(), { kind: 'quiet' }) : ''
-  return notice(html`<span>${text}</span> ${clear}`, 'teal', { id: 'unsent' })
+  const text = [isBack && (isKnown ? own.unsaved : own.typed), ...moved].filter(Boolean).join(' ')
+  return notice([text, isBack && button(own.clear, () => closeForm(), { kind: 'quiet' })], 'teal', { id: 'unsent' })
 }
 
-const nameOf = (control: Control) => control.ariaLabel || (control.labels?.[0]?.textContent?.trim() ?? '')
+const nameOf = (control: Control) =>
+  (control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, '')
 
-/** A value as people read it. */
-const readIn = (control: Control, value: string) =>
-  (control instanceof HTMLSelectElement && [...control.options].find(one => one.value === value)?.label) || value || '–'
+/** A value as people read it, apart from the words around it. */
+const readIn = (control: Control, value: string) => {
+  const options = control instanceof HTMLSelectElement ? [...control.options] : []
+  const text = options.find(one => one.value === value)?.label || value || '–'
+  return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
+}
 
 /** What a list doesn't offer, or not yet, would leave it empty. */
 const takes = (control: Control, value?: string) =>
@@ -115,6 +123,7 @@ export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
   const own = ownWords(words)
   const moved: string[] = []
+  let replaces = ''
   let isBack = false
   let isKnown = false
   /** What the servers hold: one field may change another when it is filled in. */
@@ -132,7 +141,10 @@ export const putBack = (typed: Typed) => {
     const isHidden = control.type === 'hidden'
     const isNewer = there !== now && there !== before
     if (isNewer && !isHidden && !isChoice(control)) {
-      moved.push((isSent ? own.since : own.meanwhile)(nameOf(control), readIn(control, isSent ? now : there)))
+      const name = nameOf(control)
+      if (isSent) moved.push(own.since(name, readIn(control, now)))
+      else moved.push(there ? own.meanwhile(name, readIn(control, there)) : own.emptied(name))
+      if (!isSent) replaces = own.replaces
     }
     if ((there === now && !isHidden) || (isNewer && isSent)) {
       forget(control)
@@ -141,7 +153,7 @@ export const putBack = (typed: Typed) => {
       isBack = true
       isKnown ||= !isSent
     }
-    if (isBack || moved.length) returned.unsent = line(isBack, isKnown, moved)
+    if (isBack || moved.length) returned.unsent = line(isBack, isKnown, [...moved, replaces])
     draw()
   }
   draw()
