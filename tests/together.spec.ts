@@ -126,15 +126,34 @@ test('an ad that a colleague has sent on is no longer changed, and its page says
   expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
 })
 
-test('whoever hides a product that a colleague has hidden doesn’t show it again', async ({ page, platform }) => {
+test('whoever hides a product that a colleague has hidden doesn’t show it again, nor loses what they typed', async ({
+  page,
+  platform,
+}) => {
   const { world, log } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   await expect(app.getByRole('switch')).toBeChecked()
+  await app.getByLabel('Description').fill('Five days')
   product(world).shown = false
   await app.getByRole('switch').click()
   await expect(app.getByRole('switch')).not.toBeChecked()
   expect([product(world).shown, log.filter(verb => verb.endsWith('aficheproduits_yn'))]).toEqual([false, []])
+  await page.reload()
+  await expect(page.frameLocator('#idHomeframe').getByLabel('Description')).toHaveValue('Five days')
+})
+
+test('whoever leaves before a product is hidden learns that it isn’t', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await expect(app.getByRole('switch')).toBeChecked()
+  const asked = page.waitForRequest(/Apps\.php/)
+  await page.route(/Apps\.php/, () => {}, { times: 1 })
+  await app.getByRole('switch').click()
+  await asked
+  await page.keyboard.press('Escape')
+  await expect(page.frameLocator('#idHomeframe').getByText('nothing was changed')).toBeVisible()
+  expect(product(platform.world).shown).toBe(true)
 })
 
 test('what a colleague has added meanwhile is not added again', async ({ page, platform }) => {

@@ -1,33 +1,37 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
+import { ask } from '../core/request/ask'
 import { notDone } from '../core/request/notDone'
 import { outcomeSwitch } from '../core/ui'
-import type { Written } from '../core/wire/notation'
+import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 
 interface DisplaySwitch {
   id: string
   knobId: string
   stateId: string
   label: unknown
-  shown: boolean
+  /** What is shown or hidden, and by which verb. */
+  item: { id: string; shown: boolean }
+  verb: typeof lab_list_ClassProduits_aficheproduits_yn
   /** How it stands by now. */
   stands: () => Promise<boolean | undefined>
-  flip: () => Promise<{ outcome: Written; shown: boolean }>
   onFlipped: (shown: boolean) => void
 }
 
-export const displaySwitch = ({ shown, stands, flip, onFlipped, ...of }: DisplaySwitch) => {
+export const displaySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplaySwitch) => {
+  const { id, shown } = item
   let flipped = shown
   return outcomeSwitch({
     ...of,
     on: shown,
     action: async () => {
-      // Somebody who hides what a colleague has hidden would show it again.
-      if ((await stands()) === !shown) {
-        flipped = !shown
-        return 'on'
+      let isDone = false
+      const values = async () => {
+        // Somebody who hides what a colleague has hidden would show it again.
+        isDone = (await stands()) === !shown
+        return isDone ? undefined : { id }
       }
-      const reply = await flip()
-      flipped = reply.shown
+      const reply = await ask(verb, values, { saves: [] })
+      flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },
     onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : notDone()),

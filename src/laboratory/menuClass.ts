@@ -4,7 +4,6 @@ import { inCurrency, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
@@ -49,9 +48,9 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
             knobId: `id_BTN1_crcl_${index}`,
             stateId: `STATE_Btn_yn_aficheclass_${index}`,
             label: title,
-            shown: of.shown,
+            item: of,
+            verb: lab_list_ClassProduits_aficheclass_yn,
             stands: async () => (await fetchMenu()).classes.find(({ id }) => id === of.id)?.shown,
-            flip: () => ask(lab_list_ClassProduits_aficheclass_yn, () => ({ id: of.id })),
             onFlipped: shown => {
               of.shown = shown
               draw()

@@ -91,9 +91,9 @@ const form = () => html`
         knobId: 'id_BTN1_crcl',
         stateId: 'STATE_Btn_yn_aficheproduit',
         label: html`<strong>${Lang_txt[46]}</strong>`,
-        shown: product.shown,
+        item: product,
+        verb: lab_list_ClassProduits_aficheproduits_yn,
         stands: async () => (await fetchProduct()).shown,
-        flip: () => ask(lab_list_ClassProduits_aficheproduits_yn, () => ({ id: product.id })),
         onFlipped: shown => {
           product.shown = shown
           draw()
