@@ -115,6 +115,23 @@ for (const [name, form] of Object.entries(forms))
     await expect.poll(() => form.held(platform.world)).toMatchObject(form.both)
   })
 
+test('after a save a form shows a colleague’s part, too, and what was saved can be changed back', async ({
+  page,
+  platform,
+}) => {
+  const app = (await visit(page, platform, 'Gistion_page_G2_Info', { language: 'en' })).at(-1) as Frame
+  const district = app.getByLabel('ward or district')
+  const before = await district.inputValue()
+  await district.fill('Anfa')
+  practice(platform.world).phones[0] = '0522000000'
+  await app.getByRole('button', { name: /^Save/ }).click()
+  await expect(app.getByLabel('telephone number 1')).toHaveValue('0522000000')
+  await district.fill(before)
+  await app.getByRole('button', { name: /^Edit/ }).click()
+  const held = () => [practice(platform.world).district, practice(platform.world).phones[0]]
+  await expect.poll(held).toEqual([before, '0522000000'])
+})
+
 test('an ad that a colleague has sent on is no longer changed, and its page says why', async ({ page, platform }) => {
   const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame

@@ -19,7 +19,7 @@ import {
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
-import type { ItemForm, Kind, Place } from '../items/publication'
+import type { ItemForm, Kind, Place, Save } from '../items/publication'
 
 export interface AdPlace extends Place {
   /** Advertisers see who else advertises. */
@@ -50,16 +50,12 @@ const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
 
 export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
 
-/** Sends what a form has changed of an own ad. */
-export const changeAd = (
-  { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
-  id: string,
-  changes: Parameters<ItemForm<OwnAd>['edit']>[1],
-) =>
-  ask(myarticle_EditTxt, async again => {
-    const ad = await changes(again)
-    return ad && { id, ad: ad as AdText }
-  })
+/** Saves an own ad. */
+export const changeAd = ({ myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs, id: string, save: Save) =>
+  save(
+    ad => ({ id, ad: ad as AdText }),
+    values => ask(myarticle_EditTxt, values),
+  )
 
 const fact = (label: string, value: unknown, id?: string) => ({ label, value, id })
 

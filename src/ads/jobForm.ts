@@ -61,7 +61,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },
     values: ad,
-    edit: (id, changes) => changeAd(jobVerbs, id, changes),
+    edit: (id, save) => changeAd(jobVerbs, id, save),
     view: () => [
       card([
         own

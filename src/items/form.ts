@@ -140,10 +140,14 @@ export const editWords = (of: Publication) => {
     if (!item) return leaveGone()
     return item.state === 'e' ? item : leaveMoved(of)
   }
-  const change = edited(async () => {
-    const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
-    now.fill(await fetchItem())
-    return now.values()
+  let form: ItemForm<OwnItem>
+  const change = edited({
+    read: async () => {
+      const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
+      now.fill(await fetchItem())
+      return now.values()
+    },
+    mine: () => form.values(),
   })
   return words(of, {
     tab: 'my',
@@ -153,12 +157,13 @@ export const editWords = (of: Publication) => {
     icon: 'check',
     next: 'myarticle_afiche',
     changed: false,
-    load: async form => {
+    load: async own => {
+      form = own
       form.fill(await fetchItem())
       change.begins(form.values())
     },
-    write: async form => {
-      const outcome = (await form.edit(id, again => change.changes(form.values(), again)))?.outcome
+    write: async () => {
+      const outcome = await form.edit(id, change.save)
       if (outcome === 'vide') await leaveGone()
       return outcome
     },

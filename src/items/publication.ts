@@ -2,6 +2,7 @@
 // owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
 import type { TemplateResult } from 'lit-html'
 import type { AskOptions } from '../core/request/ask'
+import type { edited } from '../core/request/edited'
 import type { Check } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
@@ -98,7 +99,8 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows what it holds
-type Changes = Record<string, any>
+type Words = Record<string, any>
+export type Save = ReturnType<typeof edited<Words>>['save']
 
 /** What a person fills in. The screen is drawn anew after each change. */
 export interface ItemForm<Own> {
@@ -114,14 +116,10 @@ export interface ItemForm<Own> {
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
   /** What the form holds, as it is saved: each of it is changed as a whole. */
-  values: () => Changes
-  /** They send it; without an outcome it was refused before it was sent. */
+  values: () => Words
+  /** Without an outcome it was refused before it was sent. */
   add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string } | undefined>
-  /** Sends what has to be changed, which is found out on the way. */
-  edit: (
-    id: string,
-    changes: (again: boolean) => Promise<Changes | undefined>,
-  ) => Promise<{ outcome: Written } | undefined>
+  edit: (id: string, save: Save) => Promise<Written | undefined>
 }
 
 export interface Place {

@@ -49,7 +49,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   goUp()
   return untilNextScreen()
 }
-const edit = edited(async () => changeable(await fetchProduct()))
+const edit = edited({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
 
 const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
   product[name] = typed
@@ -66,10 +66,10 @@ const typeDescription = () => {
 
 /** Every attempt sends what the form holds by then. */
 const function_Save_aficheproduit = async () => {
-  const { outcome } = await ask(lab_list_ClassProduits_aficheproduits_edit, async again => {
-    const next = await edit.changes(changeable(product), again)
-    return next && { product: { id: product.id, description: next.description, ...next.worth } }
-  })
+  const outcome = await edit.save(
+    ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
+    values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
+  )
   if (outcome === 'on') session.PAGE_TempValue = ''
   return outcome
 }

@@ -114,7 +114,7 @@ const halfDays = (days: Day[] = []) =>
       halves.map(({ half }) => [`${half} ${at}`, { from: clock(day[half].from), to: clock(day[half].to) }]),
     ),
   )
-const edit = edited(async () => halfDays(await fetchOwn()))
+const edit = edited({ read: async () => halfDays(await fetchOwn()), mine: () => halfDays(typedWeek()) })
 
 const loadOwn = async () => {
   if (!mayKeep('worktime')) return
@@ -142,19 +142,21 @@ const editDay = (day: number) => {
   )
 }
 
-const function_idSaveGo = async () => {
+const typedWeek = (): Day[] => {
   const range = (day: number, id: string) => ({
     from: typed(`${id}_min_days_${day + 1}`) ?? noTime,
     to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
   })
-  const days = () => Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
-  const { outcome } = await ask(IDLABO_list_LABO_worktime_edit, async again => {
-    const next = await edit.changes(halfDays(days()), again)
-    const own = (half: Half, day: number) => next?.[`${half} ${day}`] as Day[Half]
-    return next && { week: days().map((_, day) => ({ morning: own('morning', day), evening: own('evening', day) })) }
-  })
-  return outcome
+  return Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
 }
+
+const function_idSaveGo = () =>
+  edit.save(
+    next => ({
+      week: typedWeek().map((_, day) => ({ morning: next[`morning ${day}`], evening: next[`evening ${day}`] }) as Day),
+    }),
+    values => ask(IDLABO_list_LABO_worktime_edit, values),
+  )
 
 export const editor = screen({
   window: 'framed',

@@ -23,8 +23,7 @@ let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
 
-const saved = ({ idx, tele1, tele2, district }: AccountInfo) => ({ idx, tele1, tele2, district })
-const form = edited(async () => saved(await fetchRecord(Gistion_G2_Info_AutoLoding)))
+const form = edited({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -72,14 +71,7 @@ const information = (of: AccountInfo) => html`
     isGuest()
       ? nothing
       : foot(
-          saveButton(
-            Gistion_G2_Info_edit,
-            async again => {
-              const account = await form.changes(saved(of), again)
-              return account && { account }
-            },
-            { onSaved: form.goesOn },
-          ),
+          saveButton(Gistion_G2_Info_edit, send => form.save(account => ({ account }), send)),
           { id: 'PAGE_edit' },
         )
   }`
@@ -109,7 +101,7 @@ export default settingsScreen({
     if (session.Temp_pageafiche) fonction_AficheLocalisation()
     session.Temp_pageafiche = ''
     account = await fetchRecord(Gistion_G2_Info_AutoLoding)
-    form.begins(saved(account))
+    form.begins(account)
     map = mapOf(account.position)
   },
   view: () => html`

@@ -17,7 +17,11 @@ import {
 import { profileFields } from '../core/wire/shell'
 import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
-const nobody: PersonalInfo = {
+/** The parts of a birth date belong together. */
+const whole = ({ day, month, year, ...person }: PersonalInfo) => ({ ...person, birth: { day, month, year } })
+type Person = ReturnType<typeof whole>
+
+const nobody: Person = {
   id: '',
   perinom: '',
   name: '',
@@ -25,25 +29,22 @@ const nobody: PersonalInfo = {
   city: '',
   district: '',
   avatar: '',
-  day: '',
-  month: '',
-  year: '',
+  birth: { day: '', month: '', year: '' },
 }
 
-let person: PersonalInfo | undefined
-/** What was chosen in place of what is known. */
-const chosen = { sex: '', day: '', month: '', year: '' }
+let person: Person | undefined
+const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
+const edit = edited({ read: fetchPerson, mine: () => person as Person })
+
+/** What was chosen here stands there by its name; what was known before, as it was given. */
+const chosen = new Set<string>()
+const choice = (part: string, value: string) => (chosen.has(part) ? value : '')
 let tab: 'info' | 'avatar' = 'info'
 
 const asked = profileFields.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
 const isAsked = (name: keyof typeof asked) => isGuest() || ['1', '2'].includes(asked[name])
 
-const choose = (part: keyof typeof chosen, value: string) => {
-  chosen[part] = value
-  draw()
-}
-
-const entry = (of: PersonalInfo, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
+const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
   field({
     id: `input_${name}`,
     label,
@@ -54,7 +55,7 @@ const entry = (of: PersonalInfo, name: 'perinom' | 'name' | 'district', label: s
     hidden,
   })
 
-const form = (of: PersonalInfo) => html`
+const form = (of: Person) => html`
   ${entry(of, 'perinom', Lang_txt_G[54], !isAsked('perinom'))}
   ${entry(of, 'name', Lang_txt_G[55], !isAsked('name'))}
   ${
@@ -62,52 +63,40 @@ const form = (of: PersonalInfo) => html`
       ? sexChoice({
           id: 'input_sex',
           known: Function_Lang_sex(of.sex),
-          value: chosen.sex,
-          onChange: value => choose('sex', value),
+          value: choice('sex', of.sex),
+          onChange: sex => {
+            of.sex = sex
+            chosen.add('sex')
+            draw()
+          },
         })
       : nothing
   }
   ${birthDate({
     choicesId: 'input_datenaissance',
-    known: of,
-    value: chosen,
-    onChange: choose,
+    known: of.birth,
+    value: {
+      day: choice('day', of.birth.day),
+      month: choice('month', of.birth.month),
+      year: choice('year', of.birth.year),
+    },
+    onChange: (part, value) => {
+      of.birth[part] = value
+      chosen.add(part)
+      draw()
+    },
     hidden: !isAsked('datenaissance'),
   })}
   ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
   ${entry(of, 'district', Lang_txt_G[97], isGuest())}`
 
-const saved = ({ id, perinom, name, district, sex, day, month, year }: PersonalInfo) => ({
-  id,
-  perinom,
-  name,
-  district,
-  sex,
-  birth: { day, month, year },
-})
-const edit = edited(async () => saved(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding)))
-
-/** The name on its way to the servers: the person may go on writing meanwhile. */
-let sentName = ''
-
-const save = (of: PersonalInfo) =>
+const save = (of: Person) =>
   saveButton(
     Gistion_G1_PersonalInfo_edit,
-    async again => {
-      const { sex, day, month, year } = chosen
-      const next = await edit.changes(
-        saved({ ...of, sex: sex || of.sex, day: day || of.day, month: month || of.month, year: year || of.year }),
-        again,
-      )
-      if (!next) return
-      const { birth, ...person } = next
-      sentName = `${person.perinom} ${person.name}`
-      return { person: { ...person, ...birth } }
-    },
+    send => edit.save(({ birth, ...person }) => ({ person: { ...person, ...birth } }), send),
     {
       onSaved: () => {
-        edit.goesOn()
-        if (sentName) persistent.LS_CompteUser_ID_PROFILE_perinomname = sentName
+        persistent.LS_CompteUser_ID_PROFILE_perinomname = `${of.perinom} ${of.name}`
       },
     },
   )
@@ -117,7 +106,7 @@ const takePicture = (id: string) => () => {
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
 }
 
-const picture = (of: PersonalInfo) =>
+const picture = (of: Person) =>
   card(
     html`
       <h2>${Lang_txt_G[137]}</h2>
@@ -129,8 +118,8 @@ const picture = (of: PersonalInfo) =>
 export default settingsScreen({
   checks: [everybody],
   load: async () => {
-    person = isGuest() ? nobody : await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding)
-    edit.begins(saved(person))
+    person = isGuest() ? nobody : await fetchPerson()
+    edit.begins(person)
   },
   view: () => html`
     ${settingsHead(Lang_txt_G[138])}

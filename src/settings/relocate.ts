@@ -61,7 +61,7 @@ export default settingsScreen({
       isGuest()
         ? nothing
         : foot(
-            saveButton(Gistion_G2_Relocate_edit, handOver, {
+            saveButton(Gistion_G2_Relocate_edit, send => send(handOver), {
               label: Lang_txt_G[230],
               onSaved: () => setTimeout(leaveHandedOver, 400),
               giveUp: startOver,

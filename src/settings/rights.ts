@@ -88,20 +88,9 @@ const ticks = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
 }
 
-/** Another administrator's ticks stay as they are. */
-const function_idSaveGo = async (layout: Layout, edit: ReturnType<typeof edited<ReturnType<typeof inOrder>>>) => {
-  const { outcome } = await ask(supervisorspermissions_Saveinfo, async again => {
-    const next = await edit.changes(inOrder(held), again)
-    return next && { link, permissions: writePermissions(layout, new Set(next.rights)) }
-  })
-  // Also what was ticked on the other tabs.
-  if (outcome === 'on') forgetTyped()
-  return outcome
-}
-
 const editor = (layout: Layout, practice: boolean): Screen => {
   const rights = layout.flat(2) as Flag[]
-  const edit = edited(async () => inOrder(await fetchRights(layout)))
+  const edit = edited({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
   const partsOf = (right: Flag) => rights.filter(part => parentOf(layout, part) === right)
 
   const control = (right: Flag, key: string, lead?: TemplateResult) => {
@@ -164,9 +153,20 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     )
   }
 
+  /** Another administrator's ticks stay as they are. */
+  const function_idSaveGo = async () => {
+    const outcome = await edit.save(
+      ({ rights }) => ({ link, permissions: writePermissions(layout, new Set(rights)) }),
+      values => ask(supervisorspermissions_Saveinfo, values),
+    )
+    // Also what was ticked on the other tabs.
+    if (outcome === 'on') forgetTyped()
+    return outcome
+  }
+
   const save = () =>
     foot(
-      outcomeButton(Lang_txt[368], () => function_idSaveGo(layout, edit), {
+      outcomeButton(Lang_txt[368], function_idSaveGo, {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',

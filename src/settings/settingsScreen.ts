@@ -87,7 +87,7 @@ let saved = false
 /** One change at a time. Once it is saved, the button offers the next one. */
 export const saveButton = <V extends Fields>(
   verb: Verb<V>,
-  values: Values<V>,
+  save: (send: (values: Values<V>) => Promise<{ outcome: 'on' }>) => Promise<unknown>,
   {
     label = Lang_txt_G[184],
     onSaved = () => {},
@@ -95,7 +95,10 @@ export const saveButton = <V extends Fields>(
   }: { label?: string; onSaved?: () => void } & Pick<Change, 'giveUp'> = {},
 ) => {
   const function_edit_info = async () => {
-    await sendChange(verb, values, { ...saveIds, giveUp })
+    await save(async values => {
+      await sendChange(verb, values, { ...saveIds, giveUp })
+      return { outcome: 'on' }
+    })
     onSaved()
     setTimeout(() => {
       saved = true

@@ -11,6 +11,13 @@ test('a price that nobody touched goes back as the platform told it', async () =
   const words = form()
   const own = { title: 'Loupe', description: '', price: '149.90', discount: '0.00', section: '', sections: [] }
   words.fill(own as unknown as OwnProduct)
-  await words.edit('7', async () => words.values())
-  expect(await ask.mock.calls[0]?.[1]()).toMatchObject({ product: { price: '149.90', discount: '0.00' } })
+  const sent = vi.fn()
+  await words.edit('7', async write => {
+    sent(write(words.values()))
+    return 'on'
+  })
+  expect(sent).toHaveBeenCalledWith({
+    id: '7',
+    product: expect.objectContaining({ price: '149.90', discount: '0.00' }),
+  })
 })

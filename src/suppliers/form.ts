@@ -81,12 +81,12 @@ export const form = (): ItemForm<OwnProduct> => {
       const { price, discount, ...texts } = product()
       return { ...texts, worth: { price, discount } }
     },
-    edit: async (id, changes) => {
+    edit: async (id, save) => {
       if (!accepted()) return
-      return ask(productVerbs.myarticle_EditTxt, async again => {
-        const next = await changes(again)
-        return next && { id, product: { ...product(), ...next, ...next.worth } }
-      })
+      return save(
+        next => ({ id, product: { ...product(), ...next, ...next.worth } }),
+        values => ask(productVerbs.myarticle_EditTxt, values),
+      )
     },
     view: () =>
       service === undefined

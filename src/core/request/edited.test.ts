@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Written } from '../wire/notation'
 import { edited, laidOn } from './edited'
 
 test.each([
@@ -20,17 +21,34 @@ test.each([
   expect(laidOn({ of: now }, { of: before }, { of: mine })).toEqual({ of: saved })
 })
 
-test('what the servers hold already is not sent, and what was saved once is no change any more', async () => {
+test('after a save a form holds what was saved, a colleague’s part included, and begins from there', async () => {
   let held = { name: 'a', phone: '1' }
-  const form = edited(async () => held)
+  const mine = { ...held }
+  const form = edited({ read: async () => held, mine: () => mine })
   form.begins(held)
-  expect(await form.changes({ name: 'a', phone: '1' })).toBeUndefined()
-  const mine = { name: 'b', phone: '1' }
+  const save = async (outcome: Written = 'on') => {
+    let sent: typeof held | undefined
+    await form.save(
+      next => next,
+      async values => {
+        sent = await values(false)
+        if (sent && outcome === 'on') held = { ...sent }
+        return { outcome }
+      },
+    )
+    return sent
+  }
+  expect(await save()).toBeUndefined()
+  mine.name = 'b'
   held = { name: 'a', phone: '2' }
-  expect(await form.changes(mine)).toEqual({ name: 'b', phone: '2' })
-  form.goesOn()
+  expect(await save('off')).toEqual({ name: 'b', phone: '2' })
+  expect(await save()).toEqual({ name: 'b', phone: '2' })
+  expect(mine).toEqual({ name: 'b', phone: '2' })
+  mine.name = 'a'
+  expect(await save()).toEqual({ name: 'a', phone: '2' })
   held = { name: 'c', phone: '2' }
-  expect(await form.changes({ name: 'b', phone: '3' })).toEqual({ name: 'c', phone: '3' })
+  mine.phone = '3'
+  expect(await save()).toEqual({ name: 'c', phone: '3' })
 })
 
 test.each([
@@ -39,12 +57,17 @@ test.each([
   ['got lost, and a colleague set another phone', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
 ])('a save without an answer that %s', async (_, later, next) => {
   let held = { price: '1', phone: '1' }
-  const form = edited(async () => held)
-  form.begins({ price: '0', phone: '1' })
   const mine = { price: '2', phone: '1' }
-  expect(await form.changes(mine)).toEqual(mine)
-  held = later
-  expect(await form.changes(mine, true)).toEqual(next)
-  // What was typed meanwhile is this person's last word.
-  expect(await form.changes({ ...mine, price: '9' }, true)).toMatchObject({ price: '9' })
+  const form = edited({ read: async () => held, mine: () => mine })
+  form.begins({ price: '0', phone: '1' })
+  const send = async (values: (again: boolean) => Promise<unknown>) => {
+    expect(await values(false)).toEqual(mine)
+    held = later
+    expect(await values(true)).toEqual(next)
+    // What was typed meanwhile is this person's last word.
+    mine.price = '9'
+    expect(await values(true)).toMatchObject({ price: '9' })
+    return { outcome: 'on' as const }
+  }
+  await form.save(next => next, send)
 })

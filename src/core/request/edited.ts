@@ -1,4 +1,5 @@
 // Staff share accounts. Whoever saves a form saves what they changed, on top of what the servers hold by then.
+import type { Written } from '../wire/notation'
 
 /** What a form saves, by names: each is changed as a whole, or, when it is a list of words, word by word. */
 type Saved = Record<string, unknown>
@@ -23,31 +24,50 @@ const value = (now: unknown, before: unknown, mine: unknown) => {
 export const laidOn = <T extends Saved>(now: T, before: T, mine: T) =>
   Object.fromEntries(Object.keys(mine).map(name => [name, value(now[name], before[name], mine[name])])) as T
 
-/** A form that others may change at the same time. `read` asks the servers for what it would save if nobody changed it. */
-export const edited = <T extends Saved>(read: () => Promise<T>) => {
+/** Each attempt asks for them anew; there are none when the servers hold all of it already. */
+type Needed<Values> = (again: boolean) => Promise<Values | undefined>
+
+interface Form<T> {
+  /** Asks the servers for what the form would save if nobody changed it. */
+  read: () => Promise<T>
+  /** What stands in it: the record that it shows, unless the screen is left after a save. */
+  mine: () => T
+}
+
+/** A form that others may change at the same time. */
+export const edited = <T extends Saved>({ read, mine }: Form<T>) => {
   let before: string
   let sent: string
   /** What the servers held when it was sent, and what they were to hold then. */
-  let last: [T, T]
+  let now: T
+  let next: T
+
+  /** The form stands as the servers hold it. */
+  const begins = (held: T) => {
+    before = JSON.stringify(held)
+  }
   return {
-    /** The form stands as the servers hold it. */
-    begins: (form: T) => {
-      before = JSON.stringify(form)
-    },
-    /** What has to be saved; undefined when the servers hold it already. */
-    changes: async (mine: T, again = false) => {
-      const now = await read()
-      // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
-      const next = again
-        ? laidOn(laidOn(last[1], last[0], now), JSON.parse(sent), mine)
-        : laidOn(now, JSON.parse(before), mine)
-      sent = JSON.stringify(mine)
-      last = [now, next]
-      return same(now, next) ? undefined : next
-    },
-    /** Whoever goes on in the form begins with what was saved. */
-    goesOn: () => {
-      before = sent
+    begins,
+    /** Afterwards the form shows what was saved, a colleague's part included, and begins from there. */
+    save: async <Values>(
+      write: (next: T) => Values,
+      send: (values: Needed<Values>) => Promise<{ outcome: Written }>,
+    ) => {
+      const { outcome } = await send(async again => {
+        const held = await read()
+        // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
+        next = again
+          ? laidOn(laidOn(next, now, held), JSON.parse(sent), mine())
+          : laidOn(held, JSON.parse(before), mine())
+        now = held
+        sent = JSON.stringify(mine())
+        return same(now, next) ? undefined : write(next)
+      })
+      if (outcome === 'on') {
+        Object.assign(mine(), next)
+        begins(mine())
+      }
+      return outcome
     },
   }
 }

@@ -84,7 +84,10 @@ const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
     ]),
   ),
 })
-const edit = edited(async () => changeable(await fetchProfile()))
+const edit = edited({
+  read: async () => changeable(await fetchProfile()),
+  mine: () => changeable(profile as PracticeProfile),
+})
 
 const load = async () => {
   const held = await fetchProfile()
@@ -342,17 +345,13 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   saving = !mailRefused
   draw()
   if (mailRefused) return
-  let { mail } = of
-  const { outcome } = await change(profileSections[name] as Verb<Fields>, async again => {
-    if (mailIsGood(of)) mail = of.mail
-    const next: Record<string, unknown> | undefined = await edit.changes(changeable({ ...of, mail }), again)
-    const hours = of.hours.map((_, day) => ({
-      morning: next?.[`morning ${day}`],
-      afternoon: next?.[`afternoon ${day}`],
-    }))
-    return next && { ...next, hours, account: account() }
-  })
-  return outcome
+  return edit.save(
+    (next: Record<string, unknown>) => {
+      const hours = of.hours.map((_, day) => ({ morning: next[`morning ${day}`], afternoon: next[`afternoon ${day}`] }))
+      return { ...next, hours, account: account() }
+    },
+    values => change(profileSections[name] as Verb<Fields>, values),
+  )
 }
 
 const section = (of: PracticeProfile, name: SectionName) => {
