@@ -78,6 +78,28 @@ const forms: Record<string, Form> = {
     held: world => page(world).hours.slice(1, 3),
     both: [{ morning: undefined }, { morning: undefined }],
   },
+  'hours on a practice’s page that nobody had set, saved as they are shown': {
+    screen: 'HomeAplication_p5-information',
+    before: world => Object.assign(page(world), { hours: [] }),
+    mine: app => app.locator('#btn_Heuresouverture').click(),
+    theirs: world => Object.assign(page(world), { site: 'atlas.ma' }),
+    held: page,
+    both: {
+      site: 'atlas.ma',
+      hours: Array(7).fill({ morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }),
+    },
+  },
+  'a practice’s contact details, whose address was stored with a blank': {
+    screen: 'HomeAplication_p5-information',
+    before: world => Object.assign(page(world), { mail: 'atlas@example.com ' }),
+    mine: async app => {
+      await app.locator('#btn_Contactinformation').click()
+      await app.getByLabel('website').fill('atlas.ma')
+    },
+    theirs: world => Object.assign(page(world), { phone: '0522000001' }),
+    held: page,
+    both: { mail: 'atlas@example.com ', site: 'atlas.ma', phone: '0522000001' },
+  },
   'the diplomas on a practice’s page': {
     screen: 'HomeAplication_p5-information',
     before: world => Object.assign(page(world), { diplomas: ['Casablanca 2010', 'Rabat 2012'] }),
@@ -95,6 +117,14 @@ const forms: Record<string, Form> = {
     theirs: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
     held: ad,
     both: { title: 'Dental chair', figure: '800', phone: '0662000000' },
+  },
+  'an ad, whose last number nobody takes away': {
+    screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
+    before: ({ ads }) => ads.all.map(one => Object.assign(one, { phone: '0661000000', whatsapp: '+212661000000' })),
+    mine: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
+    theirs: world => Object.assign(ad(world), { phone: '' }),
+    held: ad,
+    both: { phone: '0661000000', whatsapp: '' },
   },
   'a supplier’s product': {
     screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',

@@ -50,10 +50,18 @@ const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
 
 export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
 
-/** Saves an own ad. */
-export const changeAd = ({ myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs, id: string, save: Save) =>
+/**
+ * Saves an own ad. Somebody must be reachable: when this person has taken away one number and a colleague the other, this
+ * person's two stand.
+ */
+export const changeAd = (
+  { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
+  id: string,
+  save: Save,
+  numbers: () => Pick<AdText, 'phone' | 'whatsapp'>,
+) =>
   save(
-    ad => ({ id, ad: ad as AdText }),
+    ad => ({ id, ad: { ...(ad as AdText), ...(ad.phone || ad.whatsapp ? {} : numbers()) } }),
     values => ask(myarticle_EditTxt, values),
   )
 

@@ -61,7 +61,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
     },
     values: ad,
-    edit: (id, save) => changeAd(jobVerbs, id, save),
+    edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),
     view: () => [
       card([
         own

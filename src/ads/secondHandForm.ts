@@ -49,7 +49,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
         ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options)
         : undefined,
     values: ad,
-    edit: async (id, save) => (accepted() ? changeAd(secondHandVerbs, id, save) : undefined),
+    edit: async (id, save) => (accepted() ? changeAd(secondHandVerbs, id, save, contact.values) : undefined),
     view: () => [
       card([
         html`<h2>${Lang_txt[81]}</h2>`,

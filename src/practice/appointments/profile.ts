@@ -72,9 +72,13 @@ const fetchProfile = async () => {
   return untilNextScreen()
 }
 
-/** Two people may change the same section: each half of a day, each diploma and each text is changed by itself. */
+/**
+ * Two people may change the same section: each half of a day, each diploma and each text is changed by itself. Hours that
+ * nobody has set are shown as the usual ones, and are set once they are saved.
+ */
 const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
+  isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...Object.fromEntries(
@@ -238,7 +242,8 @@ interface Section {
   form: (of: PracticeProfile) => unknown
 }
 
-const mailIsGood = ({ mail }: PracticeProfile) => mail === '' || (validateEmail(mail) && !/\s/.test(mail))
+/** One that was stored elsewhere may have a blank behind it. */
+const mailIsGood = ({ mail }: PracticeProfile) => !mail.trim() || (validateEmail(mail) && !/\S\s+\S/.test(mail))
 let mailRefused = false
 
 const sections: Record<SectionName, Section> = {
