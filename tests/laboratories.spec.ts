@@ -122,9 +122,9 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
   // The platform makes a week first and is asked again.
   await screen.getByLabel('Monday, the morning, from').fill('08:15')
   await screen.getByLabel('Monday, the morning, to').fill('00:45')
-  await expect(screen.getByText('The end isn’t after the start.')).toBeVisible()
+  await expect(screen.getByText('Check these hours')).toBeVisible()
   await screen.getByLabel('Monday, the morning, to').fill('12:45')
-  await expect(screen.getByText('The end isn’t after the start.')).toHaveCount(0)
+  await expect(screen.getByText('Check these hours')).toHaveCount(0)
   await expect(screen.locator('section', { hasText: 'Monday' }).getByText('no work')).toHaveCount(1)
   await screen.getByRole('button', { name: 'Save' }).click()
   const monday = { ...dayOff, morning: { from: '08:15', to: '12:45' } }

@@ -150,7 +150,7 @@ test('a refused order leaves everything as it was, and tells what has changed', 
 
   platform.world.store.products = platform.world.store.products.filter(other => other !== masks)
   await orderAndPay(app)
-  await expect(app.getByRole('alert')).toContainText('Still available: 0.')
+  await expect(app.getByRole('alert')).toContainText('Out of stock.')
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
@@ -182,7 +182,7 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
-  await expect(app.getByText('What is no longer sold has left your cart.')).toBeVisible()
+  await expect(app.getByText('We removed from your cart what is no longer sold.')).toBeVisible()
   expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let release = () => {}
@@ -209,7 +209,7 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
 
 test('a cart in which nothing is sold any more says so, and can be emptied', async ({ page, platform }) => {
   const app = await begin(page, platform, { more: inCart('199,1,vide') }, `${hub}_Panier`)
-  await expect(app.getByText('These products are no longer sold.')).toBeVisible()
+  await expect(app.getByText('What is in your cart is no longer sold.')).toBeVisible()
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })

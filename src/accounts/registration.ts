@@ -4,7 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
-import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
+import { Function_Lang_sex, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { notTheSame } from '../core/newPin'
 import { ask } from '../core/request/ask'
@@ -24,6 +24,8 @@ import { focusOn } from './pinBox'
 
 const personal = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type Asked = Record<(typeof personal)[number], string>
+
+const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 const messageId = 'Page_inscrption_MSG'
 
@@ -117,7 +119,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     const rows = [
       [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
-      [Lang_txt_G[197], folded && joined(', ', values.name, values.perinom)],
+      [Lang_txt_G[197], folded && joined(ownWords(comma), values.name, values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
       [Lang_txt_G[198], values.pin && concealed('•'.repeat(Divor_maxpin))],

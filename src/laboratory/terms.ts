@@ -50,7 +50,7 @@ const highest = 99
 
 const refusals = {
   fr: { tooMuch: `Doit rester sous ${highest}\u00a0%.`, noNumber: 'Saisissez un nombre seul, comme 7,5.' },
-  ar: { tooMuch: `يجب أن تقل عن ${highest}%.`, noNumber: 'أدخل رقما فقط، مثل 7.5.' },
+  ar: { tooMuch: `يجب أن تقل عن ${highest}%.`, noNumber: 'أدخل رقما فقط، مثل 7.5' },
   en: { tooMuch: `Must be below ${highest}%.`, noNumber: 'Enter a number alone, like 7.5.' },
 }
 type Refusal = keyof typeof refusals.fr

@@ -25,9 +25,9 @@ export const showNotifications = async (list: string) => {
 const item = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
 const elsewhere = {
-  fr: 'Cela concerne peut-être un autre de vos comptes.',
-  ar: 'قد يتعلق هذا بحساب آخر من حساباتك.',
-  en: 'This may be about another of your accounts.',
+  fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
+  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
+  en: 'What you opened may be about another of your accounts.',
 }
 
 const tellElsewhere = async () => {

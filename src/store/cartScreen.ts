@@ -83,9 +83,15 @@ const howToFill = {
 }
 
 const noLongerSold = {
-  fr: { all: 'Ces produits ne sont plus vendus.', some: 'Ce qui n’est plus vendu a quitté votre panier.' },
-  ar: { all: 'لم تعد هذه المنتجات تُباع.', some: 'ما لم يعد يُباع خرج من سلتك.' },
-  en: { all: 'These products are no longer sold.', some: 'What is no longer sold has left your cart.' },
+  fr: {
+    all: 'Le contenu de votre panier n’est plus vendu.',
+    some: 'Nous avons retiré de votre panier ce qui n’est plus vendu.',
+  },
+  ar: { all: 'لم يعد محتوى سلتك يُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
+  en: {
+    all: 'What is in your cart is no longer sold.',
+    some: 'We removed from your cart what is no longer sold.',
+  },
 }
 
 const cartPicture = 'img/webp/cart-empty-360-380.png'

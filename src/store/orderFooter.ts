@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
+import { capitalised } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -122,7 +123,7 @@ const refusal = (seen: Purchase, { net, options, stock }: Purchase) => {
     [
       own.refused,
       hasNewPrice ? html` ${own.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer ? ` ${own.stock} ${stock}.` : nothing,
+      hasFewer ? html` ${stock > 0 ? html`${own.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
       hasNewPrice || hasFewer ? nothing : ` ${own.check}`,
     ],
     'red',

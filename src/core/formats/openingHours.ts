@@ -6,9 +6,9 @@ export interface Hours {
 }
 
 const backwards = {
-  fr: 'La fin ne vient pas après le début.',
-  ar: 'وقت النهاية ليس بعد وقت البداية.',
-  en: 'The end isn’t after the start.',
+  fr: 'Vérifiez ces heures\u00a0: la fin n’est pas après le début.',
+  ar: 'تحقق من هذه الأوقات: وقت النهاية يسبق وقت البداية أو يساويه.',
+  en: 'Check these hours: the end isn’t after the start.',
 }
 
 const minutes = (time: string) => {
