@@ -12,8 +12,10 @@ const resources = join(main, 'res')
 
 /** Where a person could answer, it would report to its makers how it is used. */
 const env = { ...process.env, CI: 'y' }
+/** Its own command would ask for a newer Node.js than it needs here. */
+const command = "require('@capacitor/cli').run()"
 const capacitor = (...words) =>
-  execFileSync(process.execPath, ['node_modules/@capacitor/cli/bin/capacitor', ...words], { stdio: 'inherit', env })
+  execFileSync(process.execPath, ['-e', command, 'capacitor', ...words], { stdio: 'inherit', env })
 
 const change = (file, edit) => writeFileSync(file, edit(readFileSync(file, 'utf8')))
 
