@@ -182,15 +182,17 @@ test('a photo waits for its network, before it has gone out and before it is rec
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
   const phone = await onPhone(page)
   const bars = () =>
-    [phone.asked['EdgeToEdge.setBackgroundColor'], phone.asked['StatusBar.setStyle']].map(all => all?.at(-1))
+    ['EdgeToEdge.setBackgroundColor', 'StatusBar.setStyle', 'SystemBars.setStyle'].map(name =>
+      phone.asked[name]?.at(-1),
+    )
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion_page_G2_Info')
   await content(page).getByRole('button', { name: 'location' }).first().click()
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.5731,-7.5898')
-  await expect.poll(bars).toEqual([{ color: '#f4f8f8' }, { style: 'LIGHT' }])
+  await expect.poll(bars).toEqual([{ color: '#f4f8f8' }, { style: 'LIGHT' }, { style: 'LIGHT' }])
   await open(page, 'Gistion_page_G3')
   await content(page).getByRole('switch', { name: 'night mode' }).click()
-  await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }])
+  await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }, { style: 'DARK' }])
 })
 
 test('without Google’s services the page component tells where the practice is', async ({
@@ -198,7 +200,9 @@ test('without Google’s services the page component tells where the practice is
   context,
   platform,
 }) => {
-  const getCurrentPosition = () => {
+  const getCurrentPosition = ({ enableLocationFallback = true }) => {
+    // Nobody finds a satellite inside a house.
+    if (enableLocationFallback) return new Promise(() => {})
     throw Object.assign(new Error('Google Play Services error.'), { code: 'OS-PLUG-GLOC-0015' })
   }
   await onPhone(page, { Geolocation: { getCurrentPosition } })
@@ -209,13 +213,17 @@ test('without Google’s services the page component tells where the practice is
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
 })
 
-test('the keyboard takes its room once, on older phones, too', async ({ page, platform }) => {
-  const { openKeyboard } = await onPhone(page, older('10'))
+test('on older phones, too, the keyboard takes its room once, and the lower bar stays as the phone has it', async ({
+  page,
+  platform,
+}) => {
+  const { asked, openKeyboard } = await onPhone(page, older('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
     await openKeyboard()
     expect(await page.evaluate(() => window.innerHeight)).toBeGreaterThan(400)
   }).toPass()
+  expect(asked['SystemBars.setStyle']?.at(-1)).toEqual({ style: 'LIGHT', bar: 'StatusBar' })
 })
 
 test('a network that Android has not tried yet, and tells nobody of, is enough to go on', async ({
@@ -333,8 +341,9 @@ test('the back key returns, and a notification leads on, also when its tap start
   notifyUser(platform.world, '1', { title: 'News', target: 'HomeAplication_p6.html' })
   platform.changed()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(1)
-  const [{ notifications }] = phone.asked['LocalNotifications.schedule'] as [{ notifications: { title: string }[] }]
-  expect(notifications[0]?.title).toBe('News')
+  const [{ notifications }] = phone.asked['LocalNotifications.schedule'] as [{ notifications: unknown[] }]
+  // For an exact one the phone would open its settings.
+  expect(notifications[0]).toMatchObject({ title: 'News', isExactNotification: false })
   await phone.tapNotification(notifications[0])
   await stands(page, 'HomeAplication_p6')
   // Another app makes one up.

@@ -1,4 +1,5 @@
 // What a person's phone does around the app: it gives photos, dials, and opens other apps.
+import { readFileSync } from 'node:fs'
 import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
@@ -127,6 +128,7 @@ const usual: Plugins = {
   },
   Share: { canShare: { value: true }, share: {} },
   StatusBar: { setBackgroundColor: {}, setStyle: {} },
+  SystemBars: { setStyle: {} },
 }
 
 interface Bridge {
@@ -184,6 +186,8 @@ const describe = (plugins: Plugins) =>
 
 /** How much of the screen it takes. */
 const keyboard = 384
+
+const { SystemBars } = JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins
 
 /** One that runs an older Android. */
 export const older = (osVersion: string): Plugins => ({
@@ -245,10 +249,11 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
     bringPhoto: (webPath: string) =>
       fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: { webPath } }),
     pressBack: () => fire('App.backButton', { canGoBack: false }),
-    /** The window makes room for it. Up to Android 10 the plugin for newer phones takes that room away once more. */
+    /** The window makes room for it. Up to Android 10 what does so on newer phones takes that room away once more. */
     openKeyboard: async () => {
       const phone = plugins.Device?.getInfo as { osVersion: string }
-      const room = Number.parseFloat(phone.osVersion) <= 10 && !asked['EdgeToEdge.disable'] ? 2 * keyboard : keyboard
+      const isOff = SystemBars.insetsHandling === 'disable' && asked['EdgeToEdge.disable']
+      const room = Number.parseFloat(phone.osVersion) <= 10 && !isOff ? 2 * keyboard : keyboard
       await page.setViewportSize({ width: 390, height: 844 - room })
     },
     /** Taps a notification, as the app had it shown. One that starts the app is tapped before its first screen opens. */

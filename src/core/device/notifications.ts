@@ -55,7 +55,8 @@ export const notify = async (notices: Notice[]) => {
   const notifications = notices.map(({ title, text, tap }) => {
     const id = nextId()
     const extra = { ...tap, shown: `${id} ${Date.now()}` }
-    return { id, title, body: text, largeBody: text, channelId: channel, extra }
+    // One for an exact time opens the phone's settings first, wherever such alarms aren't allowed.
+    return { id, title, body: text, largeBody: text, channelId: channel, extra, isExactNotification: false }
   })
   return LocalNotifications.schedule({ notifications })
 }

@@ -6,12 +6,14 @@ const options = {
   enableHighAccuracy: true,
   // A phone that is slow to find out still succeeds; by itself the service gives up after ten seconds.
   timeout: 24 * 60 * 60 * 1000,
+  // Without Google's services most phones would look for satellites alone, and find none inside a house.
+  enableLocationFallback: false,
 }
 
 /** How the phone and a browser say that the person doesn't let the app know. */
 const refused = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
 /** Positions are switched off, and stay so. */
-const off = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009']
+const off = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
 
 export const isRefusal = (reason: unknown) => refused.includes((reason as { code: string }).code)
 
