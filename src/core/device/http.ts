@@ -5,6 +5,9 @@ import { Capacitor } from '@capacitor/core'
 /** After so many milliseconds without a word a connection is dead, however long a slow one takes to tell everything. */
 export const usualPatience = 60_000
 
+/** The phone waits that long for each address of a server, one after the other. */
+const longestKnock = 10_000
+
 /** Gives up when nothing is heard for that long. What it returns is to be called whenever something is. */
 export const onSilence = (patience: number, giveUp: () => void) => {
   let timer: ReturnType<typeof setTimeout>
@@ -31,7 +34,7 @@ export const sendByPhone = async (address: string, patience: number, more: objec
   const timeout = Math.ceil(patience)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
-    connectTimeout: timeout,
+    connectTimeout: Math.min(timeout, longestKnock),
     readTimeout: timeout,
     ...more,
   })
