@@ -23,8 +23,14 @@ export const button = (
     ${name && icon(name, 20)} <span>${label}</span>
   </button>`
 
-/** One change at a time on a screen: where it leads to would cut the others off. They show that they wait. */
-const changes = () => document.querySelector('[aria-busy="true"]') !== null
+/** The control whose change runs. One at a time on a screen: where it leads to would cut the others off. */
+const changing = () => document.querySelector('[aria-busy="true"]')
+
+// The others show that they wait. Page components before 105 dress no page by what it holds, so it says what that is.
+const { body } = document
+new MutationObserver(() => {
+  body.dataset.changing = changing()?.className ?? ''
+}).observe(body, { attributeFilter: ['aria-busy'], childList: true, subtree: true })
 
 /** How an action ended, in the words of the state icons. */
 export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
@@ -46,7 +52,7 @@ export const outcomeButton = (
   { id, stateId, next, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
 ) => {
   const run = async ({ currentTarget }: Event) => {
-    if (changes()) return
+    if (changing()) return
     const control = currentTarget as HTMLButtonElement
     const slot = control.querySelector('.state') as HTMLElement
     // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
@@ -90,7 +96,7 @@ interface OutcomeSwitch {
 /** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
 export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, action, onDone }: OutcomeSwitch) => {
   const run = async ({ currentTarget }: Event) => {
-    if (changes()) return
+    if (changing()) return
     const control = currentTarget as HTMLElement
     const slot = control.querySelector('.state') as HTMLElement
     control.ariaBusy = 'true'
