@@ -236,6 +236,26 @@ for (const wipe of ['n', 'y'])
     await stands(page, 'HomeAplication_plus')
   })
 
+for (const way of ['at the next start', 'on the way to the update'])
+  test(`a version that can't use what the phone keeps begins anew ${way} when no server could say so before`, async ({
+    page,
+    platform,
+  }) => {
+    const { Divor_CodInstallID: code, passphrases } = platform.release
+    const tell = (answer: string) => {
+      const ajx = encrypted_replace_b64(passphrases.update, answer)
+      platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
+    }
+    tell('off<@>')
+    await signIn(page, platform, { language: 'en', more: { LS_CodInstallID: 'older' } })
+    await restart(page)
+    await stands(page, 'HomeAplication_plus')
+    tell(`on<@>${code}<@>2.0<@>y<@>/site/<@>Note<@>Text`)
+    if (way === 'at the next start') await restart(page)
+    else await open(page, 'PageEvents_MiseAjour')
+    await stands(page, 'Install__ApiInfoBaze')
+  })
+
 test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'PageEvents_backbutton')

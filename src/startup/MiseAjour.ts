@@ -49,7 +49,7 @@ export default screen({
   load: async () => {
     release = await ask(MiseAjour, updateValues)
     if (release.installId !== Divor_CodInstallID) return
-    endUpdate()
+    endUpdate(release.wipe)
     openScreen('index')
     return untilNextScreen()
   },

@@ -11,10 +11,12 @@ import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/
 
 export const updateValues = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
 
-/** The servers want this very version: nobody has to update. */
-export const endUpdate = () => {
+/** The servers want this very version: nobody has to update. It begins anew when it can't use what an older one kept. */
+export const endUpdate = (wipe: boolean) => {
+  if (wipe && persistent.settledVersion !== Divor_CodInstallID) persistent.LS_install_StarFin = ''
   persistent.LS_PageGoINSTALL = ''
   persistent.LS_CodInstallID = Divor_CodInstallID
+  persistent.settledVersion = Divor_CodInstallID
 }
 
 /** One short try: a phone without a network isn't held up. */
@@ -22,7 +24,8 @@ const newestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateValues()))
   const reply = (await send(installServers(), text, { patience: 10_000 })) ?? {}
   const payload = await decipherReply(passphraseOf(MiseAjour, release), reply.ajx ?? '')
-  return readReply(MiseAjour, payload.split('<@>'), reply)
+  const fields = payload.split('<@>')
+  return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined
 }
 
 const mayBeUpdated = () =>
@@ -35,10 +38,7 @@ export const settleNewVersion = async () => {
     const newest = await newestVersion().catch(() => undefined)
     // The next start asks again.
     if (!newest) return
-    if (newest.installId === Divor_CodInstallID) {
-      endUpdate()
-      if (newest.wipe) persistent.LS_install_StarFin = ''
-    }
+    if (newest.installId === Divor_CodInstallID) endUpdate(newest.wipe)
   }
   persistent.settledVersion = Divor_CodInstallID
 }
