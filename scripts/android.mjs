@@ -70,26 +70,23 @@ for (const name of ['ic_launcher', 'ic_launcher_round']) {
   )
 }
 
-for (const [folder, ground, isLight] of [
-  ['values', '#f4f8f8', true],
-  ['values-night', '#0d1517', false],
-]) {
+const grounds = { values: '#f4f8f8', 'values-night': '#0d1517' }
+for (const [folder, ground] of Object.entries(grounds)) {
   add(`${folder}/ground.xml`, `<resources>\n    <color name="ground">${ground}</color>\n</resources>\n`)
-  // From Android 15 on the lower bar wears the app's ground, and its three buttons have to be seen on it.
-  add(
-    `${folder}-v35/styles.xml`,
-    `<resources>
+}
+// From Android 8 on the lower bar's three buttons are dark by day, and have to be seen.
+add(
+  'values-v26/styles.xml',
+  `<resources>
     <style name="AppTheme.NoActionBar" parent="Theme.AppCompat.DayNight.NoActionBar">
         <item name="windowActionBar">false</item>
         <item name="windowNoTitle">true</item>
         <item name="android:windowBackground">@color/ground</item>
         <item name="android:navigationBarColor">@color/ground</item>
-        <item name="android:windowLightNavigationBar">${isLight}</item>
     </style>
 </resources>
 `,
-  )
-}
+)
 change(join(resources, 'values/styles.xml'), styles =>
   styles
     .replace(
@@ -156,6 +153,20 @@ const edits = [
   set('application', 'dataExtractionRules', '@xml/data_extraction_rules'),
   // The window makes room for the keyboard.
   set('activity', 'windowSoftInputMode', 'adjustResize'),
+  // The app would start over when somebody gives the phone a language that is read from the right.
+  text => text.replace('|density"', '|density|layoutDirection"'),
   allow,
 ]
 change(join(main, 'AndroidManifest.xml'), text => edits.reduce((text, edit) => edit(text), text))
+
+// Where new contacts belong to an account, like Google's, Android 16 refuses one that is to belong to none, as the plugin's
+// are. Gradle builds the plugin from here.
+const contacts =
+  'node_modules/@capacitor-community/contacts/android/src/main/java/getcapacitor/community/contacts/Contacts.java'
+const noAccount = /\.withValue\(RawContacts\.ACCOUNT_TYPE, null\)\s*\.withValue\(RawContacts\.ACCOUNT_NAME, null\)/
+const usualAccount = '.withValues(new android.content.ContentValues())'
+change(contacts, text => {
+  const mended = text.replace(noAccount, usualAccount)
+  if (!mended.includes(usualAccount)) throw new Error(`Contacts may not be saved on Android 16: look into ${contacts}`)
+  return mended
+})

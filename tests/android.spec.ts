@@ -19,7 +19,8 @@ test('the Android project is made, holds the built app in its own clothes and ma
   const described = JSON.parse(readFileSync('package.json', 'utf8'))
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...described, version: '1.10.2' }))
   symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
-  execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder })
+  // Whoever changes the app makes the project again.
+  for (const _ of ['first', 'again']) execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder })
 
   const main = join(folder, 'android/app/src/main')
   const page = readFileSync(join(main, 'assets/public/index.html'), 'utf8')
@@ -37,6 +38,7 @@ test('the Android project is made, holds the built app in its own clothes and ma
     expect(manifest.match(new RegExp(`permission.${name}"`, 'g'))).toHaveLength(1)
   }
   expect(manifest).toContain('allowBackup="false"')
+  expect(manifest).toMatch(/configChanges="[^"]*\|density\|layoutDirection"/)
   expect(manifest).toMatch(/<queries>.*category.HOME.*<\/queries>/)
   const build = readFileSync(join(folder, 'android/app/build.gradle'), 'utf8')
   expect(build).toMatch(/versionCode 1010002\s+versionName "1.10.2"/)
