@@ -5,10 +5,11 @@ import { dial, openOutside } from './links'
 import { notify, onNotificationTap } from './notifications'
 import { versionCodeOf } from './pageComponent'
 
-const phone = vi.hoisted(() => ({ tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
+const phone = vi.hoisted(() => ({ display: 'granted', tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
 vi.mock('@capacitor/local-notifications', () => ({
   LocalNotifications: {
     addListener: (_: string, tap: typeof phone.tap) => Object.assign(phone, { tap }),
+    checkPermissions: async () => phone,
     schedule: async ({ notifications }: { notifications: typeof phone.shown }) => phone.shown.push(...notifications),
   },
 }))
@@ -28,6 +29,12 @@ test('whoever looks in the morning finds all that came at night, one by one', as
   expect(new Set(phone.shown.slice(-24).map(({ id }) => id)).size).toBe(24)
   // The phone would drop the next ones.
   expect(new Set(phone.shown.map(({ id }) => id)).size).toBeLessThan(25)
+})
+
+test('news alone never makes the phone ask whether the app may notify', async () => {
+  Object.assign(phone, { display: 'prompt', shown: [] })
+  await notify([{ title: '', text: '' }])
+  expect(phone.shown).toEqual([])
 })
 
 test('only pages and plain numbers lead out of the app', () => {

@@ -50,6 +50,8 @@ const nextId = () => {
 }
 
 export const notify = async (notices: Notice[]) => {
+  // The phone would ask for its leave with the first one, whatever the person is doing.
+  if (!(await mayNotify())) return
   // Android shows nothing on a channel that isn't there yet.
   await makeUrgent().catch(() => {})
   const notifications = notices.map(({ title, text, tap }) => {
@@ -58,7 +60,7 @@ export const notify = async (notices: Notice[]) => {
     // One for an exact time opens the phone's settings first, wherever such alarms aren't allowed.
     return { id, title, body: text, largeBody: text, channelId: channel, extra, isExactNotification: false }
   })
-  return LocalNotifications.schedule({ notifications })
+  await LocalNotifications.schedule({ notifications })
 }
 
 /** Android tells the tap that started the app again whenever it has to start it anew, perhaps the next morning. */
