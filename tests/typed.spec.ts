@@ -144,6 +144,8 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   const { x, y } = (await price.boundingBox())!
   await page.mouse.click(x + 9, y + 9)
   await page.keyboard.type('7')
+  await price.focus()
+  await page.keyboard.type('7')
   await expect(price).toHaveValue('950')
   isHeard()
   await expect(content(page).getByText('Prix 950')).toBeVisible()

@@ -32,6 +32,13 @@ new MutationObserver(() => {
   body.dataset.changing = changing()?.className ?? ''
 }).observe(body, { attributeFilter: ['aria-busy'], childList: true, subtree: true })
 
+// Whoever uses keys can go through the fields that are being saved, but changes nothing either.
+const onKey = (event: KeyboardEvent) => {
+  const isField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments')
+  if (isField && event.key !== 'Tab' && changing()?.matches('.button')) event.preventDefault()
+}
+document.addEventListener('keydown', onKey, true)
+
 /** How an action ended, in the words of the state icons. */
 export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
 
