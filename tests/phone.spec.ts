@@ -113,6 +113,36 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
 })
 
+for (const [what, screen] of [
+  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto'],
+  ['product', 'HomeAplication_fournisseur_p1-addFoto'],
+] as const)
+  test(`a new ${what} stands as before when its photo comes late`, async ({ page, platform }) => {
+    const taken = await photo()
+    const phone = await onPhone(page)
+    await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
+    await visit(page, platform, screen, { language: 'en' })
+    if (what === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
+    await content(page).getByRole('button', { name: 'additional photos 4' }).click()
+    await content(page).getByRole('button', { name: 'Take a photo' }).click()
+    await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+    await restart(page)
+    await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
+    await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
+  })
+
+test('a camera that never answered holds back one start alone', async ({ page, platform }) => {
+  const phone = await onPhone(page)
+  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
+  await signIn(page, platform, { language: 'en', session, more: { LS_notifications_permissions: '2' } })
+  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  await restart(page)
+  await stands(page, 'HomeAplication_plus')
+  await restart(page)
+  await stands(page, 'PageEvents_notifications')
+})
+
 test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
   const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }

@@ -7,11 +7,21 @@ import { session } from '../storage/stores'
 
 type Purpose = [screen: string, before: Partial<typeof session>, comesLate: boolean]
 
+/** What the screen that wants the photo needs to stand as before, like the card of a job ad or the places of a product. */
+const needed = [
+  'Lastpage_HomeAplication',
+  'PAGE_TempValue',
+  'temp0_page',
+  'temp1_page',
+  'temp2_page',
+  'SS_AddNewPost_NbimgUp',
+] as const
+
 const purpose = () => (own.photoFor ? (JSON.parse(own.photoFor) as Purpose) : undefined)
 
 export const keepPurpose = (comesLate = false) => {
-  const { PAGE_TempValue, Lastpage_HomeAplication } = session
-  const kept: Purpose = [window.location.search.slice(1), { PAGE_TempValue, Lastpage_HomeAplication }, comesLate]
+  const before = Object.fromEntries(needed.map(key => [key, session[key]]))
+  const kept: Purpose = [window.location.search.slice(1), before, comesLate]
   own.photoFor = JSON.stringify(kept)
 }
 
@@ -22,20 +32,19 @@ export const forgetPurpose = () => {
   return left?.[2] === false
 }
 
-const goOn = (latePhoto = '') => {
-  const [screen, before] = purpose() ?? ['', {}]
-  Object.assign(session, before, { latePhoto })
-  openNamed(screen)
-}
-
 /** Takes a photo that came late to where it belongs, and whoever has lost one to where they can add it again. */
 export const resumePhoto = () => {
   const left = purpose()
   if (!left) return
-  const [, , comesLate] = left
+  const [screen, before, comesLate] = left
+  const goOn = (latePhoto = '') => {
+    Object.assign(session, before, { latePhoto })
+    openNamed(screen)
+  }
   if (!comesLate) return goOn()
+  // It comes with this start, or never.
+  forgetPurpose()
   void App.addListener('appRestoredResult', ({ data }) => {
     if (data?.webPath) goOn(data.webPath)
-    else forgetPurpose()
   })
 }
