@@ -267,19 +267,17 @@ test('an ad is deleted although the answer gets lost, and never told as failed',
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
 
-test('a new photo replaces the one that it was taken for, and none before all are known', async ({
-  page,
-  platform,
-}) => {
-  const [main, second, third, fourth] = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
-  const ad = ownAd(platform, { state: 'e', photos: [main, second, third, fourth, '', '', '', '', '', ''] })
+const inHand = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
+const four = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
+
+test('a photo waits until all others are known, and then for no server', async ({ page, platform }) => {
+  ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
   let held = true
   await page.route('**/Apps.php?*', async route => {
     while (held) await new Promise(done => setTimeout(done, 50))
     await route.continue()
   })
-  const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
-  const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
+  const app = await begin(page, platform, `${ownSale}addFoto`, { session: inHand })
   const save = app.getByRole('button', { name: 'Save' })
   await expect(app.getByText('Loading')).toBeVisible()
   await expect(save).toBeDisabled()
@@ -287,21 +285,56 @@ test('a new photo replaces the one that it was taken for, and none before all ar
   await expect(save).toBeEnabled()
 
   held = true
-  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: item })
+  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: inHand })
   await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
   held = false
   await app.getByRole('button', { name: 'additional photos 3' }).click()
+  held = true
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await stands(page, `${ownSale}addFotoUPP`)
-  const upload = page.waitForRequest('**/up_Mirvale*')
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  // The upload server takes the former one away.
-  expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
-  await expect(app.locator('#div_Foto_3 img')).not.toHaveAttribute('src', /third/)
-  expect(ad.photos.map(photo => photo.includes('third'))).toEqual(Array(10).fill(false))
-  expect([ad.photos[0], ad.photos[3]]).toEqual([main, fourth])
+  held = false
 })
+
+/** What upload servers may do with the name of a photo, and whether the one in its place is called so, too. */
+const names: [string, (page: Page, platform: Platform, ad: { photos: string[] }) => unknown, boolean][] = [
+  ['with a name of its own', () => {}, false],
+  [
+    'though its address says another time in every reply',
+    (_, { state }, ad) => {
+      let time = 17035
+      state.trouble = () => {
+        ad.photos = ad.photos.map(address => address && `${address.split('?')[0]}?${time++}`)
+        return undefined
+      }
+    },
+    false,
+  ],
+  [
+    'under the same name',
+    page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
+    true,
+  ],
+]
+
+for (const [how, prepare, stays] of names)
+  test(`a new photo replaces the one that it was taken for, ${how}`, async ({ page, platform }) => {
+    const ad = ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
+    await prepare(page, platform, ad)
+    const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: inHand })
+    await app.getByRole('button', { name: 'additional photos 3' }).click()
+    await app.getByRole('button', { name: 'Choose a photo' }).click()
+    await stands(page, `${ownSale}addFotoUPP`)
+    const upload = page.waitForRequest('**/up_Mirvale*')
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    // The upload server takes the former one away.
+    expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
+    await stands(page, `${ownSale}myarticle_EditFoto`)
+    expect(platform.log.filter(verb => verb.endsWith('_Article_addFoto_up'))).toHaveLength(1)
+    const [main, second, third, fourth, fifth] = ad.photos.map(address => address.split('?')[0])
+    expect([main, second, fourth, fifth]).toEqual([four[0], four[1], four[3], ''])
+    expect(third === four[2]).toBe(stays)
+  })
 
 const having = (inHand: string) => ({ PAGE_TempValue: inHand })
 const staff = 'n@n@n@n@n@n'

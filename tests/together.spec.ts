@@ -3,7 +3,7 @@ import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
 import { heldRights, laboratoryLayout, writePermissions } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, test } from './app'
+import { content, expect, stands, test } from './app'
 import { givePhoto } from './phone'
 import { visit } from './visits'
 
@@ -223,27 +223,45 @@ test('what a colleague has added meanwhile is not added again', async ({ page, p
   expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
 })
 
-test('a photo for a place that a colleague has filled meanwhile goes to the next one', async ({ page, platform }) => {
-  const { accounts, ads } = platform.world
+/** An ad without a photo, which can still be changed. */
+const draft = ({ accounts, ads }: World) => {
   const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
   const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
-  Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
-  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFotoUPP', { language: 'en' })
-  item.photos[0] = '/people/m-coat-0.svg'
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect.poll(() => item.photos.filter(Boolean)).toHaveLength(2)
-  expect(item.photos[0]).toBe('/people/m-coat-0.svg')
-})
+  return Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
+}
+const announcement = ({ unions }: World) =>
+  Object.assign(unions.news.find(({ id }) => id === '703')!, { photos: Array(4).fill('') })
 
-test('a photo replaces none of a colleague’s when they have filled the last place', async ({ page, platform }) => {
-  const { accounts, ads } = platform.world
-  const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
-  const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
-  Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
-  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFotoUPP', { language: 'en' })
-  const theirs = Array(10).fill('/people/m-coat-0.svg')
-  item.photos = [...theirs]
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(page.frameLocator('iframe >> nth=-1').getByText('This has changed in the meantime')).toBeVisible()
-  expect(item.photos).toEqual(theirs)
-})
+const ofAd = 'HomeAplication_Anonnce_bonne_occasion_p1-'
+const theirs = '/people/m-coat-0.svg'
+
+for (const [what, screen, itemOf, place] of [
+  ['an ad', `${ofAd}addFotoUPP`, draft, 0],
+  ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
+] as const)
+  test(`a photo of ${what} goes to another place when a colleague has filled its own`, async ({ page, platform }) => {
+    const item = itemOf(platform.world)
+    await visit(page, platform, screen, { language: 'en' })
+    item.photos[place] = theirs
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect.poll(() => item.photos.filter(Boolean)).toHaveLength(2)
+    expect(item.photos[place]).toBe(theirs)
+  })
+
+for (const [what, change, next] of [
+  ['has filled the last place', { photos: Array(10).fill(theirs) }, `${ofAd}myarticle_EditFoto`],
+  ['has sent the ad to review', { state: 'n' }, `${ofAd}myarticle_afiche`],
+] as const)
+  test(`a photo changes nothing when a colleague ${what}`, async ({ page, platform }) => {
+    await visit(page, platform, `${ofAd}myarticle_EditFoto`, { language: 'en' })
+    await content(page).getByRole('button', { name: 'image by default' }).click()
+    await content(page).getByRole('button', { name: 'Choose a photo' }).click()
+    await stands(page, `${ofAd}addFotoUPP`)
+    Object.assign(ad(platform.world), change)
+    const photos = [...ad(platform.world).photos]
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(content(page).getByRole('dialog', { name: 'This has changed in the meantime' })).toBeVisible()
+    await stands(page, next)
+    expect(ad(platform.world).photos).toEqual(photos)
+    expect(platform.log.filter(verb => verb.endsWith('_addFoto_up'))).toEqual([])
+  })

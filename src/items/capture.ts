@@ -1,18 +1,13 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
 import { photoCapture } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
-import { baseName, photoSlots } from '../core/wire/items'
+import { baseName } from '../core/wire/items'
 import type { Publication } from './publication'
 
-/** Where a colleague has put a picture meanwhile, this one goes to the next free place, if there is one. */
-const freeSlot = (photos: string[], slot: string, replaced: string, count: number) => {
-  const there = photos[Number(slot) - 1]
-  if (!there || baseName(there) === replaced) return slot
-  const free = Array.from({ length: count }, (_, at) => photos[at]).findIndex(photo => !photo)
-  return free < 0 ? undefined : String(free + 1)
-}
+/** What a picture is known by. Its address may end differently in each reply. */
+const fileOf = (address: string) => baseName(address).split('?')[0] ?? ''
+const none = baseName('')
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
@@ -23,12 +18,18 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
     values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
-      const verb = verbs.Article_addFoto_afiche
-      const photos = (verb && (await ask(verb, () => ({ id }))).photos) ?? []
-      // An attempt whose answer got lost has put it there.
-      if (photos.some(photo => baseName(photo) === baseName(name))) return
-      const place = freeSlot(photos, slot, replaced, of.slots?.() ?? photoSlots)
-      if (place) return { id, name, base, slot: place }
+      const { toChange } = await import('./ways')
+      const { photo, photos } = await toChange(of, id)
+      const files = [photo, ...photos].map(fileOf)
+      const chosen = Number(slot) - 1
+      const recorded = files.indexOf(fileOf(name))
+      // An attempt whose answer got lost has put it into another place.
+      if (recorded >= 0 && recorded !== chosen) return
+      // An upload server may give it the name of the one that it replaces.
+      const isOwn = [none, fileOf(replaced), fileOf(name)].includes(files[chosen] ?? none)
+      // A colleague's picture stays, and this one goes to the next free place.
+      const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
+      if (place >= 0) return { id, name, base, slot: String(place + 1) }
       session.news = 'moved'
       openScreen('HomeAplication', { in: 'window', after: 0 })
       return untilNextScreen()

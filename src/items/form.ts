@@ -3,16 +3,13 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { untilNextScreen } from '../core/navigation'
 import { edited } from '../core/request/edited'
 import { type Check, draw, screen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/notation'
-import { leaveGone } from './gone'
 import { newStep } from './newStep'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section } from './ways'
+import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section, toChange } from './ways'
 
 const refusal = {
   fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
@@ -126,25 +123,13 @@ export const newWords = (of: Publication) =>
     },
   })
 
-/** A colleague may have sent the item on: it can't be changed now, and its page shows why. */
-const leaveMoved = (of: Publication) => {
-  session.news = 'moved'
-  openRole(of, 'myarticle_afiche', { after: 0 })
-  return untilNextScreen()
-}
-
 export const editWords = (of: Publication) => {
   const id = handedId()
-  const fetchItem = async (): Promise<OwnItem> => {
-    const item = await of.kind.own.load(id, 'form')
-    if (!item) return leaveGone()
-    return item.state === 'e' ? item : leaveMoved(of)
-  }
   let form: ItemForm<OwnItem>
   const change = edited({
     read: async () => {
       const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
-      now.fill(await fetchItem())
+      now.fill(await toChange(of, id))
       return now.values()
     },
     mine: () => form.values(),
@@ -159,12 +144,12 @@ export const editWords = (of: Publication) => {
     changed: false,
     load: async own => {
       form = own
-      form.fill(await fetchItem())
+      form.fill(await toChange(of, id))
       change.begins(form.values())
     },
     write: async () => {
       const outcome = await form.edit(id, change.save)
-      if (outcome === 'vide') await leaveGone()
+      if (outcome === 'vide') await toChange(of, id)
       return outcome
     },
   })

@@ -12,15 +12,15 @@ import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import { leaveGone } from './gone'
 import { newStep } from './newStep'
 import type { Publication } from './publication'
-import { handedId, itemInHand, nameOf, openRole, section } from './ways'
+import { handedId, itemInHand, nameOf, openRole, section, toChange } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
   tab: 'add' | 'my'
   title: () => unknown
   subtitle: unknown
-  /** Follows when there is no such item. */
-  gone?: () => unknown
+  /** An own item that is gone, or that a colleague has sent on, leads elsewhere. */
+  own?: true
   /** Stands in place of the pictures. */
   instead?: () => unknown
   /** Stands below them; it waits with them for the platform. */
@@ -41,24 +41,10 @@ const photos = (of: Publication, step: Step) => {
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
-  const fetchPhotos = async () => {
-    const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-    const { photos } = await ask(verb, () => ({ id }))
-    if (!photos) await step.gone?.()
-    return photos ?? []
-  }
-
   /** The first picture of all goes to the first place, and replaces nothing there. */
-  const targetOf = (slot: number) => (taken?.[0] ? slot : 1)
-
-  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => async () => {
-    const seen = taken?.[targetOf(slot) - 1]
-    taken = await fetchPhotos()
-    const target = targetOf(slot)
-    const there = taken[target - 1]
-    // Nobody replaces a colleague's picture that they haven't seen.
-    if (there && there !== seen) return choose()
-    openRole(of, role, { id, slot: [target, baseName(there ?? '')], in: 'window' })
+  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
+    const target = taken?.[0] ? slot : 1
+    openRole(of, role, { id, slot: [target, baseName(taken?.[target - 1] ?? '')], in: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -97,7 +83,10 @@ const photos = (of: Publication, step: Step) => {
     checks: [itemInHand(of), section(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
-      taken = await fetchPhotos()
+      const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.own && toChange(of, id)])
+      if (!photos && step.own) await leaveGone()
+      taken = photos ?? []
     },
     view: () => {
       const instead = step.instead?.()
@@ -142,4 +131,4 @@ export const newPhotos = (of: Publication) => {
 }
 
 export const editPhotos = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, gone: leaveGone })
+  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, own: true })

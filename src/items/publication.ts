@@ -22,8 +22,9 @@ export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first picture. */
+  /** The first picture, and those behind it by their place. */
   photo: string
+  photos: string[]
   /** Its review sent it back. */
   refused?: boolean
   /** When it ends, and whether that can be moved now. */

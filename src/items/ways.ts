@@ -6,7 +6,7 @@ import { type Check, sectionEntry } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { Publication } from './publication'
+import type { OwnItem, Publication } from './publication'
 
 /** What the name of a screen ends in says what it does. */
 export type Role =
@@ -67,5 +67,16 @@ export const section = ({ kind }: Publication): Check =>
 export const leaveItem = () => {
   session.PAGE_TempValue = ''
   goUp()
+  return untilNextScreen()
+}
+
+/** An own item that is to be changed. Where a colleague has sent it on, or taken it away, its page tells that. */
+export const toChange = async (of: Publication, id: string): Promise<OwnItem> => {
+  const { load, editors } = of.kind.own
+  const item = await load(id, 'form')
+  // What has no screens for its changes takes them on its page, however it stands.
+  if (item && (item.state === 'e' || editors)) return item
+  session.news = 'moved'
+  openRole(of, 'myarticle_afiche', { after: 0 })
   return untilNextScreen()
 }

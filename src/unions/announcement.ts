@@ -64,7 +64,8 @@ const head = ({ id, title, date }: OwnAnnouncement) =>
   pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
 const body = (of: OwnAnnouncement, mayChange: boolean) => {
-  const { description, style, author, views, photos } = of
+  const { description, style, author, views } = of
+  const photos = [of.photo, ...of.photos]
   const documents = of.documents.filter(Boolean)
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
@@ -84,7 +85,7 @@ const kind: Kind = {
   own: {
     load: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement: of } = await ask(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
-      return of && { ...of, photo: of.photos[0] ?? '' }
+      return of && { ...of, photo: of.photos[0] ?? '', photos: of.photos.slice(1) }
     },
     head,
     body,
