@@ -190,7 +190,7 @@ test('a photo waits for its network, before it has gone out and before it is rec
     await choose.waitFor()
     await loseNetwork()
     await givePhoto(page, choose)
-    await expect(page.getByRole('main').getByText('No network. The photo will be sent')).toBeVisible()
+    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
     await context.setOffline(false)
     await stands(page, gallery)
   }

@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, end, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
+import { givePhoto } from './phone'
 
 const practice = '1<_>admin'
 const laboratory = '4<_>admin'
@@ -127,6 +128,58 @@ test('an order that was on its way when the app ended is told, and leaves the ca
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(1)
   expect(await kept(page, 'STORS_Panier')).toEqual([''])
 })
+
+/** Each ends the app while a photo is being recorded. */
+const photos = {
+  'an ad’s photo is told once': {
+    come: (page: Page, platform: Platform) => {
+      const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
+      Object.assign(ad, { id: '1', account: '2', user: '1', state: 'e', photos: Array(10).fill('') })
+      const session = {
+        PAGE_TempValue: 'DERIRIRIVERIV<@@>1<@@>1<@@>vide',
+        Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditFoto',
+      }
+      return signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
+    },
+    screen: 'HomeAplication_p4-DerirIriverivArticle_addFotoUPP',
+    verb: /Article_addFoto_up$/,
+    look: false,
+  },
+  'an account’s icon is looked for among its pictures': {
+    come: (page: Page, platform: Platform) =>
+      signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_iconavatar<@@>1' } }),
+    screen: 'Gistion_page_G2_LogoAvatar-iconavatar-galery',
+    verb: /iconavatar_edit$/,
+    look: true,
+  },
+} as const
+
+for (const [what, { come, screen, verb, look }] of Object.entries(photos))
+  test(`when the app ends before an answer, ${what}`, async ({ page, platform }) => {
+    await come(page, platform)
+    await open(page, screen)
+    const reached = new Promise<void>(resolve => {
+      platform.state.trouble = name => {
+        if (!verb.test(name)) return
+        resolve()
+        return 'lost'
+      }
+    })
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await reached
+    await end(page)
+    platform.state.trouble = undefined
+    await restart(page)
+    const note = content(page).getByText('We got no answer')
+    await expect(note).toBeVisible()
+    const check = content(page).getByRole('button', { name: 'Check' })
+    await expect(check).toHaveCount(look ? 1 : 0)
+    if (look) {
+      await check.click()
+      await stands(page, 'Gistion_page_G2_LogoAvatar')
+    }
+    await expect.poll(() => kept(page, 'unanswered')).toEqual(['vide'])
+  })
 
 test('a new PIN that was on its way when the app ended is no wrong one', async ({ page, platform }) => {
   const [user] = platform.world.users

@@ -248,9 +248,9 @@ for (const [what, screen, itemOf, place] of [
     expect(item.photos[place]).toBe(theirs)
   })
 
-for (const [what, change, next] of [
-  ['has filled the last place', { photos: Array(10).fill(theirs) }, `${ofAd}myarticle_EditFoto`],
-  ['has sent the ad to review', { state: 'n' }, `${ofAd}myarticle_afiche`],
+for (const [what, change, next, why] of [
+  ['has filled the last place', { photos: Array(10).fill(theirs) }, `${ofAd}myarticle_EditFoto`, 'This wasn’t done'],
+  ['has sent the ad to review', { state: 'n' }, `${ofAd}myarticle_afiche`, 'can no longer be changed'],
 ] as const)
   test(`a photo changes nothing when a colleague ${what}`, async ({ page, platform }) => {
     await visit(page, platform, `${ofAd}myarticle_EditFoto`, { language: 'en' })
@@ -260,7 +260,7 @@ for (const [what, change, next] of [
     Object.assign(ad(platform.world), change)
     const photos = [...ad(platform.world).photos]
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect(content(page).getByRole('dialog', { name: 'This has changed in the meantime' })).toBeVisible()
+    await expect(content(page).getByRole('dialog', { name: why })).toBeVisible()
     await stands(page, next)
     expect(ad(platform.world).photos).toEqual(photos)
     expect(platform.log.filter(verb => verb.endsWith('_addFoto_up'))).toEqual([])

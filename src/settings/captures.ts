@@ -49,6 +49,7 @@ export const capture = (of: keyof typeof pictured, from: 'camera' | 'library') =
     section: 4,
     from,
     handOver: { kind, home },
+    seenOn: home,
     script,
     query: ([n = '']) => ({ n }),
     verb,

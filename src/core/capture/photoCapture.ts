@@ -16,22 +16,21 @@ import { button, icon, notice, progress, spoken, word } from '../ui'
 import { photoWord } from '../ui/photoWords'
 import type { Fields, Notation, Written } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
-import { screenOf } from '../wire/screenOf'
 import type { Verb } from '../wire/verb'
 
 const words = {
   fr: {
-    offline: 'Pas de réseau. La photo partira dès qu’il revient.',
+    offline: 'Pas de réseau. Restez sur cet écran\u00a0: la photo partira dès que le réseau reviendra.',
     gone: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
     unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
   },
   ar: {
-    offline: 'لا توجد شبكة. ستُرسل الصورة فور عودتها.',
+    offline: 'لا توجد شبكة. ابق في هذه الشاشة: ستُرسل الصورة فور عودة الشبكة.',
     gone: 'لم تُحفظ الصورة. أضفها من جديد.',
     unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
   },
   en: {
-    offline: 'No network. The photo will be sent as soon as it is back.',
+    offline: 'No network. Stay on this screen: the photo will be sent as soon as the network is back.',
     gone: 'The photo wasn’t saved. Please add it again.',
     unreadable: 'This photo can’t be read. Please choose another one.',
   },
@@ -54,6 +53,8 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Notation<Written> }>
   values: (stored: Stored, handed: string[]) => ReturnType<Values<V>>
+  /** Where the picture can be looked for, when the screen that wants it needs something in hand. */
+  seenOn?: ScreenName
   /** Gets the picture's address once it is recorded. */
   onRecorded?: (address: string) => void
 }
@@ -97,7 +98,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   const goHome = () => {
     if (!of.handOver) return toShell(0)
     session.PAGE_TempValue = ''
-    session.news = 'gone'
+    session.news = 'photoGone'
     openScreen(of.handOver.home, { in: 'content' })
   }
 
@@ -114,7 +115,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
       return of.values(stored, about)
     }
     const { outcome } = await ask(of.verb, values, {
-      seenOn: screenOf(session.Lastpage_HomeAplication),
+      seenOn: of.seenOn,
       codes: reply => {
         if (reply.code !== '1174') return false
         const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && of.handOver !== undefined)
@@ -197,7 +198,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
             <p id="IDajaxpageMSG">${spoken(state.message)}</p>
             ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
       }
-      ${again ? button(photoWord('retry'), again, { icon: 'refresh' }) : nothing}`
+      ${again ? button(Lang_txt_G[188], again, { icon: 'refresh' }) : nothing}`
   }
 
   /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */

@@ -7,21 +7,18 @@ const words = {
     choosePhoto: 'Choisir une photo',
     photo: 'Photo',
     noPhoto: 'Sans photo',
-    retry: 'Réessayer',
   },
   ar: {
     takePhoto: 'التقط صورة',
     choosePhoto: 'اختر صورة',
     photo: 'صورة',
     noPhoto: 'بدون صورة',
-    retry: 'أعد المحاولة',
   },
   en: {
     takePhoto: 'Take a photo',
     choosePhoto: 'Choose a photo',
     photo: 'Photo',
     noPhoto: 'No photo',
-    retry: 'Try again',
   },
 }
 
