@@ -140,6 +140,22 @@ test('a change that the database refuses five times is told, and what was typed 
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
+test('a phone of another country cuts none of an account’s numbers', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>1' }
+  await signIn(page, platform, { kind: 'dentiste', session, more: { LS_country: 'Tunisie,+216,8,20123456' } })
+  const app = content(page)
+  for (const [screen, field] of [
+    ['HomeAplication_p5-information', '#val_imput_ContactPhone'],
+    ['Gistion_page_G2_Info', '#input_tele1'],
+    ['Gistion_page_G2_Relocate', '#idtele'],
+  ] as const) {
+    await open(page, screen)
+    if (screen === 'HomeAplication_p5-information') await app.locator('#btn_Contactinformation').click()
+    await app.locator(field).fill('05 22 00 00 01')
+    await expect(app.locator(field)).toHaveValue('0522000001')
+  }
+})
+
 test('an account that was transferred is told as that, whoever tells first', async ({ page, platform }) => {
   const person = platform.world.users.find(({ phone }) => phone)
   for (const [connected, trouble] of [

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { release } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { national, shortNumber } from '../core/formats/phoneNumbers'
+import { dialled, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
@@ -51,7 +51,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     hint: name === 'district' ? '' : shortNumber(of[name]),
     readonly: isGuest(),
     onInput: typed => {
-      of[name] = name === 'district' ? typed : national(typed)
+      of[name] = name === 'district' ? typed : dialled(typed)
       draw()
     },
   })

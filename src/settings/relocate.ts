@@ -1,7 +1,7 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { national, shortNumber } from '../core/formats/phoneNumbers'
+import { dialled, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { leaveHandedOver } from '../core/request/changes'
@@ -53,7 +53,7 @@ export default settingsScreen({
       hint: shortNumber(phone),
       error: refused && ownWords(refusal),
       onInput: typed => {
-        phone = national(typed)
+        phone = dialled(typed)
         draw()
       },
     })}

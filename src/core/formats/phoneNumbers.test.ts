@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, isWhole, national, shortNumber } from './phoneNumbers'
+import { dialled, international, isWhole, national, shortNumber } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -26,6 +26,12 @@ test.each([
 ])('in %s "%s" is %s, and %s abroad', (country, typed, atHome, abroad) => {
   persistent.LS_country = country
   expect([national(typed), international(typed)]).toEqual([atHome, abroad])
+})
+
+test('where numbers of any country stand, the own dial code goes and no length cuts', () => {
+  persistent.LS_country = tunisia
+  const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
+  expect(typed.map(number => dialled(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001'])(

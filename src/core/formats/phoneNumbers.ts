@@ -20,8 +20,8 @@ const plain = (typed: string) =>
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
-/** As it is dialled in the person's country, and no longer than its numbers are. One from abroad keeps its dial code. */
-export const national = (typed: string) => {
+/** As it is dialled in the person's country, with `most` digits. One from abroad keeps its dial code. */
+export const dialled = (typed: string, most?: number) => {
   const { code, longest, front } = country()
   const number = plain(typed)
   const withCode = number.startsWith('+')
@@ -31,8 +31,11 @@ export const national = (typed: string) => {
   const hasCode =
     code !== '' && digits.startsWith(code) && digits.length > (withCode ? code.length : (longest ?? Infinity))
   const own = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
-  return own.slice(0, longest)
+  return own.slice(0, most)
 }
+
+/** No longer than the numbers of the person's country are. */
+export const national = (typed: string) => dialled(typed, country().longest)
 
 /** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
 export const isWhole = (number: string) => !number.startsWith('+') && number.length === country().longest

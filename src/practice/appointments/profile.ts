@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
 import { hoursHint } from '../../core/formats/openingHours'
-import { national, shortNumber } from '../../core/formats/phoneNumbers'
+import { dialled, shortNumber } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
@@ -115,7 +115,7 @@ const text = (
   const { maxlength = 50, inputmode } = more
   // Keyboards put a blank behind an address that they complete.
   const address = (typed: string) => filter_txt2(typed).trim()
-  const clean = inputmode === 'tel' ? national : inputmode ? address : filter_txt2
+  const clean = inputmode === 'tel' ? dialled : inputmode ? address : filter_txt2
   return field({
     id: `val_imput_${id}`,
     label,
