@@ -3,6 +3,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
+import { visit } from './visits'
 
 /** What somebody hears from the next screen on: what they are led to, and what is said meanwhile. */
 const listen = async (page: Page) => {
@@ -135,4 +136,15 @@ test('whoever goes through the languages by the keys only looks, until they deci
   await languages.press('Enter')
   await expect(app.getByLabel('language')).toHaveValue('en')
   await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
+})
+
+test('a city that somebody chose by the keys is saved with their ad', async ({ page, platform }) => {
+  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt', { language: 'en' })
+  const [city, save] = [content(page).getByLabel('City'), content(page).getByRole('button', { name: 'Save' })]
+  await city.press('ArrowDown')
+  await expect(city.locator('option:checked')).toHaveText('All cities')
+  await expect(save).toBeDisabled()
+  await city.press('Tab')
+  await save.click()
+  await expect.poll(() => platform.world.ads.all.find(({ id }) => id === '1')?.city).toBe('ALL')
 })

@@ -85,13 +85,15 @@ export const field = (of: Field) => {
 let byArrow = false
 let decide = () => {}
 
-/** Whoever goes through a choice by the arrow keys only looks around, until they press Enter or go on. */
-const choose = (change: () => void) => {
-  decide = () => {
-    decide = () => {}
-    change()
-  }
-  if (!byArrow) decide()
+/**
+ * Whoever goes through a choice by the arrow keys only looks around, until they press Enter or go on. Nothing around the
+ * choice hears of a change before.
+ */
+const choose = (event: Event, change: () => void) => {
+  decide = () => {}
+  if (!byArrow) return change()
+  event.stopPropagation()
+  decide = () => event.target?.dispatchEvent(event)
 }
 
 const onChoiceKey = ({ key }: KeyboardEvent) => {
@@ -134,7 +136,7 @@ export const select = (of: Select) => {
         <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${hint || error ? `${id}_note` : nothing}
           @keydown=${onChoiceKey} @focusout=${onChoiceLeft}
-          @change=${({ target }: Event) => choose(() => onChange?.((target as HTMLSelectElement).value))}>
+          @change=${(event: Event) => choose(event, () => onChange?.((event.target as HTMLSelectElement).value))}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
           ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${chosen(option.value)}>${option.label}</option>`)}
         </select>
@@ -203,7 +205,7 @@ export const segments = <Value extends string>({ id, label, options, value, onCh
       option => html`
         <label>
           <input type="radio" id=${option.id ?? nothing} name=${id ?? options.map(({ value }) => value).join()} value=${option.value}
-            .checked=${live(option.value === value)} @change=${() => choose(() => onChange(option.value))}>
+            .checked=${live(option.value === value)} @change=${(event: Event) => choose(event, () => onChange(option.value))}>
           <span lang=${option.lang ?? nothing}>${option.label}</span>
         </label>`,
     )}
