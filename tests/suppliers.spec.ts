@@ -1,6 +1,7 @@
 // Suppliers keep their shops, and practices look through them.
 import type { FrameLocator, Route } from '@playwright/test'
 import { commands } from '../server/commands'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, open, signIn, stands, test } from './app'
 import { givePhoto, outside } from './phone'
@@ -20,6 +21,7 @@ const pullDown = (app: FrameLocator) =>
   })
 
 test('a supplier makes a section, puts a product in it, and sends it to review', async ({ page, platform }) => {
+  const { askerOf, log, release, state, tokens, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
   const app = content(page)
@@ -44,10 +46,26 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await name.fill('Empreinte ')
   await add.click()
   await expect(app.getByText('This section already exists.')).toBeVisible()
+  // A colleague has made this one meanwhile.
+  for (const shop of Object.values(world.suppliers.shops)) shop.sections.push({ id: '99', name: 'Imagerie' })
+  await name.fill('Imagerie')
+  await add.click()
+  await expect(app.getByText('This section already exists.')).toBeVisible()
+  await expect(app.getByText('. Imagerie')).toBeVisible()
+  const ajx = encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1174<@>off')
+  const refused = { ajx, ajxER: 'vide', ...tokens(askerOf('session')) }
+  state.trouble = verb => (verb === productVerbs.Article_addClassProduits.name ? refused : undefined)
+  await name.fill('Divers')
+  await add.click()
+  const mark = app.getByRole('img', { name: 'Refused' })
+  await expect(mark).toBeVisible()
+  await expect(app.getByText('This section already exists.')).toBeHidden()
+  await expect(mark).toBeHidden()
+  state.trouble = undefined
   await name.fill('@Radio_logie')
   await add.dblclick()
   await expect(app.getByText('. Radiologie')).toBeVisible()
-  expect(platform.log.filter(verb => verb === productVerbs.Article_addClassProduits.name)).toHaveLength(2)
+  expect(log.filter(verb => verb === productVerbs.Article_addClassProduits.name)).toHaveLength(4)
 
   await app.getByRole('button', { name: 'Back' }).click()
   await app.getByRole('button', { name: 'Products' }).last().click()

@@ -91,8 +91,11 @@ const addSection = async () => {
   draw()
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
-  // Only the servers know which names are the same; they refuse it, or give back the section that is there.
-  const isThere = outcome === 'off' || sections.some(({ id }) => id === section.id)
+  // They refuse a name that is there, be it a colleague's by now, or give back its section.
+  if (outcome === 'off') await load()
+  const isThere = sections.some(one =>
+    outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
+  )
   if (isThere) refused = ownWords(alreadyThere)
   else if (outcome === 'on') {
     sections = [...sections, section]
