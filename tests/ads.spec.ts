@@ -93,12 +93,15 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   const app = await begin(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
   const next = app.getByRole('button', { name: 'Next' })
-  await app.getByLabel('title').fill('Cha')
-  // It looks long enough, and isn't.
-  await next.click()
-  await expect(next).toBeDisabled()
-  await expect(app.getByText('Four characters')).toBeVisible()
-  await app.getByLabel('title').fill('Chair <_> like new')
+  const title = app.getByLabel('title')
+  for (const tooShort of ['', 'Cha']) {
+    await title.fill(tooShort)
+    await next.click()
+    await expect(title).toBeFocused()
+    await expect(title).toHaveAccessibleDescription('Needed: four characters at least.')
+  }
+  await title.fill('Chair <_> like new')
+  await expect(title).toHaveAccessibleDescription('')
   await app.getByLabel('Price').pressSequentially('12.5')
   const unreachable = app.getByText('nobody can answer')
   await expect(unreachable).toBeVisible()

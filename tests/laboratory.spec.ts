@@ -277,7 +277,7 @@ for (const { terms, kept, change, first, enter, value } of [
 
 const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
-test('a percentage of 99 is never sent, not even when a change is repeated', async ({ page, platform }) => {
+test('a percentage of 99 or below 0 is never sent, not even when a change is repeated', async ({ page, platform }) => {
   const { world, log } = platform
   world.menus.specialOffers = [{ ...offer }]
   const app = await begin(page, platform, {}, `${main}_Menu-SpecialOffers-List`)
@@ -285,6 +285,9 @@ test('a percentage of 99 is never sent, not even when a change is repeated', asy
   const change = app.getByRole('button', { name: 'Edit percentage' })
   await percentage.fill('99')
   await change.click()
+  await percentage.fill('-10')
+  await change.click()
+  await expect(app.getByText('Enter it without a minus sign.')).toBeVisible()
   await percentage.fill('7 %')
   await change.click()
   await expect(app.getByText('Enter a number alone, like 7.5.')).toBeVisible()

@@ -68,10 +68,12 @@ test('a number that is switched on comes into sight, and an ad waits until it is
     return (foot?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
   }
   await expect.poll(room).toBeGreaterThanOrEqual(0)
-  await expect(next).toBeDisabled()
-  await expect(app.locator('.foot')).toContainText('Enter the number')
+  await next.tap()
+  await expect(number).toBeFocused()
+  await expect(number).toHaveAccessibleDescription(/^Enter the number/)
   await number.fill('0612345678')
-  await expect(next).toBeEnabled()
+  await next.tap()
+  await expect(app.getByText('2/2')).toBeVisible()
 })
 
 test('what a tap opens at the end of a list comes into sight, and takes no second tap', async ({ page, platform }) => {

@@ -16,13 +16,14 @@ const isGiven = (number: string) => Number(digitsOf(number)) > 0
 /** What was typed into a text field, cleaned and cut to its length. */
 export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
 
-export const descriptionField = (value: string, onInput: (text: string) => void) =>
+export const descriptionField = (value: string, onInput: (text: string) => void, error?: unknown) =>
   field({
     id: 'txt_i8',
     label: Lang_txt[83],
     value,
     multiline: true,
     maxlength: 600,
+    error,
     onInput: () => onInput(typed('txt_i8', 600)),
   })
 
@@ -52,7 +53,13 @@ export const contactFields = () => {
   /** The number as it was loaded, until somebody changes it. */
   let loaded: string | undefined
 
-  const line = (of: typeof phone, ids: { input: string; knob: string }, label: string, onInput = () => {}) => html`
+  const line = (
+    of: typeof phone,
+    ids: { input: string; knob: string },
+    label: string,
+    tried: boolean,
+    onInput = () => {},
+  ) => html`
     <div class="ad_contact">
       ${toggle({
         id: `${ids.knob}_btn`,
@@ -73,6 +80,7 @@ export const contactFields = () => {
         dir: 'ltr',
         hidden: !of.on,
         hint: shortNumber(of.number),
+        error: tried && of.on && !isGiven(of.number) && ownWords(reach).empty,
         onInput: value => {
           of.number = national(value)
           onInput()
@@ -100,18 +108,16 @@ export const contactFields = () => {
       Object.assign(whatsapp, { on: ad.whatsapp !== '', number: national(ad.whatsapp) })
       loaded = ad.whatsapp
     },
-    view: () =>
+    view: (tried: boolean) =>
       card([
         html`<h2>${Lang_txt[84]}</h2>`,
-        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[85]),
-        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[86], () => {
+        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[85], tried),
+        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[86], tried, () => {
           loaded = undefined
         }),
         unseen(),
       ]),
     values,
-    missing: () =>
-      [phone, whatsapp].some(({ on, number }) => on && !isGiven(number)) ? ownWords(reach).empty : undefined,
   }
 }
 

@@ -12,6 +12,7 @@ import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
 import { firstStep } from './jobCard'
 
+const needed = { fr: 'Nécessaire.', ar: 'مطلوب.', en: 'Needed.' }
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
@@ -52,8 +53,6 @@ export const jobForm = (): ItemForm<OwnAd> => {
       session.temp1_page = ''
       session.temp2_page = ''
     },
-    ready: () => text.trim().length >= 3,
-    missing: contact.missing,
     add: options => {
       session.temp0_page = 'DifoAnnonnce'
       session.temp1_page = firstStep.write({ title, style, city: city.value() })
@@ -62,7 +61,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
     },
     values: ad,
     edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),
-    view: () => [
+    view: tried => [
       card([
         own
           ? html`<h2 id="txt_i3">${title}</h2>`
@@ -79,15 +78,19 @@ export const jobForm = (): ItemForm<OwnAd> => {
         city.view(),
         html`
           <div class="styled anonnce_style_${style || '1'}">
-            ${descriptionField(text, typed => {
-              text = typed
-            })}
+            ${descriptionField(
+              text,
+              typed => {
+                text = typed
+              },
+              tried && text.trim().length < 3 && ownWords(needed),
+            )}
           </div>`,
         stylePicker(style, chosen => {
           style = chosen
         }),
       ]),
-      contact.view(),
+      contact.view(tried),
     ],
   }
 }

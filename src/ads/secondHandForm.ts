@@ -3,12 +3,11 @@ import { html } from 'lit-html'
 import { currency } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
 import { card, field } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { isBegun, titleError } from '../items/titles'
+import { titleError } from '../items/titles'
 import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField, typed } from './fields'
 
@@ -16,8 +15,6 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let text = ''
   let figure = ''
-  /** The title looked long enough, and wasn't. */
-  let refused = ''
   const contact = contactFields()
   const city = cityField()
 
@@ -28,11 +25,6 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
     city: city.value(),
     ...contact.values(),
   })
-  const accepted = () => {
-    refused = titleError(title)
-    if (refused) draw()
-    return !refused
-  }
 
   return {
     fill: own => {
@@ -42,15 +34,11 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       contact.fill(own)
       city.fill(own)
     },
-    ready: () => isBegun(title) && !refused,
-    missing: contact.missing,
-    add: async options =>
-      accepted()
-        ? ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options)
-        : undefined,
+    add: options =>
+      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options),
     values: ad,
-    edit: async (id, save) => (accepted() ? changeAd(secondHandVerbs, id, save, contact.values) : undefined),
-    view: () => [
+    edit: (id, save) => changeAd(secondHandVerbs, id, save, contact.values),
+    view: tried => [
       card([
         html`<h2>${Lang_txt[81]}</h2>`,
         field({
@@ -58,10 +46,9 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
           label: Lang_txt[82],
           value: title,
           maxlength: 65,
-          error: refused,
+          error: tried && titleError(title),
           onInput: () => {
             title = typed('txt_i3', 65)
-            refused = ''
           },
         }),
         descriptionField(text, typed => {
@@ -76,7 +63,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
           },
         }),
       ]),
-      contact.view(),
+      contact.view(tried),
       card([html`<h2>${Lang_txt[136]}</h2>`, city.view()]),
     ],
   }

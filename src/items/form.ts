@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { edited } from '../core/request/edited'
 import { type Check, draw, screen } from '../core/screen'
-import { busyState, button, foot, notice, outcomeButton, pageHead } from '../core/ui'
+import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/notation'
 import { newStep } from './newStep'
 import type { ItemForm, OwnItem, Publication } from './publication'
@@ -40,7 +40,7 @@ interface Step {
   /** A change begins with the first thing that is typed. */
   changed: boolean
   load: (form: ItemForm<OwnItem>) => unknown
-  write: (form: ItemForm<OwnItem>) => Promise<Written | undefined>
+  write: (form: ItemForm<OwnItem>) => Promise<Written>
 }
 
 const words = (of: Publication, step: Step) => {
@@ -50,8 +50,14 @@ const words = (of: Publication, step: Step) => {
   let loaded = false
   let { changed } = step
   let refused = false
+  let tried = false
 
   const send = async () => {
+    tried = true
+    draw()
+    const wrong = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
+    wrong?.focus()
+    if (wrong) return
     const outcome = await step.write(form)
     refused = outcome === 'off' || outcome === 'vide'
     draw()
@@ -78,25 +84,21 @@ const words = (of: Publication, step: Step) => {
       loaded = true
     },
     view: () => {
-      const label = step.label()
-      const missing = loaded ? form.missing?.() : undefined
-      const ready = loaded && changed && form.ready() && !missing
+      const ready = loaded && changed
       return html`
         ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
-          ${loaded ? form.view() : busyState()}
+          ${loaded ? form.view(tried) : busyState()}
         </div>
         ${
           loaded && form.closed?.()
             ? nothing
             : foot([
                 refused ? notice(ownWords(refusal), 'red') : nothing,
-                missing ? notice(missing, 'orange') : nothing,
-                button(label, () => {}, { id: 'idSave', disabled: true, hidden: ready, icon: step.icon }),
-                outcomeButton(label, send, {
-                  id: 'idSaveGo',
+                outcomeButton(step.label(), send, {
+                  id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
-                  hidden: !ready,
+                  disabled: !ready,
                   next: { on: () => openRole(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
@@ -118,8 +120,8 @@ export const newWords = (of: Publication) =>
     load: form => form.load?.(),
     write: async form => {
       const sent = await form.add({ seenOn: nameOf(of, 'myarticle_e') })
-      if (sent?.outcome === 'on') handItem(of, sent.id)
-      return sent?.outcome
+      if (sent.outcome === 'on') handItem(of, sent.id)
+      return sent.outcome
     },
   })
 

@@ -109,18 +109,14 @@ export interface ItemForm<Own> {
   load?: () => Promise<unknown>
   /** Takes over what an item says now. */
   fill: (item: Own) => void
-  view: () => unknown
-  /** Whether enough stands there to go on. */
-  ready: () => boolean
-  /** What keeps the form from going on although enough stands there. */
-  missing?: () => string | undefined
+  /** Once somebody has tried to send it, each field says what is wrong with it. */
+  view: (tried: boolean) => unknown
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
   /** What the form holds, as it is saved: each of it is changed as a whole. */
   values: () => Words
-  /** Without an outcome it was refused before it was sent. */
-  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string } | undefined>
-  edit: (id: string, save: Save) => Promise<Written | undefined>
+  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string }>
+  edit: (id: string, save: Save) => Promise<Written>
 }
 
 export interface Place {

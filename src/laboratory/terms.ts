@@ -49,9 +49,21 @@ interface Terms {
 const highest = 99
 
 const refusals = {
-  fr: { tooMuch: `Doit rester sous ${highest}\u00a0%.`, noNumber: 'Saisissez un nombre seul, comme 7,5.' },
-  ar: { tooMuch: `يجب أن تقل عن ${highest}%.`, noNumber: 'أدخل رقما فقط، مثل 7.5' },
-  en: { tooMuch: `Must be below ${highest}%.`, noNumber: 'Enter a number alone, like 7.5.' },
+  fr: {
+    tooMuch: `Doit rester sous ${highest}\u00a0%.`,
+    negative: 'Saisissez-le sans signe moins.',
+    noNumber: 'Saisissez un nombre seul, comme 7,5.',
+  },
+  ar: {
+    tooMuch: `يجب أن تقل عن ${highest}%.`,
+    negative: 'أدخله بدون علامة ناقص.',
+    noNumber: 'أدخل رقما فقط، مثل 7.5',
+  },
+  en: {
+    tooMuch: `Must be below ${highest}%.`,
+    negative: 'Enter it without a minus sign.',
+    noNumber: 'Enter a number alone, like 7.5.',
+  },
 }
 type Refusal = keyof typeof refusals.fr
 
@@ -83,6 +95,7 @@ const tables = {
     read: latinNumber,
     refuses: value => {
       if (!isNumber(value)) return 'noNumber'
+      if (Number(value) < 0) return 'negative'
       return Number(value) < highest ? undefined : 'tooMuch'
     },
   },

@@ -6,14 +6,13 @@ import { isZero } from '../core/formats/amounts'
 import { filter_txt1, filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
-import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { productVerbs, type Section } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
-import { isBegun, titleError } from '../items/titles'
+import { titleError } from '../items/titles'
 import type { OwnProduct } from './products'
 import { finalPrice, sectionOptions } from './words'
 
@@ -32,16 +31,8 @@ export const form = (): ItemForm<OwnProduct> => {
   let editing = false
   /** The final price shows from the start, and then as long as something is off. */
   let opened = false
-  /** The title looked long enough, and wasn't. */
-  let refused = ''
 
   const product = () => ({ title, description: text, price: price || '0', discount: discount || '0', section })
-
-  const accepted = () => {
-    refused = titleError(title)
-    if (refused) draw()
-    return !refused
-  }
 
   const whyClosed = () => [
     notice(
@@ -73,22 +64,18 @@ export const form = (): ItemForm<OwnProduct> => {
       sections = own.sections
       section = sections.some(({ id }) => id === own.section) ? own.section : ''
     },
-    ready: () => isBegun(title) && !refused,
-    add: async options =>
-      accepted() ? ask(productVerbs.Article_add, () => ({ product: product() }), options) : undefined,
+    add: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
     // A price and its discount are one thing.
     values: () => {
       const { price, discount, ...texts } = product()
       return { ...texts, worth: { price, discount } }
     },
-    edit: async (id, save) => {
-      if (!accepted()) return
-      return save(
+    edit: (id, save) =>
+      save(
         next => ({ id, product: { ...product(), ...next, ...next.worth } }),
         values => ask(productVerbs.myarticle_EditTxt, values),
-      )
-    },
-    view: () =>
+      ),
+    view: tried =>
       service === undefined
         ? card([
             html`<h2>${Lang_txt[81]}</h2>`,
@@ -97,10 +84,9 @@ export const form = (): ItemForm<OwnProduct> => {
               label: Lang_txt[editing ? 82 : 172],
               value: title,
               maxlength: longestTitle,
-              error: refused,
+              error: tried && titleError(title),
               onInput: () => {
                 title = filter_txt1('txt_i3').slice(0, longestTitle)
-                refused = ''
               },
             }),
             select({

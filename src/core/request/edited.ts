@@ -56,9 +56,7 @@ export const edited = <T extends Saved>({ read, mine }: Form<T>) => {
       const { outcome } = await send(async again => {
         const held = await read()
         // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
-        next = again
-          ? laidOn(laidOn(next, now, held), JSON.parse(sent), mine())
-          : laidOn(held, JSON.parse(before), mine())
+        next = laidOn(again ? laidOn(next, now, held) : held, JSON.parse(again ? sent : before), mine())
         now = held
         sent = JSON.stringify(mine())
         return same(now, next) ? undefined : write(next)
