@@ -1,7 +1,7 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
 import { ownWords } from '../langjs'
-import { contentFrame, leaveFor } from '../navigation'
+import { contentFrame, isLeaving, leaveFor } from '../navigation'
 import { shell } from '../shell'
 import { releaseGuest, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
@@ -36,6 +36,8 @@ const checks = {
 
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
 const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenName) => {
+  // Another frame may have been told the same meanwhile.
+  if (isLeaving()) return
   const inHeader = mode === 'z'
   const content = inHeader ? contentFrame()?.contentDocument : undefined
   // A screen that is only arriving has no room yet either.
