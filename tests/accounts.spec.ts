@@ -113,7 +113,8 @@ test('whoever got no answer about a new account looks at the list first, and fin
   page,
   platform,
 }) => {
-  platform.world.signIn.mostAccounts = 100
+  // They run ten.
+  platform.world.signIn.mostAccounts = 11
   await begin(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
   const create = page.getByRole('button', { name: 'Create a new account' })
   await create.click()

@@ -1,6 +1,7 @@
 // People sell, look for work and for each other: they browse ads, answer them, and follow their own to publication.
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
+import { dayOf } from '../server/items'
 import type { Platform } from '../server/platform'
 import { content, expect, open, signIn, stands, test } from './app'
 import { givePhoto, outside } from './phone'
@@ -26,7 +27,8 @@ const ownAd = ({ world }: Platform, more: object) => {
 test('somebody looks through all ads, answers one, and goes on where it stood', async ({ page, platform }) => {
   const opened = await outside(page)
   const { log, world } = platform
-  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1' })
+  const end = Date.parse('2031-01-15T12:00')
+  for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end })
   const app = await begin(page, platform, 'HomeAplication_p4')
   const cards = app.locator('.item_tap')
   await expect(cards.first()).toBeVisible()
@@ -43,6 +45,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   // No page skips an ad, or brings one again.
   expect(await cards.evaluateAll(all => all.map(({ id }) => id))).toEqual(newest)
   // Behind the last one comes an empty page. Then none is on its way any more.
+  await cards.last().scrollIntoViewIfNeeded()
   const asked = () => log.filter(verb => verb.endsWith('_list')).length
   const pages = Math.ceil(newest.length / 20) + 1
   await expect.poll(asked).toBe(pages)
@@ -54,6 +57,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   const stood = await top()
   await chosen.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
+  await expect(app.getByText('15/01/2031')).toBeVisible()
   await app.getByRole('button', { name: 'Call' }).click()
   await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
   await app.getByRole('button', { name: 'WhatsApp' }).click()
@@ -143,6 +147,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
 
 test('a job ad is a text in its colours, and photos are a choice', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
+  platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
   const app = await begin(page, platform, home, advertiser)
   await app.getByRole('button', { name: 'job advertisements' }).click()
   await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
@@ -190,8 +195,7 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   const app = await begin(page, platform, `${ownSale}myarticle_y`)
   await app.getByRole('button', { name: 'Chair' }).click()
   await app.getByRole('button', { name: 'Add 30 days' }).click()
-  await expect(app.getByText('Announcement end date')).toBeVisible()
-  expect(ad.end).toBeGreaterThan(ending)
+  await expect(app.locator('#txt_dateDell')).toHaveText(dayOf(ending + 30 * 86_400_000))
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
   await expect(app.getByText('Nobody else sees this until you publish it.')).toBeInViewport()
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()

@@ -154,7 +154,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   const times = [...new Set(own.map(({ time }) => time))].sort()
   const names = times.map(time => own.find(one => one.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
-  await expect(app.getByText('2025-3-4')).toBeAttached()
+  await expect(app.locator('.day_date')).toHaveText('Tuesday 2025-3-4')
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 
@@ -162,6 +162,10 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   own[0]!.time = '10:00'
   await page.clock.runFor('03:10')
   await expect(slot('10:00')).toContainText(own[0]!.name)
+  // Whoever comes back to the app doesn't wait for that.
+  own[0]!.time = '09:30'
+  await app.locator('body').dispatchEvent('visibilitychange')
+  await expect(slot('09:30')).toContainText(own[0]!.name)
 
   // However short the appointments are.
   platform.world.appointments.accounts[0]!.minutes = '10'

@@ -238,6 +238,12 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await enter('20123456')
   await heading(page, 'Verification code')
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
+  delete codes['20123456']
+  await page.clock.runFor(31_000)
+  await resend.click()
+  await expect(page.getByRole('alert')).toContainText('Error modifying database')
+  await page.clock.runFor(2000)
+  await expect(page.getByRole('alert')).toBeHidden()
   await page.getByRole('button', { name: 'Cancel' }).click()
   await page.clock.runFor(999)
   await expect(page.getByRole('button', { name: '20123456' })).toBeVisible()

@@ -131,8 +131,10 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
   await expect.poll(() => platform.world.laboratories.weeks['4']?.slice(0, 3)).toEqual([dayOff, monday, dayOff])
 
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
+  await page.clock.setFixedTime('2025-03-03T12:00')
   await open(page, 'HomeAplication_p1_worktime')
   const read = content(page).locator('section', { hasText: 'Monday' })
   await expect(read).toContainText('08:15')
   await expect(read).toContainText('Evening no work')
+  await expect(read.locator('.cader2_divtxt_time_exixt_active')).toHaveText(['08:15', '12:45'])
 })

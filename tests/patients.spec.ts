@@ -93,6 +93,8 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
 
   await app.getByRole('button', { name: 'New addition' }).click()
+  // A colleague has just invited them.
+  first!.phone = '0655001122'
   await app.getByLabel('phone number').fill(first!.phone)
   await app.getByLabel('Secret Code').pressSequentially('1111')
   await app.getByRole('button', { name: 'New addition' }).last().click()

@@ -70,9 +70,8 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await page.keyboard.press('Escape')
   await expect(app.getByRole('combobox')).toHaveValue('1014')
   await orderAndPay(app)
-  await expect(
-    app.getByRole('button', { name: 'Nitrile gloves, box of 100 XL Quantity : 2 168 DH (pay cash)' }),
-  ).toBeVisible()
+  await app.getByRole('button', { name: 'Nitrile gloves, box of 100 XL Quantity : 2 168 DH (pay cash)' }).click()
+  await expect(app.getByText('84 DH', { exact: true })).toBeVisible()
   expect(ordersOf(platform, '101')).toMatchObject([{ quantity: 2, unitPrice: 84, option: 'XL', mode: 'Especes' }])
   expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(238)
   expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
