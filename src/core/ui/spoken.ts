@@ -17,7 +17,7 @@ export const hears = (text: string) => {
  * wait, and nobody hears of a wait that is over at once. The styles take it away later: by then the screen may be gone.
  */
 export const say = (text: string, shows = () => true, after = text.endsWith('…') ? 200 : 0) => {
-  setTimeout(() => {
+  const speak = () => {
     const page = window.parent.document
     const region = page.getElementById('spoken')
     if (!region || justHeard.includes(text) || !shows()) return
@@ -29,7 +29,10 @@ export const say = (text: string, shows = () => true, after = text.endsWith('…
     said.textContent = text
     region.append(said)
     if (region.childElementCount > 4) region.firstElementChild?.remove()
-  }, after)
+  }
+  // The timers of a screen that is leaving end with it.
+  if (after) setTimeout(speak, after)
+  else queueMicrotask(speak)
 }
 
 let opening = false
