@@ -289,9 +289,13 @@ test('a phone that does not know where it is asks again, then goes back to who w
   await openStep(page, 'Install__ApiInfoBaze')
   const select = page.getByRole('button', { name: 'Select Location' })
   await select.click()
-  await page.waitForFunction(() => 'failed' in window)
+  /** What the phone answers once the app has asked. */
   const fail = (code: number) =>
-    page.evaluate(code => (window as unknown as { failed: (reason: object) => void }).failed({ code }), code)
+    page.waitForFunction(code => {
+      const { failed } = window as unknown as { failed?: (reason: object) => void }
+      failed?.({ code })
+      return failed !== undefined
+    }, code)
   await fail(2)
   await expect(select).toBeHidden()
   await page.clock.fastForward(5000)

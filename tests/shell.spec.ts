@@ -440,6 +440,12 @@ for (const [what, text, leads] of [
     await leads(page, platform)
   })
 
+/** The real-time connection, once it has changed over to a WebSocket. Until then news comes another way. */
+const webSocket = (page: Page) =>
+  new Promise<WebSocket>(resolve => {
+    page.on('websocket', line => line.on('framesent', ({ payload }) => payload === '5' && resolve(line)))
+  })
+
 /** Lets something happen on the servers, and waits until the phone has heard of it. */
 const tell = async (line: WebSocket, platform: Platform, what: string) => {
   const heard = line.waitForEvent('framereceived', ({ payload }) => payload.includes('datamsg'))
@@ -448,9 +454,10 @@ const tell = async (line: WebSocket, platform: Platform, what: string) => {
 }
 
 test('a change is told once, and until it has led on nobody can stay in what is over', async ({ page, platform }) => {
-  const line = page.waitForEvent('websocket')
+  const line = webSocket(page)
   await arrive(page, platform, { permissions: all })
   await connected(page)
+  await line
   await page.clock.pauseAt(Date.now() + 5000)
   const tokens = { TVG: platform.world.token, TVU: 'new' }
   platform.state.trouble = verb => (verb === POINTSFIDELIO.name ? { ajx: '', ...tokens } : undefined)
@@ -471,7 +478,7 @@ test('a change is told once, and until it has led on nobody can stay in what is 
 })
 
 test('a guest who asks for an account is not told that settings changed', async ({ page, platform }) => {
-  const line = page.waitForEvent('websocket')
+  const line = webSocket(page)
   await start(page, platform, { guest: true })
   const create = tile(page, 'create an account')
   await create.waitFor()

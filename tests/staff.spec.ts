@@ -1,5 +1,5 @@
 // An administrator sets up the account and the people who work in it: what is changed on one phone holds on the other.
-import type { Browser, Page } from '@playwright/test'
+import type { Browser, Locator, Page } from '@playwright/test'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import type { Platform } from '../server/platform'
@@ -22,11 +22,19 @@ const otherPhone = async (browser: Browser, baseURL: string | undefined, platfor
   user.devices = ['*']
   const context = await browser.newContext({ baseURL, permissions: ['camera'] })
   const page = await context.newPage()
+  await page.clock.install()
   const person = { LS_CompteUser_ID: id, LS_CompteUser_TokenVariableGENERAL: 'g1' }
   await keep(page, { ...installed('en'), ...person })
   await open(page, 'Compte_UserLogin')
   return page
 }
+
+/** Passes the pauses that a phone makes before it shows something. */
+const until = (page: Page, shown: Locator) =>
+  expect(async () => {
+    await page.clock.runFor(1000)
+    await expect(shown).toBeVisible({ timeout: 500 })
+  }).toPass()
 
 const tiles = (page: Page) => content(page).locator('#hub').getByRole('button')
 
@@ -42,6 +50,7 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   browser,
   baseURL,
 }) => {
+  await page.clock.install()
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Add a new manager' }).click()
   const code = app.getByAltText('QR')
@@ -56,7 +65,8 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
 
   // The screen asks again every ten seconds, tells that it worked, and shows the list.
   const member = app.getByRole('button', { name: 'Karim Tazi' })
-  await member.click({ timeout: 30_000 })
+  await until(page, member)
+  await member.click()
   await app.getByRole('button', { name: 'Permissions' }).click()
   const right = (name: string | RegExp) => app.getByRole('switch', { name })
   await right(/^Laboratories/).click()
@@ -134,17 +144,19 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   await expect(access).not.toBeChecked()
   await expect(page.getByRole('status')).toContainText('Done')
   expect(world.links.find(({ id }) => id === '301')?.open).toBe(false)
-  await expect(other.getByText('Cabinet Atlas')).toBeVisible({ timeout: 20_000 })
+  await until(other, other.getByText('Cabinet Atlas'))
   await expect(tiles(other)).toHaveCount(0)
 
   await access.click()
   await expect(access).toBeChecked()
-  await other.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  const account = other.getByRole('button', { name: 'Cabinet Atlas' })
+  await until(other, account)
+  await account.click()
   await expect(tiles(other).first()).toBeVisible()
   await app.getByRole('button', { name: 'delete' }).click()
   await expect(app.getByText('Hind Chraibi')).toHaveCount(0)
   expect(world.links.some(({ id }) => id === '301')).toBe(false)
-  await expect(other.getByText(/changed or taken away|no longer have access/)).toBeVisible()
+  await until(other, other.getByText(/changed or taken away|no longer have access/))
   await other.context().close()
 })
 
