@@ -90,7 +90,7 @@ export type Ad = Value<typeof ad>
 export type OwnAd = Value<typeof ownAd>
 export type AdText = Value<typeof adText>
 
-/** A last value that only some screens send. */
+/** A value that only some screens send. */
 const sometimes: Notation<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
 /** What a person can say against an ad: "1" its picture, "2" its number, "3" that it is a fake, "4" its price. */

@@ -102,13 +102,14 @@ export const name_apps = 'apps1'
 export const requestText = (family: Family, name: string, values: string) =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** A last value that is undefined isn't sent at all. */
+/** An undefined value isn't sent at all when none follows. Before another one it keeps its place. */
 export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, session?: Session) => {
   const given: ValuesOf<Fields> = values
+  const fields = Object.entries(of.values)
   return [
     ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
-    ...Object.entries(of.values)
-      .filter(([name]) => given[name] !== undefined)
+    ...fields
+      .filter((_, at) => fields.slice(at).some(([name]) => given[name] !== undefined))
       .map(([name, notation]) => notation.write(given[name])),
   ].join('<@>')
 }

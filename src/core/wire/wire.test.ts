@@ -71,6 +71,11 @@ test('a verb writes its request and reads its reply', () => {
   const values = writeValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)
   expect(values).toBe('t<@>ar<@>i<@>0<@>pince< @>9<@>4<_>admin')
   expect(requestText('RD3', 'Module=LIST', 'é@<@>')).toBe('RD3@Module=LIST@apps1@%C3%A9%40%3C%40%3E')
+  const PAGE = reads('RD3', 'Module=PAGE', { offset: text, city: maybe(text), price: maybe(text) })
+  expect([writeValues(PAGE, { offset: '0', price: '9' }), writeValues(PAGE, { offset: '0' })]).toEqual([
+    '0<@>vide<@>9',
+    '0',
+  ])
 
   const payload = writeReply(LIST, '1174', { rows: [{ id: '1', title: 'Pince' }] })
   expect(payload).toBe('on<@>1174<@>1<_>Pince')
