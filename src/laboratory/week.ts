@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { type Hours, hoursHint } from '../core/formats/openingHours'
+import { type Hours, halfDays, hoursHint, withHalfDays } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -107,19 +107,15 @@ const fetchOwn = async () => {
 /** A time field takes two digits for the hour. */
 const clock = (time: string) => time.padStart(5, '0')
 
-/** Each half of a day is changed by itself, from when until when. */
-const halfDays = (days: Day[] = []) =>
-  Object.fromEntries(
-    days.flatMap((day, at) =>
-      halves.map(({ half }) => [`${half} ${at}`, { from: clock(day[half].from), to: clock(day[half].to) }]),
-    ),
-  )
-const edit = edited({ read: async () => halfDays(await fetchOwn()), mine: () => halfDays(typedWeek()) })
+const padded = ({ from, to }: Hours) => ({ from: clock(from), to: clock(to) })
+const changeable = (days: Day[] = []) =>
+  halfDays(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
+const edit = edited({ read: async () => changeable(await fetchOwn()), mine: () => halfDays(typedWeek()) })
 
 const loadOwn = async () => {
   if (!mayKeep('worktime')) return
   week = await fetchOwn()
-  edit.begins(halfDays(week))
+  edit.begins(changeable(week))
   loading = false
 }
 
@@ -152,9 +148,7 @@ const typedWeek = (): Day[] => {
 
 const function_idSaveGo = () =>
   edit.save(
-    next => ({
-      week: typedWeek().map((_, day) => ({ morning: next[`morning ${day}`], evening: next[`evening ${day}`] }) as Day),
-    }),
+    next => ({ week: withHalfDays(typedWeek(), next) }),
     values => ask(IDLABO_list_LABO_worktime_edit, values),
   )
 

@@ -1,7 +1,7 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
-import { hoursHint } from '../../core/formats/openingHours'
+import { halfDays, hoursHint, withHalfDays } from '../../core/formats/openingHours'
 import { dialled, shortNumber } from '../../core/formats/phoneNumbers'
 import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
@@ -81,12 +81,7 @@ const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
-  ...Object.fromEntries(
-    week(hours).flatMap(({ morning, afternoon }, day) => [
-      [`morning ${day}`, morning],
-      [`afternoon ${day}`, afternoon],
-    ]),
-  ),
+  ...halfDays(week(hours)),
 })
 const edit = edited({
   read: async () => changeable(await fetchProfile()),
@@ -351,10 +346,7 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   draw()
   if (mailRefused) return
   return edit.save(
-    (next: Record<string, unknown>) => {
-      const hours = of.hours.map((_, day) => ({ morning: next[`morning ${day}`], afternoon: next[`afternoon ${day}`] }))
-      return { ...next, hours, account: account() }
-    },
+    (next: Record<string, unknown>) => ({ ...next, hours: withHalfDays(of.hours, next), account: account() }),
     values => change(profileSections[name] as Verb<Fields>, values),
   )
 }
