@@ -4,19 +4,18 @@ import './laboratory.css'
 import { openOwn } from '../core/account'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { granted, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { about, card, type IconName, icon, pageHead, row } from '../core/ui'
+import { card, type IconName, icon, pageHead, row } from '../core/ui'
+import { onMap } from '../core/ui/mapWords'
 import { laboratoryCard } from '../core/wire/laboratories'
 import type { Value } from '../core/wire/notation'
 
 type About = Value<typeof laboratoryCard>
 
 const maps = 'https://www.google.com/maps/place/'
-
-const onMap = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
 
 const way = (name: IconName, label: unknown, onTap: () => void) => html`
   <button type="button" @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
@@ -35,7 +34,7 @@ export const aboutLaboratory = (id: string, { position, phone, manager, address 
             ${way('images', Lang_txt[57], goTo('p1_gallery'))} ${way('clock', Lang_txt[56], goTo('p1_worktime'))}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? way('map', about(ownWords(onMap), Lang_txt_G[183]), () => openOutside(`${maps}${position}`)) : nothing}
+            ${position ? way('map', onMap(), () => openOutside(`${maps}${position}`)) : nothing}
             ${phone ? way('phone', Lang_txt_G[20], () => shell().phonecall_globalfonction(phone)) : nothing}
           </div>
         </div>`,

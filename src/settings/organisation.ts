@@ -5,14 +5,15 @@ import { release } from '../core/constants'
 import { makeid } from '../core/formats/ids'
 import { dialled, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { edited } from '../core/request/edited'
 import { countryServers, oneOf } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { about, busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
+import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
+import { onMap } from '../core/ui/mapWords'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { optional } from '../core/wire/notation'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
@@ -93,8 +94,6 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${isGuest() ? nothing : button(Lang_txt_G[182], pressed(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
   ${dataNotice(Lang_txt_G[181])}`
 
-const onMap = { fr: 'Carte', ar: 'الخريطة', en: 'Map' }
-
 export default settingsScreen({
   checks: [administrator],
   load: async () => {
@@ -112,7 +111,7 @@ export default settingsScreen({
         {
           id: 'idgoto_p2',
           icon: 'map',
-          label: about(ownWords(onMap), Lang_txt_G[183]),
+          label: onMap(),
           active: tab === 'map',
           onTap: fonction_AficheLocalisation,
         },
