@@ -13,9 +13,6 @@ import { everywhere, type OwnAd } from '../core/wire/ads'
 /** A number that was written elsewhere may have blanks between its digits. */
 const isGiven = (number: string) => Number(digitsOf(number)) > 0
 
-/** What was typed into a text field, cleaned and cut to its length. */
-export const typed = (id: string, longest: number) => filter_txt1(id).slice(0, longest)
-
 export const descriptionField = (value: string, onInput: (text: string) => void, error?: unknown) =>
   field({
     id: 'txt_i8',
@@ -24,7 +21,7 @@ export const descriptionField = (value: string, onInput: (text: string) => void,
     multiline: true,
     maxlength: 600,
     error,
-    onInput: () => onInput(typed('txt_i8', 600)),
+    onInput: () => onInput(filter_txt1('txt_i8').slice(0, 600)),
   })
 
 const reach = {

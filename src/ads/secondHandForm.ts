@@ -3,13 +3,13 @@ import { html } from 'lit-html'
 import { currency } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
-import { card, field } from '../core/ui'
+import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { titleError } from '../items/titles'
+import { titleField } from '../items/titles'
 import { autoTimeDell, changeAd } from './ad'
-import { cityField, contactFields, descriptionField, typed } from './fields'
+import { cityField, contactFields, descriptionField } from './fields'
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
@@ -41,15 +41,8 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
     view: tried => [
       card([
         html`<h2>${Lang_txt[81]}</h2>`,
-        field({
-          id: 'txt_i3',
-          label: Lang_txt[82],
-          value: title,
-          maxlength: 65,
-          error: tried && titleError(title),
-          onInput: () => {
-            title = typed('txt_i3', 65)
-          },
+        titleField(Lang_txt[82], title, tried, typed => {
+          title = typed
         }),
         descriptionField(text, typed => {
           text = typed

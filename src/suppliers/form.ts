@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
 import { isZero } from '../core/formats/amounts'
-import { filter_txt1, filter_txt2 } from '../core/formats/filters'
+import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { shell } from '../core/shell'
@@ -12,11 +12,10 @@ import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { productVerbs, type Section } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
-import { titleError } from '../items/titles'
+import { titleField } from '../items/titles'
 import type { OwnProduct } from './products'
 import { finalPrice, sectionOptions } from './words'
 
-const longestTitle = 65
 const longestText = 600
 
 export const form = (): ItemForm<OwnProduct> => {
@@ -79,15 +78,8 @@ export const form = (): ItemForm<OwnProduct> => {
       service === undefined
         ? card([
             html`<h2>${Lang_txt[81]}</h2>`,
-            field({
-              id: 'txt_i3',
-              label: Lang_txt[editing ? 82 : 172],
-              value: title,
-              maxlength: longestTitle,
-              error: tried && titleError(title),
-              onInput: () => {
-                title = filter_txt1('txt_i3').slice(0, longestTitle)
-              },
+            titleField(Lang_txt[editing ? 82 : 172], title, tried, typed => {
+              title = typed
             }),
             select({
               id: 'idselectClassPro',
