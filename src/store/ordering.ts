@@ -3,6 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
+import { own } from '../core/storage/own'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -12,7 +13,7 @@ import {
 } from '../core/wire/store'
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
-import { orderIsAnswered, orderLeaves } from './sentOrder'
+import { orderLeaves } from './sentOrder'
 import { orders, storeRules } from './storeScreen'
 
 /** What the person is about to buy. */
@@ -84,21 +85,21 @@ export const function_STORSCommandProduits = async (
 ) => {
   const { id, net, option, quantity } = purchase
   become({ is: 'sending' })
-  const order = {
-    id,
-    quantity: String(quantity),
-    unitPrice: unitPrice(net, option),
-    mode,
-    option: { id: option?.id ?? '', label: option?.label ?? '' },
-  }
-  orderLeaves({ product: id, option: order.option.id, label: order.option.label, quantity: order.quantity })
-  const { outcome } = await ask(Mirvale_list_Stors_Produit_commandProduit, () => order, { seenOn: orders })
-  orderIsAnswered(outcome === 'on')
+  const chosen = { id: option?.id ?? '', label: option?.label ?? '' }
+  const { outcome } = await ask(
+    Mirvale_list_Stors_Produit_commandProduit,
+    async () => {
+      await orderLeaves(id, chosen)
+      return { id, quantity: String(quantity), unitPrice: unitPrice(net, option), mode, option: chosen }
+    },
+    { seenOn: orders },
+  )
+  own.orderSent = ''
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })
   }
-  removeFromCart({ product: id, option: order.option.id })
+  removeFromCart({ product: id, option: chosen.id })
   become({ is: 'placed' })
   openScreen(orders, { after: 1500 })
 }

@@ -8,18 +8,13 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { notDone } from '../core/request/notDone'
-import { permissions } from '../core/rights'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { about, badge, button, card, type IconName, icon, outcomeButton, showOpened, type Tone } from '../core/ui'
-import {
-  Mirvale_list_Stors_Produit_ListcommandProduit,
-  Mirvale_list_Stors_Produit_ListcommandProduitDELL,
-  type StoreOrder,
-} from '../core/wire/store'
+import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
 import { handOverDelivery } from './delivery'
-import { settleSentOrder } from './sentOrder'
+import { listedOrders, orderFlags } from './sentOrder'
 import { orders as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const words = {
@@ -70,20 +65,8 @@ let orders: (() => StoreOrder)[] = []
 /** The order that shows its details. */
 let opened = ''
 
-const storeFlags = [
-  'spopvazuzozoduv_panier',
-  'spopvazuzozoduv_history_commandEncour',
-  'spopvazuzozoduv_history_commandLast',
-] as const
-
 const function_AutoLoding_STORS = async () => {
-  const flags = permissions()
-  const rights =
-    flags.SupervisorsPermissions_OP === 'admin'
-      ? 'admin'
-      : storeFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
-  orders = (await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))).orders
-  settleSentOrder(orders)
+  orders = await listedOrders()
   // An order that brought the person here may be another account's.
   const [kind, id] = session.PAGE_TempValue.split('<@@>')
   if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
@@ -162,7 +145,7 @@ export default storeScreen({
   name,
   title: () => Lang_txt[138],
   slides: false,
-  rights: [...storeFlags],
+  rights: [...orderFlags],
   checks: [],
   load: function_AutoLoding_STORS,
   bind: pullToRefresh,

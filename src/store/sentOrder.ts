@@ -1,41 +1,45 @@
-// An order may have been placed although no answer said so, and the phone may have ended the app meanwhile. Once the
-// store's own list shows it, its line leaves the cart, as after any other order.
+// The orders, as the store lists them. One may have been placed although no answer said so, and the phone may have ended
+// the app meanwhile: its line leaves the cart once the list shows an order like it that wasn't there before.
+import { ask } from '../core/request/ask'
+import { permissions } from '../core/rights'
 import { own } from '../core/storage/own'
 import { persistent } from '../core/storage/stores'
 import { record } from '../core/wire/notation'
-import type { StoreOrder } from '../core/wire/store'
+import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { removeFromCart } from './cart'
 
-const sent = record('<_>', 'product', 'option', 'label', 'quantity')
+/** One of them is needed to see any orders. */
+export const orderFlags = [
+  'spopvazuzozoduv_panier',
+  'spopvazuzozoduv_history_commandEncour',
+  'spopvazuzozoduv_history_commandLast',
+] as const
 
-export const orderLeaves = (order: Parameters<typeof sent.write>[0]) => {
-  own.orderSent = sent.write(order)
-}
+const sent = record('<_>', 'before', 'product', 'option', 'label')
 
-/** One that was placed will stand in the list, too, and isn't to be taken for the next one like it. */
-export const orderIsAnswered = (placed = false) => {
-  if (placed) own.lastOrder += `\n${own.orderSent}`
-  own.orderSent = ''
-}
+/** The person's own orders of the same thing, by their ids. */
+const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
+  orders
+    .map(order => order())
+    .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
+    .map(({ id }) => id)
 
-/** Those that stood in the list the last time were placed before. The newest ones come first. */
-export const settleSentOrder = (orders: (() => StoreOrder)[]) => {
-  const [known, ...placed] = own.lastOrder.split('\n')
-  own.lastOrder = orders[0]?.().id ?? ''
-  if (!own.orderSent) return
-  let answered = placed.filter(order => order === own.orderSent).length
-  const { product, option, label, quantity } = sent.read(own.orderSent)
-  for (const read of orders) {
-    const order = read()
-    if (order.id === known) return
-    const isIt =
-      order.user === persistent.LS_CompteUser_ID &&
-      order.state === '0' &&
-      order.product === product &&
-      order.option === label &&
-      order.quantity === quantity
-    if (!isIt || answered-- > 0) continue
+export const listedOrders = async () => {
+  const flags = permissions()
+  const rights =
+    flags.SupervisorsPermissions_OP === 'admin'
+      ? 'admin'
+      : orderFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
+  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))
+  const { before, product, option, label } = sent.read(own.orderSent)
+  if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
-    return orderIsAnswered()
+    own.orderSent = ''
   }
+  return orders
+}
+
+export const orderLeaves = async (product: string, { id, label }: { id: string; label: string }) => {
+  const before = like(await listedOrders(), product, label).join()
+  own.orderSent = sent.write({ before, product, option: id, label })
 }

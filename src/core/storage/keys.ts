@@ -145,7 +145,6 @@ export type OwnKey =
   | (typeof staffInvitation)[number]
   | 'photoFor'
   | 'orderSent'
-  | 'lastOrder'
   | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
 
 /** What no reset releases. */
@@ -199,8 +198,8 @@ export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSv
 
 /** Whoever is only signed out finds again what they had typed. */
 export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
-/** What no answer has come to yet, also after the phone has ended the app; and the newest order that its list has shown. */
-export const unsettled = ['unanswered', 'orderSent', 'lastOrder', 'pinSent'] as const
+/** What no answer has come to yet, also after the phone has ended the app. */
+export const unsettled = ['unanswered', 'orderSent', 'pinSent'] as const
 
 export const shellSession = [
   'Lastpage_HomeAplication',
