@@ -83,6 +83,9 @@ test('a request that fails although the server answers does not go round without
   await stays(4000)
   await page.clock.runFor(11_000)
   await stays(100)
+  // Nor does a clock that is set back hold anybody up.
+  await page.clock.setSystemTime(Date.now() - 30 * 60_000)
+  await stays(100)
 })
 
 test('a screen whose texts did not come tries again, each time a little later', async ({ page }) => {

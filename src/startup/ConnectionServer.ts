@@ -28,8 +28,11 @@ const tests: Record<string, () => Promise<void>> = {
  */
 const wait = () => {
   const [at = 0, last = 0] = session.ConnectionServer_returns.split(',').map(Number)
-  const seconds = Date.now() - at < 10_000 ? Math.min(30, Math.max(2, last * 2)) : 0
-  session.ConnectionServer_returns = `${Date.now() + seconds * 1000},${seconds}`
+  // Below zero when the clock was set back.
+  const age = Date.now() - at
+  const isBack = age >= 0 && age < last * 1000 + 10_000
+  const seconds = isBack ? Math.min(30, Math.max(2, last * 2)) : 0
+  session.ConnectionServer_returns = `${Date.now()},${seconds}`
   // A section that goes on failing must not keep the person from all the others: the shell opens at home.
   if (seconds > 2) session.Lastpage_HomeAplication = ''
   return seconds * 1000

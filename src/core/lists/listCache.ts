@@ -12,7 +12,9 @@ const longestKept = 10 * 60_000
 /** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
 export const keptList = (owner: ListOwner) => {
   const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
-  const isFresh = Date.now() - Number(session.PAGEAUTOLODING_at) < longestKept
+  // Below zero when the clock was set back.
+  const age = Date.now() - Number(session.PAGEAUTOLODING_at)
+  const isFresh = age >= 0 && age < longestKept
   return isFresh && (name === '' || name === owner) ? { rows, option } : { rows: '', option: '' }
 }
 
