@@ -414,6 +414,25 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })
 
+test('a popup that a change of somebody’s rights interrupted comes back when they have read of it', async ({
+  page,
+  platform,
+}) => {
+  await arrive(page, platform)
+  await connected(page)
+  type(platform, 'ad popup New chairs')
+  const popup = page.getByRole('dialog', { name: 'New chairs' })
+  await expect(popup).toBeVisible()
+  type(platform, 'change link')
+  await expect(popup).toBeHidden()
+  const close = content(page).getByRole('button', { name: 'Close' })
+  await expect(close).toBeVisible()
+  await page.clock.runFor(2000)
+  await expect(popup).toBeHidden()
+  await close.click()
+  await expect(popup).toBeVisible()
+})
+
 test('an advertised film plays inside the app', async ({ page, context, platform }) => {
   await page.route(/youtube/, route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
   const record = '7<_>Fair<_>youtube<_>all<_>60@a-1_b@true<_>vide<_>t'

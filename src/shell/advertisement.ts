@@ -2,8 +2,9 @@
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
+import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
 import type { Value } from '../core/wire/notation'
@@ -105,10 +106,14 @@ export const showAdvertisement = (record: string) => {
   display(ad)
 }
 
-/** An advertisement that the shell's last end interrupted starts again. */
-export const resumeAdvertisement = () => {
-  if (!advertisementIsShown()) return
+const resume = () => {
+  // The person reads first what else there is.
+  if (session.news || contentFrame()?.contentDocument?.querySelector('dialog[open]')) return setTimeout(resume, 500)
   const ad = readAdvertisement(persistent.PUBPOPUP_data)
-  if (ad) display(ad)
-  else release()
+  return ad ? display(ad) : release()
+}
+
+/** An advertisement that the shell's last end interrupted starts again, when the screen below had time to open. */
+export const resumeAdvertisement = () => {
+  if (advertisementIsShown()) setTimeout(resume, 500)
 }

@@ -69,9 +69,8 @@ export default screen({
     if (persistent.citiesOf !== currentCountry().country) {
       void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
     }
-    // Whoever has to read something first is asked, and sees an advertisement again, the next time.
-    if (isToldHere(`?${session.Lastpage_HomeAplication}`) || session.news) return
-    if (counts) askToNotify()
+    // Whoever has to read something first is asked the next time.
+    if (counts && !isToldHere(`?${session.Lastpage_HomeAplication}`) && !session.news) askToNotify()
     resumeAdvertisement()
   },
 })
