@@ -168,6 +168,36 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await stands(page, 'HomeAplication')
 })
 
+test('a full phone lets its person in, and gives up the catalogues first that were opened longest ago', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
+  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p1')
+  await expect(content(page).getByText('Youssef Alami')).toBeVisible()
+  await open(page, 'PageEvents_backbutton')
+  await page.getByRole('button', { name: 'Logout' }).click()
+  const person = page.getByRole('button', { name: 'Salma Benali' })
+  await person.waitFor()
+  await page.evaluate(() => {
+    let size = 2 ** 20
+    for (let at = 0; size >= 1; at++) {
+      const key = `mirvaleTOKEN_BacUp_listOfline_DataRETURNproduits_${at % 4}`
+      try {
+        localStorage.setItem(key, (localStorage.getItem(key) ?? '') + 'x'.repeat(size))
+      } catch {
+        size /= 2
+      }
+    }
+  })
+  await person.click()
+  await stands(page, 'HomeAplication_plus')
+  await loseNetwork(page)
+  await page.getByLabel('Laboratories').selectOption('Laboratoire Atlas')
+  await expect(page.getByText('Facette')).toBeVisible()
+})
+
 test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
   await page.clock.install()
   await keep(page, { LS_PageGo_datasave: 'y@_@1798000000' })

@@ -90,6 +90,8 @@ const keepCopies = (of: Catalogue) => {
   own.BacUp_listOfline_DataRETURNlabo = laboratories.write(details && !all.includes(details) ? [...all, details] : all)
   own.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   if (all.length === 0 || !shown) return
+  const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
+  persistent.openedCatalogues = [...others, shown.id].join()
   own[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
   own[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
   if (!details) return

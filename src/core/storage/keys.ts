@@ -156,6 +156,8 @@ type LastingKey =
   | 'LSL_CG_lang'
   // The person and the account that the phone keeps things for.
   | 'keptFor'
+  // The laboratories whose catalogues the phone keeps, the one that was opened last behind the others.
+  | 'openedCatalogues'
   // The version that has settled what becomes of all that an older one kept.
   | 'settledVersion'
   | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
