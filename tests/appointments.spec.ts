@@ -406,6 +406,9 @@ for (const { what, code } of [
     const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
     await monday.getByLabel('From').selectOption('10:00')
     await app.getByRole('button', { name: 'Cancel' }).click()
+    await app.getByRole('button', { name: 'Opening hours' }).click()
+    await expect(monday.getByLabel('From')).toHaveValue('10:00')
+    await app.getByRole('button', { name: 'Cancel' }).click()
 
     await app.getByRole('button', { name: 'Presentation' }).click()
     await app.getByLabel('Presentation').fill('Bienvenue')

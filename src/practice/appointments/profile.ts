@@ -324,14 +324,9 @@ let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
 if (open) hand('RENDEZVOUS', practice)
 let saving = false
 
-/** A section opens with what the service holds by then. */
-const show = async (name?: SectionName) => {
+/** What was typed in a section that is closed stays, and stands there again. */
+const show = (name?: SectionName) => {
   open = name
-  if (name) {
-    profile = undefined
-    draw()
-    await load()
-  }
   draw()
   window.scrollTo(0, 0)
 }
