@@ -249,23 +249,39 @@ test('a tap on an account enters it; the list says why others stay closed, and k
   })
 })
 
-test('a list that cannot be kept up to date disturbs nobody who opens an account', async ({ page, platform }) => {
-  for (const link of platform.world.links) link.role = 'user'
-  await begin(page, platform)
-  const open = page.getByRole('button', { name: 'Create a new account' })
-  await open.waitFor()
-  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
-  await page.clock.fastForward(5000)
-  const request = await refresh
-  await open.click()
-  await page.getByRole('button', { name: 'Dental surgeon' }).click()
-  await page.getByLabel('Commercial name').fill('Cabinet')
-  platform.state.trouble = () => 503
-  await request.abort()
-  await page.clock.runFor(1000)
-  await expect(page.getByLabel('Commercial name')).toHaveValue('Cabinet')
-  await page.getByRole('button', { name: 'create an account' }).click({ trial: true })
-})
+for (const [what, end] of [
+  [
+    'cannot be kept up to date',
+    ({ state }: Platform, request: Route) => {
+      state.trouble = () => 503
+      return request.abort()
+    },
+  ],
+  [
+    'is answered late, by the account that they were in before,',
+    ({ world }: Platform, request: Route) => {
+      world.users[0]!.sessions[0]!.link = '401'
+      return request.continue()
+    },
+  ],
+] as const)
+  test(`a list that ${what} disturbs nobody who opens an account`, async ({ page, platform }) => {
+    for (const link of platform.world.links) link.role = 'user'
+    await begin(page, platform)
+    const open = page.getByRole('button', { name: 'Create a new account' })
+    await open.waitFor()
+    const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
+    await page.clock.fastForward(5000)
+    const request = await refresh
+    await open.click()
+    await page.getByRole('button', { name: 'Dental surgeon' }).click()
+    await page.getByLabel('Commercial name').fill('Cabinet')
+    await end(platform, request)
+    await (await request.request().response())?.finished()
+    await page.clock.runFor(1000)
+    await expect(page.getByLabel('Commercial name')).toHaveValue('Cabinet')
+    await page.getByRole('button', { name: 'create an account' }).click({ trial: true })
+  })
 
 test('an account that was closed is left for good, and its person may leave too', async ({ page, platform }) => {
   const { world } = platform

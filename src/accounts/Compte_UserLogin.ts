@@ -144,7 +144,8 @@ const function_AutoLoding = async (silent = false) => {
       },
     },
   )
-  if (state.is === 'entering') return untilNextScreen()
+  // Nor does a late answer take them out of it.
+  if (state.is !== 'looking') return untilNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)
