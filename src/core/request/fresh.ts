@@ -9,5 +9,5 @@ export const keepFresh = (askAgain: () => unknown, minutes = 3) => {
     void askAgain()
   }
   setInterval(look, minutes * 60_000)
-  document.addEventListener('visibilitychange', () => Date.now() - last > 5000 && look())
+  document.addEventListener('visibilitychange', () => Math.abs(Date.now() - last) > 5000 && look())
 }
