@@ -233,7 +233,7 @@ test('an account that was handed over is no longer the one’s who ran it', asyn
   await app.getByRole('button', { name: 'Save & Log Out' }).click()
   await expect(app.getByText('Check the phone number')).toBeVisible()
   // What stands there is what is sent.
-  await app.getByLabel('phone number').fill('+212 661 20 02 031')
+  await app.getByLabel('phone number').fill('+212 661 20 02 03')
   await expect(app.getByLabel('phone number')).toHaveValue('0661200203')
   await app.getByRole('button', { name: 'Save & Log Out' }).click()
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible({ timeout: 20_000 })
