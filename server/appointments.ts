@@ -114,9 +114,10 @@ answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city 
 
 // ---- The day ----
 
+/** From midnight to midnight, whatever somebody typed. */
 const minutesOf = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return hours * 60 + minutes
+  return Math.min(hours * 60 + minutes, 24 * 60)
 }
 
 const slotTimes = (hours: Half, every: number) => {

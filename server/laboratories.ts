@@ -141,7 +141,9 @@ const photosFrom = (
 
 answer(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))
 
-answer(IDLABO_list_worktime, looksAt, ({ laboratory }, { world }) => ({ week: world.laboratories.weeks[laboratory] }))
+answer(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories } }) => ({
+  week: Object.hasOwn(laboratories.weeks, laboratory) ? laboratories.weeks[laboratory] : undefined,
+}))
 
 // ---- Their own ----
 

@@ -1,6 +1,6 @@
 // Runs the local platform inside Vite's server, so that the app and its servers are one process on one port.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import type { IncomingMessage, Server, ServerResponse } from 'node:http'
+import type { IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -46,12 +46,30 @@ const serveRequests =
     const [path = '', query = ''] = address.split(/\?(.*)/s)
     // Their names change with what is in them.
     if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+    // A page of any web site can have a browser send this. It could write without reading the answer.
+    const writes = path === '/Apps.php' || request.method === 'POST'
+    if (writes && request.headers['sec-fetch-site'] === 'cross-site') {
+      response.statusCode = 403
+      return response.end()
+    }
     if (path !== '/Apps.php') return next()
     const reply = platform.receive(query, request.headers.host ?? '')
     if (typeof reply === 'number') response.statusCode = reply
     response.setHeader('Content-Type', 'application/json')
     response.end(typeof reply === 'number' ? '' : JSON.stringify(reply))
   }
+
+/** Vite's server can't read every address, and throws where nobody catches it. */
+const outlive = (http: Server) => {
+  const [serve] = http.listeners('request') as RequestListener[]
+  http.removeAllListeners('request').on('request', (request, response) => {
+    try {
+      serve?.(request, response)
+    } catch {
+      response.destroy()
+    }
+  })
+}
 
 /** Any web site can run a script from elsewhere, and some of those that Vite serves tell the release's passphrases. */
 const serveOnlyTheApp = (_request: IncomingMessage, response: ServerResponse, next: () => void) => {
@@ -93,6 +111,7 @@ export const localPlatform = (kept?: string) => {
       // A long Arabic text makes an address of several kilobytes.
       http.maxHeaderSize = 65_536
       connectPush(http, platform)
+      outlive(http)
       if (!kept) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
     }
     server.middlewares.use(serveRequests(platform))

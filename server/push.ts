@@ -24,7 +24,7 @@ export const connectPush = (server: HttpServer, platform: Platform) => {
     })
   }
 
-  const sockets = new Server(server, { serveClient: false, destroyUpgrade: false, cors: { origin: '*' } })
+  const sockets = new Server(server, { serveClient: false, cors: { origin: '*' } })
   sockets.on('connection', socket => {
     const { 'my-url-info': address = '', 'my-token-user': user = '' } = socket.handshake.headers
     const session = sessionOf(String(address), release.passphrases.envelope)

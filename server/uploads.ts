@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
+import { pipeline } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import busboy from 'busboy'
 import sharp from 'sharp'
@@ -30,14 +31,16 @@ export const pictureAddress = ({ base, name }: { base: string; name: string }) =
 
 const mostBytes = 20_000_000
 
-/** The picture of the form's field "file"; none when it is missing or too large. */
+/** The app sends no other kind, and a drawing may take for ever. */
+const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
+
+/** The picture of the form's field "file"; none when it is missing, too large or of another kind. */
 const receive = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
     const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: mostBytes } })
     let picture: Promise<Buffer | undefined> | undefined
     form.on('file', (field, file) => {
-      if (field !== 'file') return file.resume()
-      picture = buffer(file).then(bytes => (file.truncated ? undefined : bytes))
+      picture = buffer(file).then(bytes => (field === 'file' && !file.truncated && isJpeg(bytes) ? bytes : undefined))
       picture.catch(reject)
     })
     form.on('close', () => resolve(picture))
@@ -58,19 +61,27 @@ const store = async (folder: string, bytes: Buffer) => {
   return `${name}_RESIZE.jpg`
 }
 
+/** One picture after the other: a few large ones at once would keep everybody waiting. */
+let turn: Promise<unknown> = Promise.resolve()
+const storeInTurn = (folder: string, bytes: Buffer) => {
+  const stored = turn.then(() => store(folder, bytes))
+  turn = stored.catch(() => {})
+  return stored
+}
+
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname } = new URL(request.url ?? '/', 'http://platform')
     const file = join(folder, pathname.match(storedName)?.[1] ?? '')
     if (request.method === 'GET' && file !== folder && existsSync(file)) {
       response.setHeader('Content-Type', 'image/jpeg')
-      return createReadStream(file).pipe(response)
+      return pipeline(createReadStream(file), response, () => {})
     }
     if (request.method !== 'POST' || !scripts.includes(pathname)) return next()
     response.setHeader('Content-Type', 'text/plain')
     try {
       const picture = await receive(request)
-      response.end(picture ? `on@_@${await store(folder, picture)}` : 'off')
+      response.end(picture ? `on@_@${await storeInTurn(folder, picture)}` : 'off')
     } catch {
       // The app has its own words for a reply without a message.
       response.end('off')

@@ -1,11 +1,13 @@
 // The platform as a phone reaches it: over the network.
 import { once } from 'node:events'
-import { get } from 'node:http'
+import { request } from 'node:http'
+import { connect } from 'node:net'
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
 import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
+import { LIST_appointmentlist } from '../src/core/wire/appointments'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { announcement, Gistion_Config_home, NOTIFICATION } from '../src/core/wire/shell'
 import { expect, test } from './app'
@@ -24,16 +26,25 @@ test('a stranger learns nothing, and an unknown session that its tokens changed'
   expect(read(platform, refused.ajx)).toBe('off<@>1002')
 })
 
-test('a broken address harms nobody, and other sites read nothing', async ({ baseURL }) => {
-  const answerTo = async (path: string) => {
-    const [response] = await once(get(baseURL ?? '', { path }), 'response')
+test('a broken request harms nobody, and other sites read and write nothing', async ({ baseURL }) => {
+  const { href, hostname, port } = new URL(baseURL ?? '')
+  const answerTo = async (path: string, site = 'none', method = 'GET') => {
+    const asked = request(href, { path, method, headers: { 'Sec-Fetch-Site': site } }).end()
+    const [response] = await once(asked, 'response')
     response.resume()
     const { headers, statusCode } = response
     return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
   }
+  const upgrade = connect(Number(port), hostname)
+  upgrade.write('GET / HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n')
   expect(await answerTo('//')).toEqual([400, undefined, undefined])
-  expect(await answerTo('/')).toEqual([200, undefined, 'same-origin'])
-  expect(await answerTo('/Apps.php?x')).toEqual([200, undefined, undefined])
+  upgrade.resetAndDestroy()
+  await expect(answerTo('//%@x#')).rejects.toThrow()
+
+  expect(await answerTo('/', 'cross-site')).toEqual([200, undefined, 'same-origin'])
+  expect(await answerTo('/Apps.php?x', 'same-origin')).toEqual([200, undefined, undefined])
+  expect(await answerTo('/Apps.php?x', 'cross-site')).toEqual([403, undefined, undefined])
+  expect(await answerTo('/upload/up_Mirvale.php', 'cross-site', 'POST')).toEqual([403, undefined, undefined])
 })
 
 test('a long text arrives whole', async ({ request, platform }) => {
@@ -65,12 +76,15 @@ test('a picture is kept in two sizes, under a name that the sender has no say in
   expect(await widthOf(stored)).toBe(640)
   expect(await widthOf(stored.replace('_RESIZE', ''))).toBe(1600)
 
-  expect(await upload('a.jpg', Buffer.from('<script>'))).toBe('off')
-  const brokenOff = await request.post('/upload/up_Mirvale.php', {
-    headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
-    data: '--x\r\nContent-Disposition: form-data; name="file"; filename="a.jpg"\r\n\r\nhalf a pict',
-  })
-  expect(await brokenOff.text()).toBe('off')
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
+  for (const text of ['<script>', drawing]) expect(await upload('a.jpg', Buffer.from(text))).toBe('off')
+  for (const field of ['file', 'other']) {
+    const brokenOff = await request.post('/upload/up_Mirvale.php', {
+      headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
+      data: `--x\r\nContent-Disposition: form-data; name="${field}"; filename="a.jpg"\r\n\r\nhalf a pict`,
+    })
+    expect(await brokenOff.text()).toBe('off')
+  }
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 
@@ -97,6 +111,14 @@ test('a phone hears at once that something changed, and that its person was clos
     expect(await next).toMatchObject(heard)
   }
   socket.close()
+})
+
+test('a day ends at midnight, whatever hours somebody typed', async ({ platform }) => {
+  const { users, appointments } = platform.world
+  users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
+  appointments.accounts[0]!.information.hours = [{ morning: undefined, afternoon: { from: '22:30', to: '99:00' } }]
+  const { m_list } = ask(platform, LIST_appointmentlist, { account: '1', day: '2025-3-2@0', language: 'en' }, 'session')
+  expect(m_list.map(({ time }) => time)).toEqual(['22:30', '23:00', '23:30'])
 })
 
 test('each phone of a person is told once, and again when the answer may have got lost', async ({ platform }) => {

@@ -79,7 +79,7 @@ export const pictures = (): Plugin => ({
 
   configureServer(server) {
     server.middlewares.use(async (request, response, next) => {
-      const address = decodeURIComponent(request.url?.split('?')[0] ?? '').slice(1)
+      const [address = ''] = request.url?.slice(1).split('?') ?? []
       const type = types[extname(address)]
       const file = drawingOf(address)
       if (!type || relative(drawings, file).startsWith('..') || !existsSync(file)) return next()
