@@ -17,7 +17,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { kindWord } from '../src/core/wire/kindWords'
 import { layoutOf, writePermissions } from '../src/core/wire/rights'
 import { commands, drawn } from './commands'
-import { countNewGuess, isLocked, searchBy } from './deviceUsers'
+import { allWait, countNewGuess, isLocked } from './deviceUsers'
 import { type Account, fullName, newId, newLink, type User } from './people'
 import { type Asker, answer, anybody, type Context } from './platform'
 import { everybody } from './rights'
@@ -119,16 +119,13 @@ const sessionOn = (user: User | undefined, device: string) => user?.sessions.fin
 
 /** Who has no PIN is entered from a phone that knows them; a guest from any. */
 const isKnownOn = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  user.devices.includes('*') ||
+  user.devices.some(own => own === device || own === '*') ||
   user.id === startup.guest.user ||
-  deviceUsers.shownOn[user.id]?.includes(device) ||
-  sessionOn(user, device) !== undefined
+  deviceUsers.shownOn[user.id]?.includes(device)
 
-/** A phone counts as a person's own when they registered on it or typed their PIN there. */
+/** Once somebody has a PIN, only a phone where it was typed or set enters. */
 const isOwnPhone = (world: World, user: User, device: string) =>
-  user.devices.includes(device) ||
-  world.deviceUsers.proved[user.id]?.includes(device) ||
-  (!user.pin && isKnownOn(world, user, device))
+  world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOn(world, user, device))
 
 /** An account without a picture of its own wears the one of its kind. */
 export const summaryOf = ({ id, name, kind, icon, logo }: Account) => ({
@@ -265,15 +262,15 @@ const invitationFor = ({ patients }: World, user: string, phone: string, code: s
   return own ?? (possible.length === 1 ? possible[0] : undefined)
 }
 
-answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, device, phone, code }, context) => {
+answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
   if (!person || id === world.startup.guest.user) return { code: '1148' }
-  const search = [device, searchBy(id)]
-  if (isLocked(world, ...search)) return { code: '1157' }
+  const [own, all] = [`patient’s code by ${id}`, 'patients’ codes']
+  if (isLocked(world, own) || allWait(world, all)) return { code: '1157' }
   const invitation = invitationFor(world, id, phone, code)
   if (!invitation) {
-    countNewGuess(world, code, ...search)
+    countNewGuess(world, code, own, all)
     return { code: '1156' }
   }
   Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })

@@ -15,9 +15,9 @@ export const seedDeviceUsers = () => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state in which a new person starts. */
   newState: '1' as User['state'],
-  /** Wrong PINs and codes, by the person or the phone that they count for. */
+  /** Wrong PINs and codes, by what they count for: a person, or what somebody looks for. */
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
-  /** The phones on which each person typed the right one. */
+  /** The phones on which each person typed or set the PIN that they have now. */
   proved: {} as Record<string, string[]>,
   /** Further phones that were shown a person, because they have the person's number or address. */
   shownOn: {} as Record<string, string[]>,
@@ -28,12 +28,18 @@ export const seedDeviceUsers = () => ({
 /** So many within an hour lock what they were tried on until the hour is over. */
 const mostGuesses = 5
 const hour = 3_600_000
+const minute = 60_000
 
 const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
   (wrongPins[on] ?? []).filter(({ at }) => at > Date.now() - hour)
 
-export const isLocked = (world: World, ...on: string[]) =>
-  on.some(one => recentGuesses(world, one).length >= mostGuesses)
+export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
+
+/** Whoever registers anew may guess anew. So after many by anybody each further one makes all wait, but never for long. */
+export const allWait = (world: World, on: string) => {
+  const guesses = recentGuesses(world, on)
+  return guesses.length >= 4 * mostGuesses && guesses.at(-1)!.at > Date.now() - minute
+}
 
 const countGuess = (world: World, on: string, code: string) => {
   world.deviceUsers.wrongPins[on] = [...recentGuesses(world, on), { at: Date.now(), code }]
@@ -43,9 +49,6 @@ const countGuess = (world: World, on: string, code: string) => {
 export const countNewGuess = (world: World, code: string, ...on: string[]) => {
   for (const one of on) if (!recentGuesses(world, one).some(guess => guess.code === code)) countGuess(world, one, code)
 }
-
-/** What somebody looks for by codes, on any phone: each may call itself as it likes. */
-export const searchBy = (user: string) => `search by ${user}`
 
 type Phone = Omit<ValuesOf<typeof CompteUser_list.values>, 'language'>
 
@@ -102,15 +105,15 @@ answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { worl
   )
   if (!user) return { code: '1148', wait: '0' }
   // Whoever looks for their hidden account has their PIN tried on the others too, which must not lock those.
-  const searching = user.hidden && people.find(other => other.hidden && other !== user && other.pin === pin)
-  const search = [phone.device, ...(searching ? [searchBy(searching.id)] : [])]
-  if (isLocked(world, id) || (user.hidden && isLocked(world, ...search))) return { code: '1157', wait: '1' }
+  const isSearch = user.hidden && people.some(other => other.hidden && other !== user && other.pin === pin)
+  const search = `search for ${id}`
+  if (isLocked(world, id) || (isSearch && isLocked(world, search))) return { code: '1157', wait: '1' }
   if (user.pin === pin) {
     delete wrongPins[id]
     proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
     return { code: '1155' }
   }
-  if (searching) countNewGuess(world, pin, ...search)
+  if (isSearch) countNewGuess(world, pin, search)
   else countGuess(world, id, pin)
   return { code: '1156' }
 })
@@ -139,6 +142,7 @@ answer(
         position,
       }),
     )
+    world.deviceUsers.proved[id] = [device]
     return { code: '1145', user: { id, ActiveCompte: state } }
   },
 )

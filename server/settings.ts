@@ -61,7 +61,8 @@ answer(Gistion_G1_PersonalInfoavatar_edit, everybody, ({ picture }, { asker }) =
 
 /** Whoever has no PIN yet has nothing to prove. */
 answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { world, asker }) => {
-  const { user } = asker
+  const { user, phone } = asker
+  const { wrongPins, proved } = world.deviceUsers
   const wrong = { code: '1179' }
   // After too many wrong ones, the right one opens nothing either.
   if (isLocked(world, user.id)) return wrong
@@ -70,7 +71,10 @@ answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { world, asker }
     return wrong
   }
   if (!/^\d{6}$/.test(pins.next)) return unchanged
-  delete world.deviceUsers.wrongPins[user.id]
+  delete wrongPins[user.id]
+  // Whoever came in by the one before is out, on whatever phone.
+  proved[user.id] = [phone.device]
+  user.sessions = [phone]
   user.pin = pins.next
   return changed
 })

@@ -1,6 +1,6 @@
 // What strangers try at the door.
 import { readFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { CompteUser_Login, Patientdentiste_VerificationCOD } from '../src/core/wire/accounts'
 import { CompteUser_list, CompteUser_VerificationPIN } from '../src/core/wire/deviceUsers'
 import { Gistion_G1_AccountProtection_edit } from '../src/core/wire/settings'
@@ -30,10 +30,11 @@ test('nobody finds a PIN by taking each one for their own and looking for it', (
   // Lina looks for herself as often as she likes.
   lina.pin = '123456'
   for (let time = 0; time < 9; time++) expect([search(lina.pin), search(lina.pin, lina)]).toEqual(['1156', '1155'])
-  // A phone may call itself anything.
+  // A phone may call itself anything, and anybody may register.
   const answers = Array.from({ length: 8 }, (_, guess) => {
-    lina.pin = `00000${guess}`
-    return search(lina.pin, omar, `d${guess}`)
+    const pin = `00000${guess}`
+    platform.world.users.push({ ...lina, id: `new ${guess}`, pin })
+    return search(pin, omar, `d${guess}`)
   })
   expect(answers).toEqual([...Array(4).fill('1156'), ...Array(4).fill('1157')])
 })
@@ -52,14 +53,27 @@ test('nobody finds a PIN in the settings of a phone that was left lying about', 
   for (const guess of [...guesses, '000004', '000007']) expect(change(guess)).toBe('1179')
 })
 
-test('whoever has no PIN is entered only from a phone that knows them', () => {
+test('whoever has no PIN is entered from phones that know them, and then only where their PIN was typed or set', () => {
   const { platform, omar } = start()
-  const enter = (device: string) =>
-    request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
-      .code
-  expect(enter('d')).toBe('1150')
-  request(platform, CompteUser_list, { ...phone, phone: { contact: omar.phone, state: 'ON' }, language: 'fr' })
-  expect([enter('d'), enter('e')]).toEqual(['1152', '1150'])
+  const signIn = (device: string, user = omar.id) =>
+    request(platform, CompteUser_Login, { device, user, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+  const enter = (...devices: string[]) => devices.map(device => signIn(device).code)
+  const known = { phone: { contact: omar.phone, state: 'ON' }, mail: unproved, language: 'fr' }
+  const change = (device: string, current: string, next: string) =>
+    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next } }, signIn(device).token).code
+  const type = (device: string, pin: string) =>
+    request(platform, CompteUser_VerificationPIN, { ...known, device, position: '', user: omar.id, pin }).code
+
+  expect(enter('a')).toEqual(['1150'])
+  for (const device of ['a', 'b']) request(platform, CompteUser_list, { ...known, device })
+  omar.devices = ['c', '*']
+  expect(enter('a', 'b', 'c', '*')).toEqual(Array(4).fill('1152'))
+
+  expect(change('a', '', '000007')).toBe('1175')
+  expect(omar.sessions.map(({ device }) => device)).toEqual(['a'])
+  expect(enter('a', 'b', 'c', '*')).toEqual(['1152', '1150', '1150', '1150'])
+  expect([type('b', '000007'), ...enter('a', 'b')]).toEqual(['1155', '1152', '1152'])
+  expect([change('b', '000007', '000008'), ...enter('a', 'b')]).toEqual(['1175', '1150', '1152'])
 })
 
 test('a phone that has somebody’s number and address too shows them once', () => {
@@ -88,6 +102,26 @@ test('a patient’s code leads to the practice that gave it, and is not guessed'
     expect(come(`000${guess}`, '', `d${guess}`).code).toBe(guess < 4 ? '1156' : '1157')
   }
   expect([come(third.code, '', 'e').code, third.user]).toEqual(['1157', ''])
-  expect(come(third.code, '', 'e', lina).code).toBe('1155')
+  expect(come(third.code, '', '__proto__', lina).code).toBe('1155')
+})
+
+test('newcomers who guess patients’ codes together make everybody wait, but not for long', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { platform, lina } = start()
+  const { patients, users } = platform.world
+  const { code } = patients.find(({ user }) => !user)!
+  const come = (user: string, code: string) =>
+    request(platform, Patientdentiste_VerificationCOD, { language: 'fr', device: user, phone: '', user, code }).code
+  const guesses = Array.from({ length: 30 }, (_, at) => {
+    users.push({ ...lina, id: `new ${at}` })
+    return come(`new ${at}`, `x${at}`)
+  })
+  expect(guesses).toEqual([...Array(20).fill('1156'), ...Array(10).fill('1157')])
+  expect(come(lina.id, code)).toBe('1157')
+  vi.advanceTimersByTime(60_000)
+  expect([come('new 29', 'x29'), come(lina.id, code)]).toEqual(['1156', '1157'])
+  vi.advanceTimersByTime(60_000)
+  expect(come(lina.id, code)).toBe('1155')
 })
 type Patient = ReturnType<typeof seedWorld>['patients'][number]

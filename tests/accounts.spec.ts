@@ -214,6 +214,7 @@ test('the tests sign a phone in as its screens do', async ({ page, otherPhone, p
   // These are another each time, and the last one keeps a question away.
   for (const key of ['UrlSERVER', 'UrlSERVER_socketio', 'CompteUser_ID_PROFILE_datelogin', 'notifications_permissions'])
     delete made[`mirvaleTOKEN_LS_${key}`]
+  delete made._capuid
   expect(real).toMatchObject(made)
 })
 

@@ -240,12 +240,14 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
   if (!account || !link) throw new Error(`Person ${person} has no account of the kind ${kind}.`)
   // An app that is still open would hear that its account has changed.
   await page.goto('/img/icon.svg')
+  const device = await page.evaluate(() => (localStorage._capuid ??= crypto.randomUUID()))
+  world.deviceUsers.proved[person] = [device]
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: of.user ? `session${person}` : 'session', device: '*', link: link.id, heard: 0 }]
+  user.sessions = [{ token: of.user ? `session${person}` : 'session', device, link: link.id, heard: 0 }]
 
   const before = log.length
-  const values = { device: '*', user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
+  const values = { device, user: user.id, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
   const reply = request(platform, CompteUser_Login, values)
   const home = homeOf(platform, reply.token)
   log.length = before

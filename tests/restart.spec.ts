@@ -207,4 +207,6 @@ test('a new PIN that was on its way when the app ended is no wrong one', async (
   await change()
   await expect(app.getByText('Change successful')).toBeVisible()
   expect(user!.pin).toBe('001234')
+  await restart(page)
+  await expect(app.getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
 })
