@@ -142,7 +142,7 @@ const setLetters = (frame: Frame, percent: number) =>
     for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
   }, `${percent}%`)
 
-/** What finds no room: a page that is too wide, and words that end on another line. */
+/** What finds no room: a page that is too wide, what is cut inside it, and words that end on another line. */
 const narrow = (frame: Frame) =>
   frame.evaluate(() => {
     const found: unknown[] = []
@@ -161,6 +161,15 @@ const narrow = (frame: Frame) =>
         if (breaks && length < window.innerWidth - 40) found.push(word)
       }
     }
+    // A field scrolls, and the rest of a text that is shortened stands elsewhere.
+    const isCut = (part: Element) => {
+      const { overflow, textOverflow, webkitLineClamp } = getComputedStyle(part)
+      if (textOverflow === 'ellipsis' || webkitLineClamp !== 'none' || part.matches('input, .unseen')) return false
+      const tooLarge = part.scrollWidth > part.clientWidth + 1 || part.scrollHeight > part.clientHeight + 2
+      return /hidden|clip/.test(overflow) && tooLarge
+    }
+    const cut = [...document.querySelectorAll('#AllPage *')].filter(isCut)
+    found.push(...cut.map(({ outerHTML }) => `cut: ${outerHTML}`))
     const { scrollWidth, clientWidth } = document.documentElement
     return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })

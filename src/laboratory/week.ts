@@ -51,7 +51,7 @@ const times = (day: number, time: Content<string>, content: Content<unknown>, hi
         <div class="work_half">
           <span>${text()} ${closed ? html`<small>${Lang_txt[236]}</small>` : nothing}</span>
           <div class="work_times" dir="auto">
-            ${[from, to].map(([half, bound, id]) => html`<small aria-hidden="true">${boundName(bound)}</small> ${content(half, bound, id)}`)}
+            ${[from, to].map(([half, bound, id]) => html`<span><small aria-hidden="true">${boundName(bound)}</small> ${content(half, bound, id)}</span>`)}
           </div>
           ${hint(hours) && html`<p class="field_error">${spoken(hint(hours))}</p>`}
         </div>`
