@@ -69,6 +69,19 @@ const news: Record<string, News> = {
     },
     hears: [/^Discount.* : 0$/],
   },
+  'a code to scan': {
+    screen: 'Gistion_page_G2_Supervisors',
+    act: app => press(app, /^Add/),
+    hears: [/^Scan this code/],
+  },
+  'a right that isn’t saved yet': {
+    screen: 'Gistion_page_G2_Supervisors',
+    act: async app => {
+      await press(app, 'Nadia Berrada', /^Permissions : Nadia/)
+      await app.getByRole('switch', { name: 'Vendors' }).press('Space')
+    },
+    hears: [/^Click to save/],
+  },
   'two things at once': {
     screen: 'Gistion_page_G1_PersonalInfo',
     before: ({ state }) => {

@@ -215,7 +215,7 @@ test('a cart in which nothing is sold any more says so, and can be emptied', asy
 
 test('a favourite is marked once, found again, and removed on second thought', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('104') }, `${hub}_produit`)
-  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await app.getByRole('button', { name: 'Add to your favorites' }).click()
   await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await app.getByRole('button', { name: 'Your favorites list' }).click()

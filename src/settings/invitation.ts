@@ -72,8 +72,8 @@ export const invitation = () => {
                 </div>`
             : busyState()
         }
-        <p class="staff_where">
-          ${outcome ? spoken(ownWords(endings)[outcome]) : html`${ownWords(where)} <strong>${Lang_txt_G[156]}</strong>`}
+        <p class="staff_where" ${picture || outcome ? spoken() : nothing}>
+          ${outcome ? ownWords(endings)[outcome] : html`${ownWords(where)} <strong>${Lang_txt_G[156]}</strong>`}
         </p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )

@@ -12,7 +12,7 @@ import { notDone } from '../core/request/notDone'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { card, foot, outcomeButton, pageHead, tabBar, toggle } from '../core/ui'
+import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
 import {
   type Flag,
   heldRights,
@@ -69,6 +69,8 @@ const inOrder = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
   else held.delete(right)
+  // The switches on the screen before save at once.
+  if (!changed) say(Lang_txt[187])
   changed = true
   draw()
 }
@@ -189,7 +191,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     },
     view: () => html`
       ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
-      ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
+      ${loaded ? [ticks(), tabs(), changed ? save() : nothing, pages[page]()] : nothing}`,
   })
 }
 

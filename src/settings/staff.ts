@@ -118,7 +118,7 @@ const memberCard = (member: Member) => {
             <div id="Btn_${link}" class="member_actions">
               ${
                 rights
-                  ? button(Lang_txt_G[219], () => Function_SupervisorsPermissions(rights, name, link), {
+                  ? button(about(Lang_txt_G[219], name), () => Function_SupervisorsPermissions(rights, name, link), {
                       id: `BtnSP_${link}`,
                       kind: 'secondary',
                       icon: 'sliders',

@@ -6,7 +6,7 @@ import { goBack, openFromHere } from '../core/back'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { handOver } from '../core/handOver'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -72,6 +72,8 @@ const function_AutoLoding = async () => {
 
 // ---- Favourite ----
 
+const mark = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
+
 let favourite: 'ready' | 'sending' | 'marked' | 'answered' = 'ready'
 
 const setFavourite = (next: typeof favourite) => {
@@ -89,7 +91,7 @@ const function_Favorite = async () => {
 
 const favouriteButton = () => {
   if (favourite === 'ready')
-    return iconButton('heart', Lang_txt[140], function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
+    return iconButton('heart', ownWords(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
   if (favourite === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }

@@ -76,7 +76,7 @@ const home = (rows: ProductRow[]) => html`
   ${ownShelf(rows, emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
-      ${button(Lang_txt[167], () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(about(Lang_txt[167], Lang_txt[80]), () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`)}`
 
