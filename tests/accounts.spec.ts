@@ -433,6 +433,30 @@ test('a person joins an account by the invitation that they scan, though the pho
   })
 })
 
+test('the back key leads on from a refused invitation, just before the scanner starts again', async ({
+  page,
+  platform,
+}) => {
+  showToCamera('https://example.com')
+  await begin(page, platform, { user: '50' })
+  const invitation = page.getByRole('button', { name: 'QR INVITE' })
+  await expect(invitation).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await invitation.click()
+  const refused = page.locator('.qr_scanner img[src*=inconu]')
+  await expect(async () => {
+    await page.clock.runFor(100)
+    await expect(refused).toBeVisible({ timeout: 100 })
+  }).toPass()
+  const opened: string[] = []
+  page.on('request', request => request.isNavigationRequest() && opened.push(new URL(request.url()).search))
+  await page.clock.runFor(1200)
+  await page.keyboard.press('Escape')
+  await page.clock.runFor(500)
+  await expect(page.getByRole('heading', { name: 'quick access menu' })).toBeVisible()
+  expect(opened).toEqual(['?PageEvents_backbutton'])
+})
+
 test('a phone that reads codes by itself loads no reader', async ({ page, platform }) => {
   const { world, release } = platform
   const code = encrypted_replace_b64(release.passphrases.qr, world.signIn.staffInvitations[0]!.code)

@@ -76,6 +76,11 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await page.clock.pauseAt(Date.now() + 5000)
   const card = (phone: string) => app.locator('.card').filter({ hasText: phone })
   const [first, second, third] = platform.world.patients.filter(({ user }) => !user)
+  // Somebody asks to be taken off the list while another one is being invited.
+  const [form, list] = ['New addition', 'List'].map(name => app.getByRole('button', { name }))
+  await form!.click()
+  await app.getByLabel('phone number').fill('06')
+  await list!.click()
 
   // Two taps at once: the second finds the first under way.
   await app.getByRole('button', { name: 'delete' }).evaluateAll((all: HTMLElement[]) => all.map(one => one.click()))

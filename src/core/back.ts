@@ -1,6 +1,6 @@
 // The way back, for the phone's key and the arrow in a title alike: what lies on top closes first, else it leads one level
 // up, until the account's first screen.
-import { contentFrame, openScreen } from './navigation'
+import { contentFrame, leaveFor, openScreen } from './navigation'
 import { shell } from './shell'
 import { accountStart } from './startScreens'
 import { session } from './storage/stores'
@@ -117,7 +117,7 @@ export const standsHere = (name: ScreenName, { window: place, closes, above }: W
 /** In the shell it is the key of the screen inside; without one the quick menu opens. */
 export const onBackKeyDown = () => {
   const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.Lastpage_HomeAplication || !content) return openScreen('PageEvents_backbutton', { after: 500 })
+  if (!session.Lastpage_HomeAplication || !content) return leaveFor('PageEvents_backbutton', 500)
   content.fonction_onBackKeyDown?.()
 }
 

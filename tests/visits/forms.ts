@@ -51,7 +51,7 @@ export const forms: Partial<Record<ScreenName, Form>> = {
   },
   [`${laboratory}-WorktimeEdit`]: {},
   'HomeAplication_p5-information': { open: tap('#btn_Contactinformation') },
-  'HomeAplication_p11-fichepatient_plus': { open: tap('#idgoto_padd') },
+  'HomeAplication_p11-fichepatient_plus': {},
   [`${products}add`]: {},
   [`${products}myarticle_EditTxt`]: {},
   [`${products}myarticle_yne`]: { open: tap('#idclick_addCLASS') },

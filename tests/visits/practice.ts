@@ -4,7 +4,8 @@ const practice = { kind: 'dentiste' }
 const appointments = { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } }
 
 const patients = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' } }
-const invitations = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>PAGE_list' } }
+/** Whoever was invited long ago is found by their number. */
+const joined = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>06700011' } }
 
 export default {
   HomeAplication_p5: inside(practice),
@@ -18,7 +19,7 @@ export default {
   'HomeAplication_p5-qrlogin': whole(appointments),
   HomeAplication_p11: inside(practice),
   'HomeAplication_p11-fichepatient_list': inside(patients),
-  'HomeAplication_p11-fichepatient_plus': inside(invitations),
-  'HomeAplication_p11-fichepatient_recherche': inside(patients),
+  'HomeAplication_p11-fichepatient_plus': inside(patients),
+  'HomeAplication_p11-fichepatient_recherche': inside(joined),
   HomeAplication_patientdentiste_p1: inside({ kind: 'patientdentiste' }),
 } satisfies Visits

@@ -90,15 +90,9 @@ const showKnown = async () => {
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
   code === '1174' || outcome === 'on' ? outcome : 'erorr'
 
-/** Should no answer come, the invitations tell whether it went out. */
-const invited = () => {
-  hand('PATIENT', 'PAGE_list')
-  return { phone, code }
-}
-
 const function_addnew = async () =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_addnew, invited, {
+    await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: ['1174', '1191'],
       codeFallBack: 'shell',
       logged: false,
@@ -171,8 +165,10 @@ const list = () => {
   )}</div>`
 }
 
+/** The screen begins anew where the person is. */
 const show = (asked: Panel) => () => {
   panel = asked
+  hand('PATIENT', panel)
   draw()
 }
 
@@ -182,8 +178,9 @@ export default screen({
   load,
   // Whoever doesn't know whether it went out looks at the list first.
   resume: typed => {
-    if (!typed.idtele?.isSent) panel = 'PAGE_home'
-    else if (isInvited(typed.idtele.now)) forgetTyped()
+    if (!typed.idtele?.isSent) return
+    panel = 'PAGE_list'
+    if (isInvited(typed.idtele.now)) forgetTyped()
   },
   view: () => html`
     ${tabBar(
