@@ -1,5 +1,5 @@
 // A tap does what it was meant for, however the screen changes under the finger.
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import { content, expect, open, signIn, test } from './app'
 
@@ -118,4 +118,22 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   isHeard()
   await expect(app.getByRole('button', { name: 'Hygiene and protection' })).toBeVisible()
   await expect(app.locator('body.same')).toHaveCount(1)
+})
+
+test('neither a picture nor the list that the back key leads to fades in where the finger was', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p2')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Hygiene and protection' }).click()
+  await pace(page, 0.01)
+  const product = app.getByRole('button', { name: 'Surgical masks' })
+  const picture = app.getByRole('button', { name: /^Enlarge/ }).first()
+  const opacity = (of: Locator) => of.evaluate(element => getComputedStyle(element).opacity)
+  await product.tap()
+  expect(await opacity(picture)).toBe('1')
+  await page.keyboard.press('Escape')
+  expect(await opacity(product)).toBe('1')
 })

@@ -35,7 +35,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
   }
   return html`
     <div class="slot filled">
-      <button type="button" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
+      <button type="button" class="enlarges" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
       ${mayChange ? iconButton('pencil', `${ownWords(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}

@@ -1,11 +1,17 @@
 // The app as the phone sees it: its back key, its bars, and its end.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
+import { session } from '../storage/stores'
 
 /** Takes over the phone's back key until the screen is left. In a browser it is Escape. */
 export const onBackKey = (action: () => void) => {
-  if (Capacitor.isNativePlatform()) void App.addListener('backButton', action)
-  else window.addEventListener('keydown', event => event.key === 'Escape' && action())
+  const press = () => {
+    // It lies on the key now, and on nothing that the next screen shows.
+    session.finger = ''
+    action()
+  }
+  if (Capacitor.isNativePlatform()) void App.addListener('backButton', press)
+  else window.addEventListener('keydown', event => event.key === 'Escape' && press())
 }
 
 /** Hands the back key of a framed screen to the shell around it. */
