@@ -4,7 +4,7 @@ import { currentAccount, isGuest, openOwn } from './account'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
 import { persistent, session } from './storage/stores'
-import { type Tab, tabBar } from './ui'
+import { about, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
@@ -50,7 +50,7 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
 interface OwnTab {
   /** The word by which a screen says that the tab is its own. */
   key: string
-  text: () => string
+  text: () => unknown
   icon?: 'plus' | 'list'
   /** Nothing when the app has no such screen. */
   opens?: ScreenName
@@ -58,7 +58,7 @@ interface OwnTab {
 }
 
 /** In French it is called an ad, and only its icon tells that it is a new one. */
-const newAd = () => `${Lang_txt[380]} : ${Lang_txt[80]}`
+const newAd = () => about(Lang_txt[380], Lang_txt[80])
 
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
   { key: 'all', text: () => Lang_txt[119], opens: `HomeAplication_Anonnce_${ads}_p1` },
@@ -110,7 +110,9 @@ export const function_MENU2 = (
   return tabBar(
     tabs.map(({ key, text, icon, opens, handOver }, at) => ({
       id: `idgoto_p${at + 1}`,
-      ...(icon ? { icon, name: text() } : { textId: `txt_${at + 1}`, label: text() }),
+      textId: `txt_${at + 1}`,
+      icon,
+      label: text(),
       active: key === active,
       hidden: at > 0 && isGuest(),
       unavailable: !opens,

@@ -19,21 +19,21 @@ export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'v
 
 type Part = 'Abonne' | 'List' | 'Waiting'
 
-const parts: { part: Part; id: string; icon: IconName; name: () => string }[] = [
-  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', name: () => Lang_txt[463] },
-  { part: 'List', id: 'idgoto_prlist', icon: 'list', name: () => Lang_txt[467] },
-  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', name: () => Lang_txt[468] },
+const parts: { part: Part; id: string; icon: IconName; label: () => string }[] = [
+  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt[463] },
+  { part: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[467] },
+  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[468] },
 ]
 
 /** Members are searched, listed, and let in. What the hub handed over serves all three. */
 export const memberTabs = (active: Part) =>
   tabBar(
-    parts.map(({ part, id, icon, name }) => ({
+    parts.map(({ part, id, icon, label }) => ({
       id,
       icon,
-      name: name(),
+      label: label(),
       active: part === active,
       onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { in: 'content', after: 400 }),
     })),
-    { id: 'members_tabs', label: Lang_txt[464] },
+    { id: 'members_tabs', label: Lang_txt[464], below: true },
   )

@@ -10,9 +10,7 @@ export interface Tab {
   /** The id of the element that holds the text. */
   textId?: string
   icon?: IconName
-  label?: unknown
-  /** What the tab is called when it shows only an icon. */
-  name?: string
+  label: unknown
   active?: boolean
   hidden?: boolean
   /** Nothing belongs to it yet. */
@@ -38,9 +36,7 @@ export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false,
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
           aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${pressed(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
-          ${tab.name && html`<span class="unseen">${tab.name}</span>`}
-          ${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}
-          ${tab.label === undefined && !tab.textId ? nothing : html`<span id=${tab.textId ?? nothing}>${tab.label}</span>`}
+          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
         </button>`,
     )}
   </nav>`

@@ -134,8 +134,8 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
   ${ui.tabBar(
     [
-      { id: 'list', icon: 'list', name: 'List', active: true, onTap: nothing },
-      { id: 'add', icon: 'plus', name: 'Add', unavailable: true, onTap: nothing },
+      { id: 'list', icon: 'list', label: 'List', active: true, onTap: nothing },
+      { id: 'add', icon: 'plus', label: 'Add', unavailable: true, onTap: nothing },
     ],
     { id: 'icon_tabs', label: 'Icons' },
   )}

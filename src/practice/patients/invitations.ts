@@ -188,13 +188,19 @@ export default screen({
         {
           id: 'idgoto_padd',
           icon: 'plus',
-          name: Lang_txt_G[225],
+          label: Lang_txt_G[225],
           active: panel === 'PAGE_home',
           onTap: show('PAGE_home'),
         },
-        { id: 'idgoto_plist', label: Lang_txt_G[130], active: panel === 'PAGE_list', onTap: show('PAGE_list') },
+        {
+          id: 'idgoto_plist',
+          icon: 'list',
+          label: Lang_txt_G[130],
+          active: panel === 'PAGE_list',
+          onTap: show('PAGE_list'),
+        },
       ],
-      { id: 'invitation_tabs', label: Lang_txt_G[233] },
+      { id: 'invitation_tabs', label: Lang_txt_G[233], below: true },
     )}
     ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[233] : Lang_txt[452], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,

@@ -19,13 +19,13 @@ export const patientTabs = (active: 'recherche' | 'list') => {
       {
         id: 'idgoto_precherche',
         icon: 'search',
-        name: Lang_txt[455],
+        label: Lang_txt[455],
         active: active === 'recherche',
         onTap: open('recherche'),
       },
-      { id: 'idgoto_plist', label: Lang_txt[453], active: active === 'list', onTap: open('list') },
+      { id: 'idgoto_plist', icon: 'list', label: Lang_txt[453], active: active === 'list', onTap: open('list') },
     ],
-    { id: 'patients_tabs', label: Lang_txt[447] },
+    { id: 'patients_tabs', label: Lang_txt[447], below: true },
   )
 }
 
