@@ -18,6 +18,7 @@ import {
   button,
   card,
   emptyState,
+  icon,
   type Outcome,
   outcomeButton,
   outcomeSwitch,
@@ -110,7 +111,7 @@ const memberCard = (member: Member) => {
         lead: avatar(name, picture),
         title: name,
         text: joined,
-        trail: isOpen ? undefined : state,
+        trail: isOpen ? undefined : [state, icon('chevron-down', 20)],
         onTap: isOpen ? undefined : open,
       }),
       isOpen

@@ -54,7 +54,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const content = () => {
-        if (!found) return searching ? busyState() : emptyState(ownWords(hint))
+        if (!found) return searching ? busyState() : emptyState(ownWords(hint), 'img/svg/search.svg')
         return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
       return html`
