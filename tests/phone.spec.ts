@@ -143,6 +143,21 @@ test('a camera that never answered holds back one start alone', async ({ page, p
   await stands(page, 'PageEvents_notifications')
 })
 
+test('whoever has refused the camera for good is told so where they come back to, once', async ({ page, platform }) => {
+  const refused = { camera: 'denied', photos: 'granted' }
+  const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
+  await onPhone(page, { Camera: { checkPermissions: refused, requestPermissions: refused, getPhoto } })
+  const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
+  await signIn(page, platform, { language: 'en', session })
+  await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
+  const reason = page.getByRole('dialog', { name: 'allow the app to use the camera' })
+  await reason.getByRole('button', { name: 'Close' }).click()
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await page.reload()
+  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expect(reason).toHaveCount(0)
+})
+
 test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
   const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }

@@ -4,7 +4,12 @@ import './photoCapture.css'
 import { opensByItself, type Source, takePicture } from '../device/camera'
 import { forgetPurpose, keepPurpose } from '../device/latePhoto'
 import { Function_checkConnection1, networkReturns } from '../device/network'
-import { Click_permissions_CAMERA, Click_permissions_IMAGES, Click_permissions_VIDEO } from '../device/permissions'
+import {
+  Click_permissions_CAMERA,
+  Click_permissions_IMAGES,
+  Click_permissions_VIDEO,
+  isCameraRefused,
+} from '../device/permissions'
 import { upload } from '../device/upload'
 import { handed, handOver } from '../handOver'
 import { Lang_txt_G, ownWords } from '../langjs'
@@ -23,16 +28,20 @@ const words = {
     offline: 'Pas de réseau. Restez sur cet écran\u00a0: la photo partira dès que le réseau reviendra.',
     gone: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
     unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
+    refused:
+      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
   },
   ar: {
     offline: 'لا توجد شبكة. ابق في هذه الشاشة: ستُرسل الصورة فور عودة الشبكة.',
     gone: 'لم تُحفظ الصورة. أضفها من جديد.',
     unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
+    refused: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
   },
   en: {
     offline: 'No network. Stay on this screen: the photo will be sent as soon as the network is back.',
     gone: 'The photo wasn’t saved. Please add it again.',
     unreadable: 'This photo can’t be read. Please choose another one.',
+    refused: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
   },
 }
 
@@ -171,8 +180,10 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     const step = ++steps
     const picture = await takePicture(of.from).catch(() => undefined)
     if (step !== steps) return
-    if (picture) await send(picture)
-    else Chekpermissions_CAMERA_LIBRARY()
+    if (picture) return send(picture)
+    // The shell tells them, since this screen leaves.
+    if (of.from === 'camera' && (await isCameraRefused())) session.noPhoto = ownWords(words).refused
+    Chekpermissions_CAMERA_LIBRARY()
   }
 
   /** Nobody has to wait until it has gone out, nor for a camera that doesn't answer. */

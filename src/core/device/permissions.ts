@@ -2,6 +2,10 @@ import { Camera, type CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { Function_console } from '../request/console'
 
+/** Whether the phone asks no more: only its settings can change that. */
+export const isCameraRefused = async () =>
+  Capacitor.isNativePlatform() && (await Camera.checkPermissions()).camera === 'denied'
+
 const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   Function_console(5, name)
   // A browser asks by itself when the camera or a file is wanted.
