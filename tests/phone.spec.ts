@@ -150,7 +150,7 @@ test('whoever has refused the camera for good is told so where they come back to
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
   await signIn(page, platform, { language: 'en', session })
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
-  const reason = page.getByRole('dialog', { name: 'allow the app to use the camera' })
+  const reason = content(page).getByRole('dialog', { name: 'allow the app to use the camera' })
   await reason.getByRole('button', { name: 'Close' }).click()
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   await page.reload()

@@ -11,7 +11,6 @@ import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
-import { tell } from '../core/ui/popup'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
@@ -69,10 +68,6 @@ export default screen({
     resumePhoto()
     if (persistent.citiesOf !== currentCountry().country) {
       void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
-    }
-    if (session.noPhoto) {
-      tell(session.noPhoto)
-      session.noPhoto = ''
     }
     // Whoever has to read something first is asked the next time.
     if (counts && !isToldHere(`?${session.Lastpage_HomeAplication}`) && !session.news) askToNotify()

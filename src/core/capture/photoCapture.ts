@@ -28,20 +28,16 @@ const words = {
     offline: 'Pas de réseau. Restez sur cet écran\u00a0: la photo partira dès que le réseau reviendra.',
     gone: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
     unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
-    refused:
-      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
   },
   ar: {
     offline: 'لا توجد شبكة. ابق في هذه الشاشة: ستُرسل الصورة فور عودة الشبكة.',
     gone: 'لم تُحفظ الصورة. أضفها من جديد.',
     unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
-    refused: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
   },
   en: {
     offline: 'No network. Stay on this screen: the photo will be sent as soon as the network is back.',
     gone: 'The photo wasn’t saved. Please add it again.',
     unreadable: 'This photo can’t be read. Please choose another one.',
-    refused: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
   },
 }
 
@@ -181,8 +177,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     const picture = await takePicture(of.from).catch(() => undefined)
     if (step !== steps) return
     if (picture) return send(picture)
-    // The shell tells them, since this screen leaves.
-    if (of.from === 'camera' && (await isCameraRefused())) session.noPhoto = ownWords(words).refused
+    if (of.from === 'camera' && (await isCameraRefused())) session.news = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 

@@ -226,7 +226,7 @@ export const shellSession = [
 ] as const
 
 /** What has yet to be told or opened, in whichever account the person is by then. */
-export const pending = ['indexNOTIFICATION', 'news', 'noPhoto'] as const
+export const pending = ['indexNOTIFICATION', 'news'] as const
 
 export type SessionKey =
   | `BacUp_listOfline_LaboMenu_${string}`
