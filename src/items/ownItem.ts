@@ -22,16 +22,20 @@ const words = {
   fr: {
     unseen: 'Personne d’autre ne le voit avant sa publication.',
     refused: 'Corrigez, puis publiez de nouveau.',
+    textStays:
+      'Son texte ne peut pas être modifié dans l’application. Changez ses photos et publiez de nouveau, ou supprimez.',
     offline: 'Hors ligne jusqu’à la prochaine publication',
   },
   ar: {
     unseen: 'لن يراه الآخرون قبل أن تنشره.',
     refused: 'صحّحه ثم انشره من جديد.',
+    textStays: 'لا يمكن تعديل نصه في التطبيق. غيّر صوره وانشره من جديد، أو احذفه.',
     offline: 'لن يظهر للآخرين حتى تنشره من جديد',
   },
   en: {
     unseen: 'Nobody else sees this until you publish it.',
     refused: 'Correct it, then publish it again.',
+    textStays: 'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
     offline: 'Offline until you publish it again',
   },
 }
@@ -42,14 +46,14 @@ const tones = { e: 'orange', n: 'teal', y: 'green' } as const
 const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.state)
 
 /** Where it stands, and what that asks of those who may change it. */
-const standing = (item: OwnItem, mayChange: boolean) => {
+const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
-  const { unseen, refused: correct } = ownWords(words)
+  const own = ownWords(words)
   const todo = mayChange && state === 'e'
   return item.refused && state === 'e'
-    ? notice(todo ? correct : nothing, 'red', { title: word('refused') })
-    : notice(todo ? unseen : nothing, tones[state], { title: states()[state].title })
+    ? notice(todo ? own[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
+    : notice(todo ? own.unseen : nothing, tones[state], { title: states()[state].title })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */
@@ -172,7 +176,7 @@ export const ownItem = (of: Publication) => {
     const mayChange = isOwner(item)
     return [
       own.head?.(item),
-      standing(item, mayChange),
+      standing(item, mayChange, own.editors !== undefined),
       own.body(item, mayChange),
       item.end && !item.renewable
         ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[132], value: item.end }]))
