@@ -260,6 +260,32 @@ test('a notification opens its screen with what it is about, and nothing that is
   await stands(page, 'HomeAplication_p6')
 })
 
+test('news that is asked for again because the answer is slow shows once', async ({ page, platform }) => {
+  await arrive(page, platform)
+  await connected(page)
+  const asked = () => platform.log.filter(verb => verb === 'NOTIFICATION').length
+  const before = asked()
+  let isHeard = () => {}
+  const held = new Promise<void>(resolve => {
+    isHeard = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    await held
+    await route.fulfill({ response })
+  })
+  notifyUser(platform.world, '1', { title: 'Bonjour' })
+  platform.changed()
+  await expect.poll(asked).toBe(before + 1)
+  await page.clock.runFor(10_000)
+  await expect.poll(asked).toBe(before + 2)
+  isHeard()
+  await expect.poll(() => notifications(page)).toEqual(['Bonjour'])
+  notifyUser(platform.world, '1', { title: 'Bonsoir' })
+  platform.changed()
+  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Bonsoir'])
+})
+
 test('the word that an ad was published opens it', async ({ page, platform }) => {
   const ad = platform.world.ads.all.find(({ state }) => state === 'n')!
   Object.assign(ad, { title: 'Loupes', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })

@@ -13,6 +13,8 @@ import { advertisementIsShown } from './isAdvertising'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
+  // A slow answer comes when the next one has brought the same.
+  if (key === persistent.LS_CompteUser_NOTIFICATION) return
   persistent.LS_CompteUser_NOTIFICATION = key
   if (!optional.read(notifications)) return
   // What they tell about may stand in it as it was.
