@@ -153,13 +153,15 @@ test('after a save a form shows a colleague’s part, too, and what was saved ca
   const district = app.getByLabel('ward or district')
   const before = await district.inputValue()
   await district.fill('Anfa')
-  practice(platform.world).phones[0] = '0522000000'
+  Object.assign(practice(platform.world), { phones: ['0522000000'], position: '34.0209,-6.8416' })
   await app.getByRole('button', { name: /^Save/ }).click()
   await expect(app.getByLabel('telephone number 1')).toHaveValue('0522000000')
   await district.fill(before)
   await app.getByRole('button', { name: /^Edit/ }).click()
   const held = () => [practice(platform.world).district, practice(platform.world).phones[0]]
   await expect.poll(held).toEqual([before, '0522000000'])
+  await app.getByRole('button', { name: 'Map' }).click()
+  await expect(app.frameLocator('#MAPSFrame').getByText('34.0209')).toBeVisible()
 })
 
 test('an ad that a colleague has sent on is no longer changed, and its page says why', async ({ page, platform }) => {

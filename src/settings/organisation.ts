@@ -72,7 +72,11 @@ const information = (of: AccountInfo) => html`
     isGuest()
       ? nothing
       : foot(
-          saveButton(Gistion_G2_Info_edit, send => form.save(account => ({ account }), send)),
+          saveButton(Gistion_G2_Info_edit, send => form.save(account => ({ account }), send), {
+            onSaved: () => {
+              map = mapOf(of.position)
+            },
+          }),
           { id: 'PAGE_edit' },
         )
   }`
