@@ -30,7 +30,7 @@ export const displaySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplayS
         isDone = (await stands()) === !shown
         return isDone ? undefined : { id }
       }
-      const reply = await ask(verb, values, { saves: [] })
+      const reply = await ask(verb, values)
       flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },
