@@ -1,5 +1,6 @@
 // A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
 // Loaded only when something was left, or when there is news of it.
+import { capitalised } from '../formats/filters'
 import { ownWords } from '../langjs'
 import { draw } from '../screen'
 import { session } from '../storage/stores'
@@ -92,8 +93,9 @@ const line = (isBack: boolean, isKnown: boolean, moved: string[]) => {
   return notice([text, isBack && button(own.clear, () => closeForm(), { kind: 'quiet' })], 'teal', { id: 'unsent' })
 }
 
+/** A sentence begins with it. */
 const nameOf = (control: Control) =>
-  (control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, '')
+  capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
 /** A value as people read it, apart from the words around it. */
 const readIn = (control: Control, value: string) => {
