@@ -221,6 +221,7 @@ test('a notification opens its screen with what it is about, and nothing that is
     { title: 'banned', target: 'PageEvents_BlackListIMIE.html', action: 'vide' },
     { title: 'other key', target: 'HomeAplication_p3.html', action: 'LS<___>LS_PageGo<___>BAD' },
     { title: 'other kind', target: 'HomeAplication_p6.html', action: 'SS<___>PAGE_TempValue<___>PAGE_GPS<@@>1' },
+    { title: 'orders', target: 'HomeAplication_p2_HistoryListCommand.html', action: 'vide' },
     {
       title: 'product',
       text: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
@@ -258,6 +259,12 @@ test('a notification opens its screen with what it is about, and nothing that is
   // Back to what the person was doing.
   await page.keyboard.press('Escape')
   await stands(page, 'HomeAplication_p6')
+  // News that doesn’t say what it is about isn’t about what came before.
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
+  await tap(page, 'orders')
+  await page.clock.runFor(400)
+  await stands(page, 'HomeAplication_p2_HistoryListCommand')
+  expect(await handedOver()).toBe('')
 })
 
 test('news that is asked for again because the answer is slow shows once', async ({ page, platform }) => {

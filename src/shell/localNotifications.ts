@@ -77,6 +77,8 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   openFromHere(screen, { in: 'content' })
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
+  // It isn't about what the last piece of news has left in hand.
+  else if (session.PAGE_TempValue.startsWith('NOTIFICATION')) session.PAGE_TempValue = ''
   if (isOwn) letScreenTell()
 }
 
