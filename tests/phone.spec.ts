@@ -20,7 +20,7 @@ import {
   stands,
   test,
 } from './app'
-import { givePhoto, older, onPhone, outside, photo, sentPictures } from './phone'
+import { chosen, givePhoto, older, onPhone, outside, photo, sentPictures, taken } from './phone'
 import { visit, visits } from './visits'
 
 /** Fields that lie under the keyboard, or under what stands fixed above it, while somebody types into them. */
@@ -70,32 +70,35 @@ test('a new phone reaches servers that let no page read their answers', async ({
 
 const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
 
-for (const on of ['phone', 'browser'])
-  test(`a picture leaves a ${on} small, upright and without the place where it was taken`, async ({
+const sources = {
+  'a phone’s camera': { source: 'camera', Camera: { getPhoto: taken } },
+  'a phone’s gallery': { source: 'galery', Camera: { chooseFromGallery: chosen } },
+  'a browser': { source: 'camera', Camera: undefined },
+} as const
+
+for (const [from, { source, Camera }] of Object.entries(sources))
+  test(`a picture from ${from} goes out small, upright and without the place where it was taken`, async ({
     page,
     platform,
   }) => {
-    const taken = await photo()
-    const getPhoto = { webPath: '/_capacitor_file_/photo.jpeg', format: 'jpeg' }
-    const phone = on === 'phone' && (await onPhone(page, { Camera: { getPhoto } }))
-    await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
+    const phone = Camera && (await onPhone(page, { Camera }))
     const sent = await sentPictures(page)
-    const [user] = platform.world.users
-    await signIn(page, platform, { language: 'en', session: { PAGE_TempValue: `PAGE_avatar<@@>${user!.id}` } })
-    await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
-    if (on === 'browser') await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
+    const [account] = platform.world.accounts
+    const session = { PAGE_TempValue: `PAGE_iconavatar<@@>${account!.id}` }
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+    await open(page, `Gistion_page_G2_LogoAvatar-iconavatar-${source}`)
+    if (!phone) await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
     await stands(page, 'HomeAplication_plus')
-    expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+    expect(account!.icon).toMatch(/^\/upload\/.+\.jpg$/)
     const picture = (phone ? phone.sentPictures() : sent)[0]!
     const { width, height, exif } = await sharp(picture).metadata()
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
-    expect(picture.length).toBeLessThan(taken.length / 4)
+    expect(picture.length).toBeLessThan((await photo()).length / 4)
+    if (from === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
   })
 
 test('a photo is not lost when the phone ends the app while its camera is open', async ({ page, platform }) => {
-  const taken = await photo()
-  const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
-  await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
+  const phone = await onPhone(page)
   const [user] = platform.world.users
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_PersonalInfo')
@@ -103,7 +106,7 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await content(page).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await restart(page)
-  await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
+  await phone.bringPhoto()
   await stands(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 
@@ -118,16 +121,14 @@ for (const [what, screen] of [
   ['product', 'HomeAplication_fournisseur_p1-addFoto'],
 ] as const)
   test(`a new ${what} stands as before when its photo comes late`, async ({ page, platform }) => {
-    const taken = await photo()
     const phone = await onPhone(page)
-    await page.route('**/_capacitor_file_/*', route => route.fulfill({ contentType: 'image/jpeg', body: taken }))
     await visit(page, platform, screen, { language: 'en' })
     if (what === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
     await content(page).getByRole('button', { name: 'additional photos 4' }).click()
     await content(page).getByRole('button', { name: 'Take a photo' }).click()
     await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
     await restart(page)
-    await phone.bringPhoto('/_capacitor_file_/photo.jpeg')
+    await phone.bringPhoto()
     await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
   })
 
@@ -159,7 +160,7 @@ test('whoever has refused the camera for good is told so where they come back to
 })
 
 test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
-  const phone = await onPhone(page, { Camera: { getPhoto: () => new Promise(() => {}) } })
+  const phone = await onPhone(page)
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
   await signIn(page, platform, { language: 'en', session })
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
@@ -174,21 +175,28 @@ test('nobody is locked in behind a camera that does not answer', async ({ page, 
   expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
-test('whoever had chosen a photo when the phone ended the app is asked for it again', async ({ page, platform }) => {
-  await onPhone(page)
+test('whoever was choosing a photo when the phone ended the app is asked for it again', async ({ page, platform }) => {
+  const answers = [new Promise(() => {}), chosen]
+  const phone = await onPhone(page, { Camera: { chooseFromGallery: () => answers.shift() } })
   await signIn(page, platform, { language: 'en' })
   await open(page, gallery)
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-  const choose = page.getByRole('button', { name: 'Choose a photo' })
-  const asked = page.waitForEvent('filechooser')
-  await choose.click()
-  await asked
+  await expect.poll(() => phone.asked['Camera.chooseFromGallery']).toHaveLength(1)
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  await givePhoto(page, choose)
+  await page.getByRole('button', { name: 'Choose a photo' }).click()
   await stands(page, gallery)
   await restart(page)
   await stands(page, 'HomeAplication_plus')
+})
+
+test('a photo is chosen in the browser’s own way where the phone’s could end the app', async ({ page, platform }) => {
+  const phone = await onPhone(page, older('12'))
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await stands(page, gallery)
+  expect(phone.asked).not.toHaveProperty(['Camera.chooseFromGallery'])
 })
 
 test('a photo waits for its network, before it has gone out and before it is recorded', async ({

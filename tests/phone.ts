@@ -62,6 +62,22 @@ export const outside = async (page: Page) => {
 type Answer = object | ((asked: never) => unknown)
 type Plugins = Record<string, Record<string, Answer>>
 
+/** Folders of the app's own that other apps can read up to Android 10. */
+const folders: Record<string, string> = { EXTERNAL: '/storage/emulated/0/Android/data/com.mirvale.app/files' }
+
+/** A photo as the phone's camera answers with it, and one of the gallery's, which stays where it is. */
+export const taken = {
+  webPath: `/_capacitor_file_${folders.EXTERNAL}/Pictures/JPEG_1.jpg`,
+  format: 'jpeg',
+  saved: false,
+}
+export const chosen = {
+  results: [{ type: 0, webPath: '/_capacitor_file_/sdcard/.transforms/synthetic/picker/0/1.jpg', saved: false }],
+}
+
+/** It stays open until somebody takes or chooses a picture. */
+const staysOpen = () => new Promise<never>(() => {})
+
 /** Without a demand for more, the place is only roughly told. */
 const getCurrentPosition = ({ enableHighAccuracy }: { enableHighAccuracy?: boolean }) => ({
   coords: enableHighAccuracy ? { latitude: 33.5731, longitude: -7.5898 } : { latitude: 33.59, longitude: -7.61 },
@@ -110,8 +126,11 @@ const usual: Plugins = {
   App: { exitApp: {} },
   Badge: { set: {} },
   BatteryOptimization: { isBatteryOptimizationEnabled: { enabled: false } },
-  // It stays open until somebody takes a picture.
-  Camera: { checkPermissions: { camera: 'granted', photos: 'granted' }, getPhoto: () => new Promise(() => {}) },
+  Camera: {
+    checkPermissions: { camera: 'granted', photos: 'granted' },
+    getPhoto: staysOpen,
+    chooseFromGallery: staysOpen,
+  },
   CapacitorHttp: { request: sendRequest },
   Device: {
     getInfo: { platform: 'android', model: 'SM-A155F', osVersion: '15', isVirtual: false },
@@ -202,7 +221,16 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
   // There may be a network, but Android has never got through to Google, which is what it calls connected.
   const online = () => page.evaluate(() => navigator.onLine)
   const getStatus = async () => ({ connected: false, connectionType: (await online()) ? 'wifi' : 'none' })
-  const plugins: Plugins = { ...usual, Network: { getStatus } }
+  const removed: string[] = []
+  const rmdir = ({ directory, path }: Record<string, string>) => {
+    removed.push(`${folders[directory ?? '']}/${path}/`)
+    return {}
+  }
+  await page.route('**/_capacitor_file_/**', async route => {
+    const isGone = removed.some(folder => route.request().url().includes(folder))
+    await route.fulfill(isGone ? { status: 404 } : { contentType: 'image/jpeg', body: await photo() })
+  })
+  const plugins: Plugins = { ...usual, Network: { getStatus }, Filesystem: { rmdir } }
   for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
   const events = new Map<string, object>()
@@ -246,8 +274,10 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
     /** The photo of an app that ended while its camera was open. */
-    bringPhoto: (webPath: string) =>
-      fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: { webPath } }),
+    bringPhoto: () =>
+      fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: taken }),
+    /** Whether other apps can still read the photo that was taken. */
+    isLeft: () => page.evaluate(async address => (await fetch(address)).ok, taken.webPath),
     pressBack: () => fire('App.backButton', { canGoBack: false }),
     /** The window makes room for it. Up to Android 10 what does so on newer phones takes that room away once more. */
     openKeyboard: async () => {

@@ -135,7 +135,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   }
 
   /** The picture waits for its network, and for a tap. */
-  const wait = async (picture: File, isOffline: boolean) => {
+  const wait = async (picture: Blob, isOffline: boolean) => {
     const step = ++steps
     const again = () => void send(picture)
     if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[205], again })
@@ -144,7 +144,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     if (step === steps) again()
   }
 
-  const send = async (picture: File) => {
+  const send = async (picture: Blob) => {
     const step = ++steps
     const base = persistent.LS_UrlSERVER_Upload
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)

@@ -1,5 +1,4 @@
-import { Camera, CameraDirection, CameraResultType, CameraSource } from '@capacitor/camera'
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, registerPlugin } from '@capacitor/core'
 import { session } from '../storage/stores'
 import { function_deviceinfox } from './info'
 import { forgetPurpose, keepPurpose } from './latePhoto'
@@ -12,31 +11,58 @@ export type Source = 'camera' | 'library'
 /** It may never answer, as when a picture is larger than the app's memory. */
 let isAwaited = false
 
-/** Only a phone's camera opens without a tap. */
-export const opensByItself = (from: Source) => from === 'camera' && Capacitor.isNativePlatform() && !isAwaited
+const androidVersion = () => Number.parseFloat(function_deviceinfox(2))
 
-const askCamera = () => {
-  keepPurpose(true)
+/**
+ * Only a phone opens them without a tap, and its gallery from Android 13 on: older ones may name a file that the app can't
+ * read, which ends the app.
+ */
+export const opensByItself = (from: Source) =>
+  Capacitor.isNativePlatform() && !isAwaited && (from === 'camera' || androidVersion() >= 13)
+
+/** Each gives the address of a picture on the phone. */
+const phone: Record<Source, () => Promise<string | undefined>> = {
+  camera: async () => {
+    const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
+    // The newer way to take one loses it when the phone ends the app meanwhile.
+    const { webPath } = await Camera.getPhoto({
+      source: CameraSource.Camera,
+      direction: CameraDirection.Front,
+      resultType: CameraResultType.Uri,
+      quality,
+      // Up to Android 7 there is no room for a large picture beside its turned copy. It is turned when it is sent.
+      correctOrientation: androidVersion() >= 8,
+    })
+    return webPath
+  },
+  library: async () => {
+    const { Camera } = await import('@capacitor/camera')
+    const { results } = await Camera.chooseFromGallery({})
+    return results[0]?.webPath
+  },
+}
+
+const askPhone = (from: Source) => {
+  keepPurpose(from === 'camera')
   isAwaited = true
-  const photo = Camera.getPhoto({
-    source: CameraSource.Camera,
-    direction: CameraDirection.Front,
-    resultType: CameraResultType.Uri,
-    quality,
-    // Up to Android 7 there is no room for a large picture beside its turned copy. It is turned when it is sent.
-    correctOrientation: Number.parseFloat(function_deviceinfox(2)) >= 8,
-  })
-  return photo.finally(() => {
+  return phone[from]().finally(() => {
     isAwaited = false
     forgetPurpose()
   })
 }
 
-const takenByPhone = async () => {
-  const webPath = session.latePhoto || (await askCamera()).webPath || ''
+/** Imported by its name, it would bring something along for every screen. */
+const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
+
+/** The phone's camera leaves its pictures where other apps can read them up to Android 10. */
+const removeTaken = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
+
+const givenByPhone = async (from: Source) => {
+  const address = session.latePhoto || (await askPhone(from)) || ''
   session.latePhoto = ''
-  const name = webPath.split('?')[0]?.split('/').pop() ?? ''
-  return new File([await (await fetch(webPath)).blob()], name, { type: 'image/jpeg' })
+  const picture = await (await fetch(address)).blob()
+  if (from === 'camera') void removeTaken().catch(console.warn)
+  return picture
 }
 
 /** The browser's own field for files. */
@@ -48,7 +74,7 @@ const pickedFrom = (from: Source) => {
   field.hidden = true
   document.body.append(field)
   keepPurpose()
-  const picked = new Promise<File>((resolve, reject) => {
+  const picked = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => (field.files?.[0] ? resolve(field.files[0]) : reject())
   })
@@ -60,4 +86,4 @@ const pickedFrom = (from: Source) => {
 }
 
 /** A picture from the camera or the library. It fails when the person turns back. */
-export const takePicture = (from: Source) => (opensByItself(from) ? takenByPhone() : pickedFrom(from))
+export const takePicture = (from: Source) => (opensByItself(from) ? givenByPhone(from) : pickedFrom(from))

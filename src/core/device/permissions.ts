@@ -1,20 +1,25 @@
-import { Camera, type CameraPermissionType } from '@capacitor/camera'
+import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { Function_console } from '../request/console'
 
+/** A browser asks by itself when the camera or a file is wanted. */
+const phone = async () => Capacitor.isNativePlatform() && import('@capacitor/camera')
+
 /** Whether the phone asks no more: only its settings can change that. */
-export const isCameraRefused = async () =>
-  Capacitor.isNativePlatform() && (await Camera.checkPermissions()).camera === 'denied'
+export const isCameraRefused = async () => {
+  const plugin = await phone()
+  return plugin && (await plugin.Camera.checkPermissions()).camera === 'denied'
+}
 
 const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   Function_console(5, name)
-  // A browser asks by itself when the camera or a file is wanted.
-  if (!Capacitor.isNativePlatform() || (await Camera.checkPermissions())[type] === 'granted') {
+  const plugin = await phone()
+  if (!plugin || (await plugin.Camera.checkPermissions())[type] === 'granted') {
     Function_console(5, `${name}  Permission  is  : /true`)
     return 'y'
   }
   try {
-    const granted = (await Camera.requestPermissions({ permissions: [type] }))[type] === 'granted'
+    const granted = (await plugin.Camera.requestPermissions({ permissions: [type] }))[type] === 'granted'
     Function_console(5, `Click ${name} : ${granted ? 'ON' : 'OFF'}`)
     return granted ? 'y' : 'n'
   } catch {

@@ -7,7 +7,7 @@ import { onSilence, sendByPhone, usualPatience } from './http'
  * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
  * becomes as small as a phone's.
  */
-const redraw = async (picture: File) => {
+const redraw = async (picture: Blob) => {
   const seen = await createImageBitmap(picture)
   const paper = new OffscreenCanvas(seen.width, seen.height)
   const brush = paper.getContext('2d') as OffscreenCanvasRenderingContext2D
@@ -70,7 +70,7 @@ const uploadByPage = (address: string, picture: Blob, fileName: string, onProgre
  * Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1, and
  * 1 when nobody knows.
  */
-export const upload = async (address: string, picture: File, onProgress: (part: number) => void = () => {}) => {
+export const upload = async (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) => {
   const byPhone = Capacitor.isNativePlatform()
   if (byPhone) onProgress(1)
   const jpeg = await redraw(picture)
