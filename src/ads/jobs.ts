@@ -7,7 +7,7 @@ import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { adKind } from './ad'
 import { jobCard, ownCard, preview } from './jobCard'
-import { forAdvertisers, forProfessionals, withRight } from './places'
+import { forAdvertisers, forProfessionals } from './places'
 
 const jobs = adKind('JOBESTAGE', {
   verbs: jobVerbs,
@@ -32,6 +32,6 @@ export const advertised: Publication = {
 export const inSections: Publication = {
   kind: jobs,
   place: forProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
-  admits: withRight('spopannoncesemploi_ny'),
+  right: 'spopannoncesemploi_ny',
   slots: () => 4,
 }

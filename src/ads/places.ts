@@ -1,10 +1,8 @@
 // Where ads are shown: advertisers have a home made of them, dentists and laboratories a section among others.
 import { function_MENU, function_MENU2 } from '../core/menus'
-import { granted, permissions } from '../core/rights'
 import { stillOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsOptions } from '../core/wire/ads'
-import type { Flag } from '../core/wire/rights'
 import type { AdPlace } from './ad'
 
 export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): AdPlace => ({
@@ -23,6 +21,3 @@ export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace
   around: 'all',
   gate: ({ kind }) => stillOpen(() => adsOptions.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
 })
-
-/** Staff sees the ads that it was given the right for. */
-export const withRight = (flag: Flag) => () => granted(permissions(), flag)

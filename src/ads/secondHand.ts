@@ -6,7 +6,7 @@ import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
 import { adKind, description, place } from './ad'
-import { forAdvertisers, forProfessionals, withRight } from './places'
+import { forAdvertisers, forProfessionals } from './places'
 
 const price = (amount: string) => html`<strong class="ad_price">${amountOrDash(amount)}</strong>`
 
@@ -49,6 +49,6 @@ export const advertised: Publication = {
 export const inSections: Publication = {
   kind: secondHand,
   place: forProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
-  admits: withRight('spopoffersoccasions_ny'),
+  right: 'spopoffersoccasions_ny',
   notified: false,
 }

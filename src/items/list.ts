@@ -7,6 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { notAllowed } from '../core/notAllowed'
+import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
 import { around } from './around'
@@ -15,7 +16,8 @@ import { isSuspended, suspension } from './suspended'
 import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
-  const { kind, place, admits = () => true } = of
+  const { kind, place, right } = of
+  const admits = () => !right || granted(permissions(), right)
   const suspended = suspension(of, 'all')
   if (suspended) return suspended
   const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>

@@ -8,6 +8,7 @@ import type { PersistentKey } from '../core/storage/keys'
 import type { Picture } from '../core/ui'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { Notation, Written } from '../core/wire/notation'
+import type { Flag } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** What is asked of everybody's items; the rest of the record is the kind's alone. */
@@ -139,8 +140,8 @@ export interface Publication<K extends Kind = Kind> {
   place: Place
   /** Stands above everybody's items, in place of the section's name. */
   heading?: () => string
-  /** Who sees everybody's items; everybody unless stated. */
-  admits?: () => boolean
+  /** What staff must be allowed to see everybody's items. */
+  right?: Flag
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
   /** False when no notification leads to an own item. */
