@@ -3,11 +3,12 @@ import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Gistion_CompteGeneral_VirificationQR } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
+import { parentOf, writePermissions } from '../src/core/wire/heldRights'
 import { allOfTheCity, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
-import { layoutOf, parentOf, writePermissions } from '../src/core/wire/rights'
+import { layoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G2_Relocate_edit,

@@ -1,6 +1,7 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
-import { heldRights, layoutOf, writePermissions } from '../src/core/wire/rights'
+import { heldRights, writePermissions } from '../src/core/wire/heldRights'
+import { layoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,

@@ -1,15 +1,20 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
 import { adsOptions } from '../src/core/wire/ads'
+import {
+  Gistion_Config_home,
+  laboratoryOptions,
+  loyaltyOptions,
+  practiceCard,
+  profileFields,
+  storeOptions,
+} from '../src/core/wire/configuration'
 import type { Value } from '../src/core/wire/notation'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
   ADSCountClick,
   type Audience,
-  Gistion_Config_home,
   GOPAGEPUB,
-  laboratoryOptions,
-  loyaltyOptions,
   type loyaltyRecord,
   NOTIFICATION,
   notificationList,
@@ -17,9 +22,6 @@ import {
   POINTSFIDELIO,
   pageAdvertisement,
   popupAdvertisement,
-  practiceCard,
-  profileFields,
-  storeOptions,
 } from '../src/core/wire/shell'
 import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'

@@ -20,10 +20,10 @@ import { may } from '../server/rights'
 import { seedWorld } from '../server/world'
 import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
+import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Release } from '../src/core/wire/release'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { Gistion_Config_home } from '../src/core/wire/shell'
 import { request } from './request'
 
 export { expect }

@@ -1,7 +1,8 @@
 // Staff share accounts: whoever saves a form saves what they changed, and what a colleague has changed meanwhile stands.
 import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
-import { heldRights, laboratoryLayout, writePermissions } from '../src/core/wire/rights'
+import { heldRights, writePermissions } from '../src/core/wire/heldRights'
+import { laboratoryLayout } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, stands, test } from './app'
 import { givePhoto } from './phone'

@@ -1,8 +1,9 @@
 // The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
+import { capitalised } from '../core/formats/capitalised'
 import { digitsOf } from '../core/formats/digits'
-import { capitalised, filter_txt1 } from '../core/formats/filters'
+import { filter_txt1 } from '../core/formats/filters'
 import { international, national, shortNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'

@@ -4,13 +4,9 @@ import { Lang_txt } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
-import type { AdRow, OwnAdRow } from '../core/wire/ads'
-import { record } from '../core/wire/notation'
+import { type AdRow, firstStep, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { place } from './ad'
-
-/** Left for the second step, which shows the card before anybody else sees it. */
-export const firstStep = record('<@>', 'title', 'style', 'city')
 
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">

@@ -5,12 +5,11 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
-import { jobVerbs, type OwnAd } from '../core/wire/ads'
+import { firstStep, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
 import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
-import { firstStep } from './jobCard'
 
 const needed = { fr: 'Nécessaire.', ar: 'مطلوب.', en: 'Needed.' }
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }

@@ -2,7 +2,8 @@
 import { expect, test } from 'vitest'
 import { granted, permissions, refused } from './rights'
 import { persistent } from './storage/stores'
-import { heldRights, layoutOf, writePermissions } from './wire/rights'
+import { heldRights, writePermissions } from './wire/heldRights'
+import { layoutOf } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
   persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`

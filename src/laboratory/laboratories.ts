@@ -33,6 +33,7 @@ import {
 } from '../core/ui'
 import { concealed } from '../core/ui/concealed'
 import { showMessage } from '../core/ui/popup'
+import { laboratoryOptions } from '../core/wire/configuration'
 import {
   allOfTheCity,
   type Catalogue,
@@ -46,7 +47,6 @@ import {
   theDefault,
 } from '../core/wire/laboratories'
 import { maybe } from '../core/wire/notation'
-import { laboratoryOptions } from '../core/wire/shell'
 import { aboutLaboratory, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { planStrip } from './planStrip'

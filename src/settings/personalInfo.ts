@@ -9,12 +9,12 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
+import { profileFields } from '../core/wire/configuration'
 import {
   Gistion_G1_PersonalInfo_AutoLoding,
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { profileFields } from '../core/wire/shell'
 import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The parts of a birth date belong together. */

@@ -13,15 +13,8 @@ import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
-import {
-  type Flag,
-  heldRights,
-  type Layout,
-  laboratoryLayout,
-  parentOf,
-  practiceLayout,
-  writePermissions,
-} from '../core/wire/rights'
+import { heldRights, parentOf, writePermissions } from '../core/wire/heldRights'
+import { type Flag, type Layout, laboratoryLayout, practiceLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
 import { handedKind, pickedMember } from './handOver'
 import { modules, wordsOf } from './rightsWords'

@@ -6,7 +6,7 @@ import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { Gistion_Config_home } from '../core/wire/shell'
+import { Gistion_Config_home } from '../core/wire/configuration'
 
 const firstField = (options: string) => options.split('<_>')[0] ?? ''
 

@@ -11,9 +11,9 @@ import { screen, sectionEntry } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { emptyState, hero, tile, tiles } from '../core/ui'
+import { loyaltyOptions } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
-import { loyaltyOptions } from '../core/wire/shell'
 
 interface Section {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'

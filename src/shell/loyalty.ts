@@ -9,7 +9,8 @@ import { ask } from '../core/request/ask'
 import { screen, sectionEntry } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
-import { loyaltyOptions, loyaltyRecord, POINTSFIDELIO } from '../core/wire/shell'
+import { loyaltyOptions } from '../core/wire/configuration'
+import { loyaltyRecord, POINTSFIDELIO } from '../core/wire/shell'
 
 const none = { ...loyaltyRecord.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let points: typeof none | undefined

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../core/storage/stores'
-import { storeOptions } from '../core/wire/shell'
+import { storeOptions } from '../core/wire/configuration'
 import { inquiry } from './inquiry'
 
 const asked = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }

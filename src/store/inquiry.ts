@@ -1,8 +1,8 @@
 // A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
+import type { storeOptions } from '../core/wire/configuration'
 import type { Value } from '../core/wire/notation'
-import type { storeOptions } from '../core/wire/shell'
 
 interface Asked {
   id: string

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
-import { capitalised } from '../core/formats/filters'
+import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'

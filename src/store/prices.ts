@@ -1,6 +1,10 @@
-// What one piece costs, with its discount and its option.
+// What one piece costs, with its discount and its option, and how it is shown.
+import { html } from 'lit-html'
+import { currency, isGuest } from '../core/account'
 import { amount, inCurrency } from '../core/formats/amounts'
-import type { ProductOption } from '../core/wire/store'
+import { price } from '../core/ui'
+import { concealed } from '../core/ui/concealed'
+import type { ProductOption, StoreItem } from '../core/wire/store'
 
 const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => Number(plus) - Number(minus)
 
@@ -11,4 +15,10 @@ export const unitPrice = (net: string, option?: Pick<ProductOption, 'plus' | 'mi
 export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minus'>) => {
   const more = difference(option)
   return more ? `${option.label} (${more > 0 ? '+' : '-'} ${inCurrency(Math.abs(more))})` : option.label
+}
+
+/** A price as everybody may see it: guests don't, and some things have none. */
+export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
+  if (isGuest()) return html`<span class="price"><strong>${concealed(`** ${currency()}`)}</strong></span>`
+  return Number(full) === Number(discount) ? price(0, currency()) : price(full, currency(), discount)
 }

@@ -30,7 +30,7 @@ import { handedProduct, screenOfOrigin } from './handOver'
 import { inquiry, send } from './inquiry'
 import { closeOrder, orderFooter } from './orderFooter'
 import { canOrder, type Purchase } from './ordering'
-import { shownPrice } from './shelf'
+import { shownPrice } from './prices'
 import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
 
 const handed = handedProduct()

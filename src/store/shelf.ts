@@ -1,20 +1,13 @@
 // Products as they stand on a shelf: picture, brand, name and price.
 import { html } from 'lit-html'
-import { currency, isGuest } from '../core/account'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { badge, goods, pressed, price } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
-import { loyaltyOptions } from '../core/wire/shell'
+import { badge, goods, pressed } from '../core/ui'
+import { loyaltyOptions } from '../core/wire/configuration'
 import type { StoreItem } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
-
-/** A price as everybody may see it: guests don't, and some things have none. */
-export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>${concealed(`** ${currency()}`)}</strong></span>`
-  return Number(full) === Number(discount) ? price(0, currency()) : price(full, currency(), discount)
-}
+import { shownPrice } from './prices'
 
 const givesPoints = () => {
   const { Afiche, STORS } = loyaltyOptions.read(persistent.POINTSFIDELIO_OP)

@@ -15,7 +15,4 @@ export const filter_txt1 = (id: string) =>
 export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
 export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')
 
-/** For a text that stands in a list, or beside names. */
-export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
-
 export const validateEmail = (text: string) => /\S+@\S+\.\S+/.test(text)

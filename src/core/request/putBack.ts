@@ -1,6 +1,6 @@
 // A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
 // Loaded only when something was left, or when there is news of it.
-import { capitalised } from '../formats/filters'
+import { capitalised } from '../formats/capitalised'
 import { ownWords } from '../langjs'
 import { draw } from '../screen'
 import { session } from '../storage/stores'

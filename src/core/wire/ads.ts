@@ -90,6 +90,9 @@ export type Ad = Value<typeof ad>
 export type OwnAd = Value<typeof ownAd>
 export type AdText = Value<typeof adText>
 
+/** What the first step of a job ad leaves for the second, which shows its card before anybody else sees it. */
+export const firstStep = record('<@>', 'title', 'style', 'city')
+
 /** A value that only some screens send. */
 const sometimes: Notation<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 

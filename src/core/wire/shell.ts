@@ -1,76 +1,7 @@
-// What the home of an account is made of, and what the servers announce while the app is open.
+// What the servers announce while the app is open, and the points that an account has earned.
 import { encoded, list, maybe, optional, raw, record, text } from './notation'
 import { screenOf } from './screenOf'
 import { reads } from './verb'
-
-// ---- The home configuration ----
-
-export const laboratoryOptions = record(
-  '<_>',
-  'Afiche',
-  'BonneCommande',
-  'QRboite',
-  'FotoProduitinitial',
-  'GuideSuivreetapesproduction',
-)
-
-export const storeOptions = record(
-  '<_>',
-  'Afiche',
-  'ListPromotion',
-  'ListCategories',
-  'Panier',
-  'ModePaiement_livrasionCash',
-  'ModePaiement_Paypal',
-  'ModePaiement_Visa',
-  'ModePaiement_Dette',
-  'DateLivraison_memejour',
-  'DateLivraison_memejourPrix',
-  'DateLivraison_jour1',
-  'DateLivraison_jour2',
-  'DateLivraison_jour3',
-  'whatsapp_Afiche',
-  'whatsapp_Tele',
-  'whatsapp_TextWelcome',
-  'whatsapp_TextUrl',
-  'COMPTEGENERALMODPAIEMENTSTORS_active',
-  'COMPTEGENERALMODPAIEMENTSTORS_type',
-)
-
-/** The feature itself, its points on store products, and the laboratories' side. */
-export const loyaltyOptions = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
-
-/** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
-export const profileFields = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
-
-/** Name, two phone numbers, address and web site of the practice behind a patient's space. */
-export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
-
-/** The groups are kept as they come; whoever reads one knows its notation. */
-export const homeConfiguration = record('<___>', {
-  HOSTLAB_OP: raw,
-  STORS_OP: raw,
-  PLUS: raw,
-  BRICOLAGE: raw,
-  DERIRIRIVERIV_OP: raw,
-  RENDEZVOUS: raw,
-  FORUM: raw,
-  JOBESTAGE_OP: raw,
-  VENDEUR: raw,
-  POINTSFIDELIO_OP: raw,
-  GOOGLEAPISMAPS: raw,
-  CompteUserinfoprincipe: raw,
-  SupervisorsPermissions: raw,
-  PATIENT: raw,
-})
-
-export const Gistion_Config_home = reads(
-  'RD2',
-  'Gistion_Config_home',
-  {},
-  { home: homeConfiguration },
-  { plain: { ajaxbgPatientdentiste: raw, ajaxlogoPatientdentiste: raw, ajaxinfoPatientdentiste: raw } },
-)
 
 // ---- Announcements ----
 

@@ -6,8 +6,8 @@ import { Lang_txt_G, ownWords } from '../../core/langjs'
 import { screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { art, avatar, card, iconButton, noPicture, type Picture, row, tile, tiles, word } from '../../core/ui'
+import { practiceCard } from '../../core/wire/configuration'
 import { optional } from '../../core/wire/notation'
-import { practiceCard } from '../../core/wire/shell'
 
 const info = optional.read(persistent.LS_info_Patientdentiste)
 const { name, address, site } = practiceCard.read(info)
