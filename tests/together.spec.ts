@@ -197,8 +197,16 @@ test('whoever leaves before a product is hidden learns that it isn’t', async (
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   await expect(app.getByRole('switch')).toBeChecked()
-  const asked = page.waitForRequest(/Apps\.php/)
-  await page.route(/Apps\.php/, () => {}, { times: 1 })
+  // No answer comes to this screen alone: the header around it asks for news whenever it likes.
+  const asked = app.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        window.fetch = () => {
+          resolve()
+          return new Promise(() => {})
+        }
+      }),
+  )
   await app.getByRole('switch').click()
   await asked
   await page.keyboard.press('Escape')
