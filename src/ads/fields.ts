@@ -8,21 +8,24 @@ import { international, national, shortNumber } from '../core/formats/phoneNumbe
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
-import { card, field, notice, select, toggle } from '../core/ui'
+import { card, type Field, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
 /** A number that was written elsewhere may have blanks between its digits. */
 const isGiven = (number: string) => Number(digitsOf(number)) > 0
 
-export const descriptionField = (value: string, onInput: (text: string) => void, error?: unknown) =>
+export const descriptionField = (
+  value: string,
+  onInput: (text: string) => void,
+  more: Pick<Field, 'placeholder' | 'error'> = {},
+) =>
   field({
     id: 'txt_i8',
     label: Lang_txt[83],
     value,
-    placeholder: capitalised(Lang_txt[83]),
     multiline: true,
     maxlength: 600,
-    error,
+    ...more,
     onInput: () => onInput(filter_txt1('txt_i8').slice(0, 600)),
   })
 

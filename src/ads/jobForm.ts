@@ -1,6 +1,7 @@
 // What a person writes in a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
+import { capitalised } from '../core/formats/filters'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
@@ -11,7 +12,11 @@ import { styles } from '../items/textCard'
 import { autoTimeDell, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
 
-const needed = { fr: 'Nécessaire.', ar: 'مطلوب.', en: 'Needed.' }
+const needed = {
+  fr: 'Nécessaire\u00a0: trois caractères au moins.',
+  ar: 'مطلوب: ثلاثة أحرف على الأقل.',
+  en: 'Needed: three characters at least.',
+}
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
@@ -82,7 +87,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
               typed => {
                 text = typed
               },
-              tried && text.trim().length < 3 && ownWords(needed),
+              { placeholder: capitalised(Lang_txt[83]), error: tried && text.trim().length < 3 && ownWords(needed) },
             )}
           </div>`,
         stylePicker(style, chosen => {
