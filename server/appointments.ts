@@ -117,7 +117,7 @@ answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city 
 /** From midnight to midnight, whatever somebody typed. */
 const minutesOf = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return Math.min(hours * 60 + minutes, 24 * 60)
+  return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
 const slotTimes = (hours: Half, every: number) => {

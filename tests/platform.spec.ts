@@ -114,12 +114,15 @@ test('a phone hears at once that something changed, and that its person was clos
   socket.close()
 })
 
-test('a day ends at midnight, whatever hours somebody typed', async ({ platform }) => {
+test('a day lasts from midnight to midnight, whatever hours somebody typed', async ({ platform }) => {
   const { users, appointments } = platform.world
   users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
-  appointments.accounts[0]!.information.hours = [{ morning: undefined, afternoon: { from: '22:30', to: '99:00' } }]
-  const { m_list } = ask(platform, LIST_appointmentlist, { account: '1', day: '2025-3-2@0', language: 'en' }, 'session')
-  expect(m_list.map(({ time }) => time)).toEqual(['22:30', '23:00', '23:30'])
+  appointments.accounts[0]!.information.hours = [
+    { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
+  ]
+  const day = ask(platform, LIST_appointmentlist, { account: '1', day: '2025-3-2@0', language: 'en' }, 'session')
+  const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
+  expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })
 
 test('each phone of a person is told once, and again when the answer may have got lost', async ({ platform }) => {
