@@ -133,6 +133,9 @@ test('an order that certainly wasn’t placed is sent again by itself', async ({
   await orderAndPay(app, 'credit account')
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   expect(ordersOf(platform, '103')).toHaveLength(1)
+  // What isn't in the cart waits for no list of orders, which may be long.
+  const verbs = platform.log.filter(verb => verb.endsWith('commandProduit'))
+  expect(verbs.findIndex(verb => verb.includes('_List'))).not.toBe(0)
 })
 
 test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {

@@ -13,11 +13,12 @@ const keep = (lines: CartLine[]) => {
   persistent.STORS_PanierNBR = String(lines.length)
 }
 
+export const isInCart = (one: Omit<CartLine, 'quantity'>) => cartLines().some(line => isSame(line, one))
+
 /** False when it is there already; that line stays as it is. */
 export const addToCart = (line: CartLine) => {
-  const lines = cartLines()
-  if (lines.some(other => isSame(other, line))) return false
-  keep([...lines, line])
+  if (isInCart(line)) return false
+  keep([...cartLines(), line])
   return true
 }
 

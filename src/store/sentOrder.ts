@@ -6,7 +6,7 @@ import { own } from '../core/storage/own'
 import { persistent } from '../core/storage/stores'
 import { record } from '../core/wire/notation'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
-import { removeFromCart } from './cart'
+import { isInCart, removeFromCart } from './cart'
 
 /** One of them is needed to see any orders. */
 export const orderFlags = [
@@ -40,6 +40,8 @@ export const listedOrders = async () => {
 }
 
 export const orderLeaves = async (product: string, { id, label }: { id: string; label: string }) => {
+  // The list may be long, and only what is in the cart can leave it.
+  if (!isInCart({ product, option: id })) return
   const before = like(await listedOrders(), product, label).join()
   own.orderSent = sent.write({ before, product, option: id, label })
 }
