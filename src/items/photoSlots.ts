@@ -9,7 +9,6 @@ import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
-import { leaveGone } from './gone'
 import { newStep } from './newStep'
 import type { Publication } from './publication'
 import { handedId, itemInHand, nameOf, openRole, section, toChange } from './ways'
@@ -85,7 +84,6 @@ const photos = (of: Publication, step: Step) => {
     load: async () => {
       const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
       const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.own && toChange(of, id)])
-      if (!photos && step.own) await leaveGone()
       taken = photos ?? []
     },
     view: () => {
