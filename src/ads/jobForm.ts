@@ -1,7 +1,7 @@
 // What a person writes in a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { capitalised } from '../core/formats/filters'
+import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
