@@ -103,7 +103,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   const goHome = () => {
     if (!of.handOver) return toShell(0)
     session.PAGE_TempValue = ''
-    session.news = 'gone'
+    session.news = 'photoGone'
     openScreen(of.handOver.home, { in: 'content' })
   }
 

@@ -47,6 +47,7 @@ const news = {
     invited: 'Ce numéro a déjà été invité.',
     moved: 'Cela a changé entre-temps et ne peut plus être modifié ici.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
+    photoGone: 'La photo n’a pas été ajoutée\u00a0: ce qu’elle devait illustrer n’existe plus.',
     noCamera:
       'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
     handedOver: 'Le compte a été transféré.',
@@ -59,6 +60,7 @@ const news = {
     invited: 'تمت دعوة هذا الرقم من قبل.',
     moved: 'تغيّر هذا في هذه الأثناء ولم يعد بالإمكان تعديله هنا.',
     gone: 'ما اخترته لم يعد متاحا.',
+    photoGone: 'لم تُضف الصورة: ما كانت ستوضحه لم يعد موجودا.',
     noCamera: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
     handedOver: 'تم نقل الحساب.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
@@ -70,6 +72,7 @@ const news = {
     invited: 'This number has already been invited.',
     moved: 'This has changed in the meantime and can no longer be changed here.',
     gone: 'What you chose is no longer available.',
+    photoGone: 'The photo wasn’t added: what it was for no longer exists.',
     noCamera: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
     handedOver: 'The account was transferred.',
     link: 'Your rights in the account have been changed or taken away.',
