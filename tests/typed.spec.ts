@@ -182,16 +182,21 @@ test('what was typed hides nothing that a colleague has saved since', async ({ p
   await expect(price).toHaveValue('1100')
 })
 
-test('what another field has emptied stays empty', async ({ page, platform }) => {
+test('what another field has emptied stays empty, unless it was filled in again', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
+  for (const product of platform.world.suppliers.products) product.discount = '10'
   await visits[screen]?.(page, platform, screen)
-  await discount.fill('10')
+  await discount.fill('20')
   await price.fill('300')
   await expect(discount).toHaveValue('')
   await page.reload()
   await expect(price).toHaveValue('300')
   await expect(discount).toHaveValue('')
+  await discount.fill('10')
+  await page.reload()
+  await expect(price).toHaveValue('300')
+  await expect(discount).toHaveValue('10')
 })
 
 test('a price and its discount come back as they were left, and are saved so', async ({ page, platform }) => {

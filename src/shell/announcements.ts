@@ -4,7 +4,6 @@ import { hand } from '../core/handOver'
 import { forgetList } from '../core/lists/listCache'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { isFree } from '../core/request/typed'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/notation'
@@ -32,9 +31,10 @@ const ids = list('<_>', text)
 /** After so many advertisements the first ones may come again. */
 const remembered = 10
 
-/** Whoever is writing finishes first. The way back leads to what the person was doing. */
+/** Whoever is writing finishes first, and a screen arrives. The way back leads to what the person was doing. */
 const openPage = (page: string) => {
-  if (!isFree(contentFrame()?.contentDocument)) return setTimeout(openPage, 500, page)
+  const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
+  if (screen?.hidden !== false || screen.dataset.written) return setTimeout(openPage, 500, page)
   openFromHere('HomeAplication_pagepub', { in: 'content' })
   hand('PAGEPUB', page)
 }

@@ -106,6 +106,19 @@ test('a list that fails takes nothing back of what was said about the words sent
   expect(typed.name?.isSent).toBe(true)
 })
 
+test('a form in which nothing differs any more is not opened again', () => {
+  document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
+  listen('')
+  const name = document.getElementById('name') as HTMLInputElement
+  name.dispatchEvent(new Event('focusin', { bubbles: true }))
+  const kept = ['b', ''].map(value => {
+    name.value = value
+    name.dispatchEvent(new Event('input', { bubbles: true }))
+    return session.unsent !== '{}'
+  })
+  expect(kept).toEqual([true, false])
+})
+
 test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
   'what must not be done twice meets %s',
   async (_, trouble, mayBeDone) => {

@@ -87,9 +87,9 @@ export const tellNews = (what: News) => {
   tell(ownWords(news)[what])
 }
 
-const line = (isBack: boolean, isKnown: boolean, moved: string[]) => {
+const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
   const own = ownWords(words)
-  const text = [isBack && (isKnown ? own.unsaved : own.typed), ...moved].filter(Boolean).join(' ')
+  const text = [isBack && (isUnsaved ? own.unsaved : own.typed), ...moved].filter(Boolean).join(' ')
   return notice([text, isBack && button(own.clear, () => closeForm(), { kind: 'quiet' })], 'teal', { id: 'unsent' })
 }
 
@@ -134,7 +134,7 @@ export const putBack = (typed: Typed) => {
   const moved: string[] = []
   let replaces = ''
   let isBack = false
-  let isKnown = false
+  let isUnsaved = false
   /** What the servers hold: one field may change another when it is filled in. */
   let saved: ReturnType<typeof held> = {}
   returned.fill = () => {
@@ -155,14 +155,16 @@ export const putBack = (typed: Typed) => {
       else moved.push(there ? own.meanwhile(name, readIn(control, there)) : own.emptied(name))
       if (!isSent) replaces = own.replaces
     }
-    if ((there === now && !isHidden) || (isNewer && isSent)) {
+    if (isNewer && isSent) {
       forget(control)
     } else if (shown[key] !== now) {
       put(control, now)
       isBack = true
-      isKnown ||= !isSent
+      isUnsaved ||= !isSent
+    } else if (!isHidden) {
+      forget(control)
     }
-    if (isBack || moved.length) returned.unsent = line(isBack, isKnown, [...moved, replaces])
+    if (isBack || moved.length) returned.unsent = line(isBack, isUnsaved, [...moved, replaces])
     draw()
   }
   draw()

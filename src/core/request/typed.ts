@@ -46,22 +46,17 @@ let isForm = false
 
 const all = (): Record<string, Typed> => JSON.parse(session.unsent || '{}')
 
-/** What nobody asked for takes no place of a screen on which somebody writes, nor of one that is on its way. */
-export const isFree = (screen: Document | null | undefined) => {
-  const page = screen?.getElementById('AllPage')
-  return page?.hidden === false && !page.dataset.written
-}
-
 const keep = () => {
   const { [place]: _, ...others } = all()
-  const unsaved = isForm && Object.keys(typed).length > 0
+  const unsaved = isForm && Object.values(typed).some(({ now, before }) => now !== before)
   session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
 }
 
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
 const look = ({ target, type }: Event) => {
-  const { [keyOf(target as Control)]: changed, ...others } = held()
-  Object.assign(stood, type === 'focusin' ? held() : others)
+  const shown = held()
+  if (type !== 'focusin') delete shown[keyOf(target as Control)]
+  Object.assign(stood, shown)
 }
 
 const note = ({ target }: Event) => {
@@ -77,8 +72,8 @@ const note = ({ target }: Event) => {
   }
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
-  const page = control.closest<HTMLElement>('#AllPage')
-  if (page && isForm) page.dataset.written = 'y'
+  // From now on nothing that nobody asked for opens in its place.
+  if (isForm) document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
