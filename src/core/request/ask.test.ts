@@ -157,10 +157,11 @@ test('what has no answer is told to its person in its account, until they have l
     return import('./unanswered')
   }
   const { noteOnItsWay } = await nextScreen()
+  noteOnItsWay()
   noteOnItsWay(ad)
   noteOnItsWay(order)
-  const { unanswered, forgetUnanswered, lookFor } = await nextScreen()
-  expect([unanswered(), unanswered(order)]).toEqual([ad, order])
+  const { unanswered, forgetUnanswered } = await nextScreen()
+  expect([unanswered(), unanswered(order)]).toEqual(['', order])
   persistent.LS_CompteUser_IDCompteGeneral = '2<_>admin'
   expect(unanswered(order)).toBeUndefined()
   noteOnItsWay(order)
@@ -169,8 +170,6 @@ test('what has no answer is told to its person in its account, until they have l
   expect(unanswered(order)).toBe(order)
   forgetUnanswered(order)
   expect([unanswered(), unanswered(order)]).toEqual([ad, ad])
-  lookFor(ad)
-  expect(unanswered()).toBe('')
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
   expect(unanswered()).toBeUndefined()
   vi.useRealTimers()
@@ -199,14 +198,20 @@ test('what was removed although no answer said so is told as done, not as missin
   expect([unanswered(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
-test('what is refused after an attempt without an answer may have been done: the person looks', async () => {
-  const place = 'HomeAplication_p2_HistoryListCommand'
-  const refusals = ['lost', { ajx: ajx('on<@>1174<@>off'), ...tokens }] as const
-  platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
-  void ask(REMOVE, () => ({}), { seenOn: place })
-  expect(await somethingOpens()).toBe(place)
-  expect([sentTo(REMOVE), unanswered()]).toEqual([2, place])
-})
+test.each([
+  ['on<@>1174<@>off', 'HomeAplication_p2_HistoryListCommand'],
+  ['on<@>1149', 'Compte_UserLogin'],
+])(
+  'what is refused after an attempt without an answer may have been done: the person looks (%s)',
+  async (reply, to) => {
+    const place = 'HomeAplication_p2_HistoryListCommand'
+    const refusals = ['lost', { ajx: ajx(reply), ...tokens }] as const
+    platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
+    void ask(REMOVE, () => ({}), { seenOn: place, otherCode: 'leaveAccount' })
+    expect(await somethingOpens()).toBe(to)
+    expect([sentTo(REMOVE), unanswered()]).toEqual([2, place])
+  },
+)
 
 test('servers that fall silent are not asked five times', async () => {
   vi.useFakeTimers()
@@ -271,6 +276,13 @@ test('a heart is noted only when no answer came to it, not while it is on its wa
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
   expect([noted.at(0), unanswered()]).toEqual([undefined, ''])
+
+  forgetUnanswered('HomeAplication')
+  opened.mockClear()
+  vi.stubGlobal('fetch', async () => Response.json({ ajx: ajx('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
+  void ask(HEART, () => ({ id: '7' }))
+  await somethingOpens()
+  expect(unanswered()).toBeUndefined()
 })
 
 test.each(['off<@>1002', 'on<@>1002'])('a refusal can lead back to the shell: %s', async payload => {

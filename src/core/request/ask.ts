@@ -70,24 +70,28 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   }
 }
 
-/** With an answer, or with what takes the screen's place. */
-type Ending<Answer> = Extract<Judgement<Answer>, { is: 'answered' | 'over' }>
+/** With an answer, or with what takes the screen's place; `unknown` when no answer told whether it was done. */
+type Ending<Answer> =
+  Extract<Judgement<Answer>, { is: 'answered' | 'over' }> | { is: 'unknown'; next: () => unknown; settled?: false }
+/** Another attempt follows. */
+type Failure = Extract<Judgement<never>, { why: string }>
 
-/** How a request ends after this attempt; nothing when another one follows. */
+/** What an attempt leads to. */
 const endingOf = <Answer extends { code: string }>(
   { writes, once }: Verb,
   judged: Judgement<Answer>,
-  /** Whether an attempt before may have been carried out although no answer said so. */
+  /** Whether one before it may have been carried out although no answer said so. */
   mayBeDone: boolean,
   seenOn?: ScreenName,
-): Ending<Answer> | undefined => {
-  if (judged.is === 'over') return judged
+): Ending<Answer> | Failure => {
   /** Only the person can find out what has become of it. */
-  const open = () => (seenOn ? openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' }) : showAnew())
-  if (judged.is !== 'answered') return judged.is === 'lost' && once ? { is: 'over', next: open } : undefined
-  const outcome = mayBeDone && outcomeOf(judged.answer)
+  const look = () => (seenOn ? openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' }) : showAnew())
+  if (judged.is === 'lost' && once) return { is: 'unknown', next: look }
+  if (judged.is === 'over' && mayBeDone) return { is: 'unknown', next: judged.next }
+  if (judged.is !== 'answered' || !mayBeDone) return judged
+  const outcome = outcomeOf(judged.answer)
   // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off' && writes) return { is: 'over', next: open }
+  if (outcome === 'off' && writes) return { is: 'unknown', next: look }
   return outcome === 'vide' ? { is: 'answered', answer: { ...judged.answer, outcome: 'on' } } : judged
 }
 
@@ -110,11 +114,11 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     if (isLeaving() || before?.() === false) return untilNextScreen()
     const fetched = values(mayBeDone)
     // Whoever leaves before the change went out has changed nothing.
-    const isFirst = fetched instanceof Promise && !mayBeDone
-    if (isFirst) session.news = 'failed'
+    const isUndone = fetched instanceof Promise && !mayBeDone
+    if (isUndone) session.news = 'failed'
     const given = await fetched
     if (isLeaving()) return untilNextScreen()
-    if (isFirst) session.news = ''
+    if (isUndone) session.news = ''
     if (!given) {
       const code = Array.isArray(codes) ? codes[0] : ''
       return { is: 'answered', answer: Object.assign(readReply(verb, [], {}), { code, outcome: 'on' }) }
@@ -124,25 +128,24 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const began = performance.now()
     const judged = await attempt(verb, given, patience, options)
     if (isLeaving()) return untilNextScreen()
-    const ending = endingOf(verb, judged, mayBeDone, options.seenOn)
     if (judged.is === 'answered') log(logged ? `code ${judged.answer.code || 'none'}` : 'answered')
-    if (ending) return ending
+    else if ('why' in judged) log(`${judged.why} (${tried})`)
 
-    const { is, why, code, fallBack: asked } = judged as Extract<typeof judged, { why: string }>
-    log(`${why} (${tried})`)
-    if (is === 'lost') {
+    const ending = endingOf(verb, judged, mayBeDone, options.seenOn)
+    if (!('why' in ending)) return ending
+    if (ending.is === 'lost') {
       mayBeDone = true
       patience -= performance.now() - began
     }
-    next = fallBack ?? asked ?? usual
-    if (code) await between?.()
+    next = fallBack ?? ending.fallBack ?? usual
+    if (ending.code) await between?.()
   }
   const fall = () => {
     if (!writes && before?.() === false) return
     if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
     typeof next === 'function' ? next() : fallBacks[next]()
   }
-  return { is: 'over', next: fall, settled: !mayBeDone }
+  return mayBeDone ? { is: 'unknown', next: fall } : { is: 'over', next: fall, settled: true }
 }
 
 /**
@@ -158,7 +161,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const { seenOn, saves } = options
   // Whoever taps a heart and goes on needs no word about it.
   const isNoted = seenOn !== undefined || tells(verb)
-  let forgetNote: (() => void) | undefined
+  let forgetNote = () => {}
   if (verb.writes && !verb.unlisted) forgetList()
   const ending = await deliver(verb, values, options, () => {
     if (!isNoted) return
@@ -166,10 +169,12 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     markSent(true, saves)
   })
   const isAnswered = ending.is === 'answered'
-  if (isAnswered || ending.settled) forgetNote?.()
-  else if (verb.writes && !isNoted) noteOnItsWay()
-  if (isNoted && isAnswered && outcomeOf(ending.answer) === 'on') forgetSaved(saves)
-  else if (isNoted && (isAnswered || ending.settled)) markSent(false, saves)
+  if (isNoted && (isAnswered || ending.settled)) {
+    forgetNote()
+    if (isAnswered && outcomeOf(ending.answer) === 'on') forgetSaved(saves)
+    else markSent(false, saves)
+  }
+  if (verb.writes && !isNoted && ending.is === 'unknown') noteOnItsWay()
   if (isAnswered) return ending.answer
   await ending.next()
   return untilNextScreen()

@@ -3,7 +3,7 @@ import { ownWords } from '../langjs'
 import { openScreen } from '../navigation'
 import { button, notice } from '../ui'
 import type { ScreenName } from '../wire/screenNames'
-import { lookFor } from './unanswered'
+import { forgetUnanswered, noteOnItsWay } from './unanswered'
 
 const words = {
   fr: {
@@ -18,7 +18,9 @@ const words = {
 export const noAnswer = (place: ScreenName | '') => {
   const { text, look } = ownWords(words)
   const go = (to: ScreenName) => () => {
-    lookFor(to)
+    // Should another screen open in its place, that one tells it, and ends it.
+    forgetUnanswered(to)
+    noteOnItsWay()
     openScreen(to, { in: 'content' })
   }
   return notice([text, place && button(look, go(place), { kind: 'secondary' })], 'orange', {

@@ -6,14 +6,17 @@ import { list, raw, record } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
+type Note = { whose: string; place: ScreenName | ''; at: string }
 const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw }))
-type Note = ReturnType<typeof notation.read>[number]
 
 const longestKept = 7 * 24 * 3600_000
 
 /** Other screens of the shell write here, too. */
-const notes = () =>
-  notation.read(persistent.unanswered).filter(({ at }) => Math.abs(Date.now() - Number(at)) < longestKept)
+const notes = (): Note[] =>
+  notation
+    .read(persistent.unanswered)
+    .filter(({ at }) => Math.abs(Date.now() - Number(at)) < longestKept)
+    .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
 const keep = (next: Note[]) => {
   persistent.unanswered = notation.write(next)
 }
@@ -21,29 +24,28 @@ const keep = (next: Note[]) => {
 /** What is told to one person in one account stays untold in another. */
 const isOwn = ({ whose }: Note) => whose === atWork()
 
-/** Notes a write that leaves now, and gives what its answer calls. Without a place the next screen tells it, and that is all. */
+/** The next screen tells what has no place, and that is all. */
+const isToldOn = (here: ScreenName | undefined, { place }: Note) => !place || place === here
+
+/** Notes a write that leaves now, and gives what its answer calls. */
 export const noteOnItsWay = (place: ScreenName | '' = '') => {
   const at = `${Date.now()}`
   keep([...notes(), { whose: atWork(), place, at }])
-  return () => keep(notes().filter(note => note.at !== at || note.place !== place))
+  return () => keep(notes().filter(note => note.at !== at))
 }
 
-/** Where to look for what this person had no answer to: '' where any screen tells it; undefined when there is nothing. */
-export const unanswered = (here?: ScreenName): ScreenName | '' | undefined => {
-  const places = notes().flatMap(note => (isOwn(note) ? (screenOf(note.place) ?? '') : []))
-  return places.find(place => !place || place === here) ?? places[0]
+/** Where to look for what this person had no answer to, here before elsewhere: '' where any screen tells it. */
+export const unanswered = (here?: ScreenName) => {
+  const places = notes().flatMap(note => (isOwn(note) ? note.place : []))
+  return places.find(place => place === here) ?? places.find(place => !place) ?? places[0]
 }
 
 /** Whether the screen with this address tells something that no later one does. */
 export const isToldHere = (address = window.location.search) => {
   const here = screenOf(address.slice(1))
-  return ['', here].includes(unanswered(here) ?? 'nothing')
+  return notes().some(note => isOwn(note) && isToldOn(here, note))
 }
 
 /** They have been told, and are where they had to look. */
 export const forgetUnanswered = (here: ScreenName) =>
-  keep(notes().filter(note => !isOwn(note) || !['', here].includes(note.place)))
-
-/** They go there to look. Should another screen open in its place, that one ends the note. */
-export const lookFor = (place: ScreenName) =>
-  keep(notes().map(note => (isOwn(note) && note.place === place ? { ...note, place: '' } : note)))
+  keep(notes().filter(note => !isOwn(note) || !isToldOn(here, note)))
