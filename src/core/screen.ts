@@ -4,7 +4,6 @@ import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
 import { Divor_lang } from './constants'
 import { dressBars, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
-import { onOffline } from './device/network'
 import { inHand } from './handOver'
 import { loadTexts } from './langjs'
 import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
@@ -145,7 +144,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.window === 'whole') {
     void dressBars()
     await readDevice()
-    onOffline(of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
+    window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
     onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
   } else {
     passBackKeyOn()

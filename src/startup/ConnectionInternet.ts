@@ -1,7 +1,7 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
-import { networkReturns, onOnline } from '../core/device/network'
+import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
 import { laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
@@ -65,7 +65,7 @@ export default screen({
     })}
     ${mayRead() ? offlineCatalogue() : nothing}`,
   bind: () => {
-    onOnline(GoLastPage)
+    window.addEventListener('online', GoLastPage)
     void networkReturns().then(GoLastPage)
   },
 })

@@ -15,6 +15,3 @@ export const Function_checkConnection1 = async () => {
 export const networkReturns = async () => {
   while ((await Function_checkConnection1()) === 'off') await new Promise(resolve => setTimeout(resolve, 3000))
 }
-
-export const onOffline = (action: () => void) => window.addEventListener('offline', action)
-export const onOnline = (action: () => void) => window.addEventListener('online', action)

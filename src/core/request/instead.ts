@@ -1,30 +1,28 @@
 // Where the app goes when a request brings no answer that the screen can use.
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID } from '../constants'
-import { openScreen, reopen } from '../navigation'
+import { openScreen, reopen, reopenLater } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Road } from '../wire/verb'
 import { caller } from './caller'
-import type { WindowMode } from './changes'
-import { Function_TestConnexion_IX_General, Function_TestConnexion_IX_Pays } from './connectivity'
 import { change } from './tokens'
 
-export const openUpdate = () => {
+const openUpdate = () => {
   persistent.LS_PageGoINSTALL = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { after: 100 })
 }
 
-/** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
-export const Function_DECRYPTED = (mode: WindowMode) =>
-  persistent.LS_CodInstallID === Divor_CodInstallID ? Function_TestConnexion_IX_Pays(mode) : openUpdate()
-
 /** Until the install is done, there may be no country whose servers could be asked. Help comes later. */
 export const installs = ({ servers, tokens }: Road) => servers === 'install' && tokens !== 'appWide'
 
+type Test = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
+/** Loaded only when requests keep failing. */
+const test = (servers: Test) => import('./connectivity').then(of => of[servers](caller.mode), reopenLater)
+
 /** What follows the last failure. */
 export const fallBacks = {
-  country: () => Function_TestConnexion_IX_Pays(caller.mode),
-  general: () => Function_TestConnexion_IX_General(),
+  country: () => test('Function_TestConnexion_IX_Pays'),
+  general: () => test('Function_TestConnexion_IX_General'),
   shell: onBackKeyDown3,
   /** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
   shellOnce: () => {
@@ -34,6 +32,18 @@ export const fallBacks = {
   silence: () => {},
 } satisfies Record<string, () => unknown>
 export type FallBack = keyof typeof fallBacks
+
+/** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
+const Function_DECRYPTED = () =>
+  persistent.LS_CodInstallID === Divor_CodInstallID ? fallBacks.country() : openUpdate()
+
+/** What follows a payload that can't be read; nothing when another attempt does. */
+export const unreadable = (road: Road, installCode?: string) => {
+  if (road.silent) return fallBacks.silence
+  if (road.passphrase === 'update') return fallBacks.general
+  if (!installs(road)) return Function_DECRYPTED
+  return installCode === Divor_CodInstallID ? undefined : openUpdate
+}
 
 /** Shows again how things stand. What came out of the shell goes back into it: it would take the same photo once more. */
 export const showAnew = () => (caller.mode === 'n' && session.Lastpage_HomeAplication ? onBackKeyDown3() : reopen())

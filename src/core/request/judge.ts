@@ -1,13 +1,12 @@
 // What the reply to one attempt means: that it is the answer, that nothing was done, that something may have been done, or
 // that something else takes the screen's place.
-import { Divor_CodInstallID, release } from '../constants'
+import { release } from '../constants'
 import { persistent, session } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields } from '../wire/notation'
 import { passphraseOf, type Reply, type Road, readReply, type Verb } from '../wire/verb'
 import { caller } from './caller'
-import { Function_TestConnexion_IX_General } from './connectivity'
-import { type FallBack, Function_DECRYPTED, installs, type OtherCode, openUpdate, otherCodes } from './instead'
+import { type FallBack, type OtherCode, otherCodes, unreadable } from './instead'
 import { changeTokens } from './tokens'
 
 /** A reply as it arrives. */
@@ -87,14 +86,6 @@ const notAllowed = '1002'
 /** A database that refuses a change may take it a moment later, so it never means anything else. */
 export const notChanged = '1132'
 
-/** What follows a payload that can't be read; nothing when another attempt does. */
-const unreadable = (road: Road, reply: Members) => {
-  if (road.silent) return () => {}
-  if (road.passphrase === 'update') return Function_TestConnexion_IX_General
-  if (!installs(road)) return () => Function_DECRYPTED(caller.mode)
-  return reply.CIID === Divor_CodInstallID ? undefined : openUpdate
-}
-
 /** Whoever signs in may be told by the same code that nobody knows them. */
 const isRefused = ({ family, writes }: Verb, code: string) =>
   code === notAllowed && (writes || (caller.mode === 'y' && family !== 'RD'))
@@ -116,7 +107,7 @@ export const judge = async <R extends Fields, P extends Fields>(
 
   const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
   if (Function_checkDataReturn(payload) === 'off') {
-    const next = once ? undefined : unreadable(road, reply)
+    const next = once ? undefined : unreadable(road, reply.CIID)
     return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
   }
   const fields = payload.split('<@>')
