@@ -30,7 +30,7 @@ const joined = '1167'
 const unknown = '1168'
 
 /** The codes that a poll can end with; a server that failed to write is asked again. */
-const settled = { codes: ({ code }: { code: string }) => code !== '1132', logged: false }
+const settled = { codes: ({ code }: { code: string }) => code !== '1132' }
 
 /** Nobody waits for an answer while the app lies in the background. */
 const inSight = async () => {

@@ -11,7 +11,7 @@ import { memberTabs, withHandOver } from './ways'
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
   row: memberRow,
-  request: (offset, anchor) => ask(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor }), { logged: false }),
+  request: (offset, anchor) => ask(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
 

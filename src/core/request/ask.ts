@@ -22,8 +22,6 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   before?: () => boolean | undefined
   /** Runs after a code that means another attempt, which waits for it. */
   between?: () => Promise<unknown>
-  /** False for a reply that holds what must not be logged. */
-  logged?: boolean
   /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
   seenOn?: ScreenName
   /** The fields that a write saves, when others on the screen have a save of their own. */
@@ -103,7 +101,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
   const { road, writes } = verb
-  const { codes, fallBack, before, between, logged = true } = options
+  const { codes, fallBack, before, between } = options
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
   let next: FallBack | (() => void) = fallBack ?? usual
@@ -128,7 +126,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const began = performance.now()
     const judged = await attempt(verb, given, patience, options)
     if (isLeaving()) return untilNextScreen()
-    if (judged.is === 'answered') log(logged ? `code ${judged.answer.code || 'none'}` : 'answered')
+    if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
     else if ('why' in judged) log(`${judged.why} (${tried})`)
 
     const ending = endingOf(verb, judged, mayBeDone, options.seenOn)

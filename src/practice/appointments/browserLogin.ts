@@ -22,7 +22,7 @@ export default qrScanner({
         name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
         code,
       }),
-      { codes: ['1169'], logged: false },
+      { codes: ['1169'] },
     )
     show('img/webp/imgscan_check.png')
     setTimeout(() => {

@@ -38,7 +38,7 @@ const fetchDay = async (fallBack?: 'silence') => {
   day = await ask(
     LIST_appointmentlist,
     () => ({ account: account(), day: asked(), language: persistent.LSL_CG_lang }),
-    { codes: ['1174', '1186', '1187', '1188'], logged: false, fallBack },
+    { codes: ['1174', '1186', '1187', '1188'], fallBack },
   )
   draw()
 }

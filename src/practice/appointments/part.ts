@@ -32,7 +32,6 @@ export type Part = keyof ReturnType<typeof parts>
 export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>) =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
-    logged: false,
   })
 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
@@ -43,7 +42,6 @@ export const change = async <V extends Fields, R extends Fields, P extends Field
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],
     fallBack: 'shell',
-    logged: false,
   })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }

@@ -68,7 +68,7 @@ const next = (() => {
 })() satisfies Partial<Record<Outcome, () => void>>
 
 const load = async () => {
-  const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount', logged: false })
+  const reply = await ask(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
   invitations = reply.invitations
 }
 
@@ -95,14 +95,11 @@ const function_addnew = async () =>
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: ['1174', '1191'],
       codeFallBack: 'shell',
-      logged: false,
     }),
   )
 
 const function_dell = async (id: string) =>
-  outcomeOf(
-    await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell', logged: false }),
-  )
+  outcomeOf(await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell' }))
 
 const form = () => html`
   ${card(

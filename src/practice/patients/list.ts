@@ -14,7 +14,7 @@ const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
   row: linkedPatient,
   request: async (offset, anchor) => ({
-    rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }), { logged: false })).patients,
+    rows: (await ask(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
   }),
   anchor: ({ time }) => time,
 })

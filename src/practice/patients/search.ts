@@ -12,7 +12,7 @@ import { fromHome, invitationCard, patientTabs } from './parts'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
-    (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { before: isLatest, logged: false })).patients,
+    (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { before: isLatest })).patients,
   card: of =>
     invitationCard(of, { title: of.name, text: html`${of.phone}<br>${of.date}` }, [
       iconButton('info', Lang_txt[205], () => {}, { unavailable: true }),
