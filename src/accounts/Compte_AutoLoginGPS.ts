@@ -2,7 +2,7 @@
 import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Logout_compte } from '../core/request/changes'
+import { Logout_compte } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
 import { logOut } from '../core/waysOut'
 import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'

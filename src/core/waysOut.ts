@@ -2,7 +2,7 @@
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte } from './guest'
 import { Lang_txt_G, ownWords } from './langjs'
-import { Logout_compte, Logout_user } from './request/changes'
+import { Logout_compte, Logout_user } from './request/logouts'
 import { button } from './ui'
 
 const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }

@@ -1,7 +1,7 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
-import { Logout_user } from '../core/request/changes'
+import { Logout_user } from '../core/request/logouts'
 import { screen } from '../core/screen'
 import {
   divor_localStorage_Temp,

@@ -4,7 +4,7 @@ import { longList } from '../core/lists/longList'
 import { pressed, shelf } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openRole } from '../items/ways'
-import { productCard } from './card'
+import { productCard } from './productCard'
 import { products } from './products'
 
 export const ownShelf = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {

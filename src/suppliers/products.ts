@@ -6,8 +6,8 @@ import { session } from '../core/storage/stores'
 import { photoSlots } from '../core/wire/items'
 import { type Product, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
-import { productCard } from './card'
 import { productBody } from './productBody'
+import { productCard } from './productCard'
 import { sectionName } from './words'
 
 /** A product comes with the sections that it can stand in. */

@@ -37,8 +37,8 @@ import {
   VENDEUR_boutique_listarticle,
 } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
-import { productCard } from './card'
 import { productBody } from './productBody'
+import { productCard } from './productCard'
 import { handShop, shopInHand } from './shopInHand'
 import { finalPrice, sectionOptions } from './words'
 

@@ -1,5 +1,5 @@
-import type { WindowMode } from './changes'
 import type { Section } from './console'
+import type { WindowMode } from './logouts'
 
 /** Where the calling screen runs and logs, and whether it only stands there again. The screen's start sets them. */
 export const caller: { mode: WindowMode; section: Section; reopened: boolean } = {

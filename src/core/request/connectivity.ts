@@ -3,7 +3,7 @@ import { Function_checkConnection1 } from '../device/network'
 import { openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Family, requestText } from '../wire/verb'
-import type { WindowMode } from './changes'
+import type { WindowMode } from './logouts'
 import { countryServers, installServers, send } from './servers'
 
 /** Somebody waits already. */

@@ -1,11 +1,11 @@
 // The tokens by which the servers tell that something changed. What a change leads to loads only when there is one.
 import { reopenLater } from '../navigation'
-import type { WindowMode } from './changes'
+import type { WindowMode } from './logouts'
 
-type Changes = typeof import('./changes')
+type Changes = typeof import('./logouts')
 
-/** Does something of `changes.ts`. */
-export const change = (act: (changes: Changes) => void) => import('./changes').then(act, reopenLater)
+/** Does something of `logouts.ts`. */
+export const change = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenLater)
 
 /** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
 export const changeTokens = {

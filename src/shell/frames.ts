@@ -16,7 +16,7 @@ import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
 import { openToScreens } from './forScreens'
 import { openTarget, replayTap } from './localNotifications'
-import { keepPlaces } from './places'
+import { keepPlaces } from './scrolling'
 
 const frame = (id: string, name: ScreenName) => {
   const element = document.createElement('iframe')
