@@ -7,9 +7,9 @@ import { readDevice } from './device/info'
 import { inHand } from './handOver'
 import { loadTexts } from './langjs'
 import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
+import type { News } from './news'
 import { caller } from './request/caller'
 import { Function_console, Function_consolelog, type Section } from './request/console'
-import type { News } from './request/putBack'
 import { listen, returned, type Typed } from './request/typed'
 import { forgetUnanswered, unanswered } from './request/unanswered'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
@@ -97,10 +97,9 @@ const load = (name: ScreenName, of: Screen) => {
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
     const news = hasRoom && (session.news as News)
-    if (!left && !news) return
-    const { putBack, tellNews } = await import('./request/putBack')
-    if (news) tellNews(news)
+    if (news) (await import('./news')).tellNews(news)
     if (!left) return
+    const { putBack } = await import('./request/putBack')
     of.resume?.(typed)
     putBack(typed)
   })

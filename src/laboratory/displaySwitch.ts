@@ -1,6 +1,7 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
+
+import { notDone } from '../core/notDone'
 import { ask } from '../core/request/ask'
-import { notDone } from '../core/request/notDone'
 import { outcomeSwitch } from '../core/ui'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 

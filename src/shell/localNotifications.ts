@@ -35,7 +35,7 @@ const tellElsewhere = async () => {
   tell(ownWords(elsewhere), changeAccount())
 }
 
-const tellGone = async () => (await import('../core/request/putBack')).tellNews('gone')
+const tellGone = async () => (await import('../core/news')).tellNews('gone')
 
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {

@@ -1,0 +1,54 @@
+// What became of something on the screen before, or of the person's account, told by the next screen that opens.
+// Loaded only when there is any.
+import { ownWords } from './langjs'
+import { caller } from './request/caller'
+import { Function_console } from './request/console'
+import { session } from './storage/stores'
+import { tell } from './ui/popup'
+
+const news = {
+  fr: {
+    failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
+    notDone: 'Cela n’a pas été fait. Voici la situation actuelle.',
+    invited: 'Ce numéro a déjà été invité.',
+    moved: 'Cela a changé entre-temps et ne peut plus être modifié ici.',
+    gone: 'Ce que vous avez choisi n’est plus disponible.',
+    photoGone: 'La photo n’a pas été ajoutée\u00a0: ce qu’elle devait illustrer n’existe plus.',
+    noCamera:
+      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
+    handedOver: 'Le compte a été transféré.',
+    link: 'Votre accès au compte a été modifié ou retiré.',
+    account: 'Le compte a été modifié, ou vous n’y avez plus accès.',
+  },
+  ar: {
+    failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
+    notDone: 'لم يتم ذلك. هذا هو الوضع الحالي.',
+    invited: 'تمت دعوة هذا الرقم من قبل.',
+    moved: 'تغيّر هذا في هذه الأثناء ولم يعد بالإمكان تعديله هنا.',
+    gone: 'ما اخترته لم يعد متاحا.',
+    photoGone: 'لم تُضف الصورة: ما كانت ستوضحه لم يعد موجودا.',
+    noCamera: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
+    handedOver: 'تم نقل الحساب.',
+    link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
+    account: 'تم تعديل الحساب، أو لم يعد بإمكانك الدخول إليه.',
+  },
+  en: {
+    failed: 'That didn’t work: nothing was changed. Please try again.',
+    notDone: 'This wasn’t done. Here is how things stand now.',
+    invited: 'This number has already been invited.',
+    moved: 'This has changed in the meantime and can no longer be changed here.',
+    gone: 'What you chose is no longer available.',
+    photoGone: 'The photo wasn’t added: what it was for no longer exists.',
+    noCamera: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
+    handedOver: 'The account was transferred.',
+    link: 'Your rights in the account have been changed or taken away.',
+    account: 'The account has changed, or you no longer have access to it.',
+  },
+}
+export type News = keyof typeof news.fr
+
+export const tellNews = (what: News) => {
+  session.news = ''
+  Function_console(caller.section, `news : ${what}`)
+  tell(ownWords(news)[what])
+}
