@@ -1,10 +1,14 @@
 // What became of something on the screen before, or of the person's account, told by the next screen that opens.
 // Loaded only when there is any.
 import { ownWords } from './langjs'
+import { openScreen } from './navigation'
 import { caller } from './request/caller'
 import { Function_console } from './request/console'
+import { forgetUnanswered, noteOnItsWay } from './request/unanswered'
 import { session } from './storage/stores'
+import { button, notice } from './ui'
 import { tell } from './ui/popup'
+import type { ScreenName } from './wire/screenNames'
 
 const news = {
   fr: {
@@ -51,4 +55,27 @@ export const tellNews = (what: News) => {
   session.news = ''
   Function_console(caller.section, `news : ${what}`)
   tell(ownWords(news)[what])
+}
+
+const unanswered = {
+  fr: {
+    text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
+    look: 'Vérifier',
+  },
+  ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', look: 'تحقق' },
+  en: { text: 'We got no answer yet to something you did. Check before you do it again.', look: 'Check' },
+}
+
+/** Leads there unless any screen shows it. Only then it goes on standing on the next ones. */
+export const noAnswer = (place: ScreenName | '') => {
+  const { text, look } = ownWords(unanswered)
+  const go = (to: ScreenName) => () => {
+    // Should another screen open in its place, that one tells it, and ends it.
+    forgetUnanswered(to)
+    noteOnItsWay()
+    openScreen(to, { in: 'content' })
+  }
+  return notice([text, place && button(look, go(place), { kind: 'secondary' })], 'orange', {
+    id: place ? 'unchecked' : 'unanswered',
+  })
 }

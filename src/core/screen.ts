@@ -105,7 +105,7 @@ const load = (name: ScreenName, of: Screen) => {
   })
   if (place !== undefined && hasRoom) {
     // Nobody waits for what they look for without knowing why.
-    void import('./request/tellUnanswered').then(async ({ noAnswer }) => {
+    void import('./news').then(async ({ noAnswer }) => {
       returned.unanswered = noAnswer(place === name ? '' : place)
       draw()
       await loaded
