@@ -193,26 +193,31 @@ test('whoever hides a product that a colleague has hidden doesn’t show it agai
   await expect(page.frameLocator('#idHomeframe').getByLabel('Description')).toHaveValue('Five days')
 })
 
-test('whoever leaves before a product is hidden learns that it isn’t', async ({ page, platform }) => {
-  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
-  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
-  await expect(app.getByRole('switch')).toBeChecked()
-  // No answer comes to this screen alone: the header around it asks for news whenever it likes.
-  const asked = app.evaluate(
-    () =>
-      new Promise<void>(resolve => {
-        window.fetch = () => {
-          resolve()
-          return new Promise(() => {})
-        }
-      }),
-  )
-  await app.getByRole('switch').click()
-  await asked
-  await page.keyboard.press('Escape')
-  await expect(page.frameLocator('#idHomeframe').getByText('nothing was changed')).toBeVisible()
-  expect(product(platform.world).shown).toBe(true)
-})
+for (const [change, part, control] of [
+  ['hidden', 'EditProduit', (app: Frame) => app.getByRole('switch', { checked: true })],
+  ['added', 'AddProduit', (app: Frame) => app.getByRole('button', { name: /^Add, / }).first()],
+] as const)
+  test(`whoever leaves before a product is ${change} learns that it isn’t`, async ({ page, platform }) => {
+    const screen = `HomeAplication_laboratoire_dentaire_p1_Menu-${part}` as const
+    const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+    await expect(control(app)).toBeVisible()
+    const { products } = structuredClone(platform.world.menus)
+    // No answer comes to this screen alone: the header around it asks for news whenever it likes.
+    const asked = app.evaluate(
+      () =>
+        new Promise<void>(resolve => {
+          window.fetch = () => {
+            resolve()
+            return new Promise(() => {})
+          }
+        }),
+    )
+    await control(app).click()
+    await asked
+    await page.keyboard.press('Escape')
+    await expect(page.frameLocator('#idHomeframe').getByText('nothing was changed')).toBeVisible()
+    expect(platform.world.menus.products).toEqual(products)
+  })
 
 test('what a colleague has added meanwhile is not added again', async ({ page, platform }) => {
   const { world, log } = platform

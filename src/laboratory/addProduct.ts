@@ -31,19 +31,21 @@ let products: Offered[] | undefined
 const fresh = { price: '0', discount: '0', description: '' }
 
 const function_go_addproduits = async (product: Offered) => {
-  // A colleague may have added it, and priced it.
-  const { products } = await fetchMenu()
-  product.added = products.find(({ class: group, name }) => group === into.id && name === product.name)?.id
-  if (product.added) return 'on'
   const { outcome, id } = await ask(
     lab_list_ClassProduits_aficheproduits_addOK,
-    () => ({
-      product: { ...fresh, class: into.id, name: product.name, offered: product.id },
-      client: chosenClient(),
-    }),
+    async () => {
+      // A colleague may have added it, and priced it.
+      const { products } = await fetchMenu()
+      product.added = products.find(({ class: group, name }) => group === into.id && name === product.name)?.id
+      if (product.added) return
+      return {
+        product: { ...fresh, class: into.id, name: product.name, offered: product.id },
+        client: chosenClient(),
+      }
+    },
     { seenOn: 'HomeAplication_laboratoire_dentaire_p1' },
   )
-  product.added = id
+  product.added ??= id
   return outcome
 }
 
