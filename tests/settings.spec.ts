@@ -167,7 +167,8 @@ test('an account that was transferred is told as that, whoever tells first', asy
     platform.reset(seedWorld())
     platform.state.trouble = verb => (verb === 'Gistion_G2_Relocate_edit' ? trouble?.() : undefined)
     const more = { LSL_GISTION__CompteUserSersocketIo: `${connected}<_>1` }
-    await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
+    // The number of the last time would come back while this one is typed.
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session: { unsent: '' } })
     await open(page, 'Gistion_page_G2_Relocate')
     await content(page).getByLabel('phone number').fill(person!.phone)
     await content(page).getByRole('button', { name: 'Log Out' }).click()
