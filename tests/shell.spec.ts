@@ -316,16 +316,14 @@ test('news about another of one’s accounts leads to the accounts', async ({ pa
   type(platform, 'publish')
   type(platform, 'order 820')
   await expect.poll(() => notifications(page)).toEqual(expect.arrayContaining(['Loupes', 'N° 820', 'Gants']))
-  for (const [title, button] of [
-    ['Loupes', 'Close'],
-    ['N° 820', 'Close'],
-    ['Gants', 'Switch account'],
-  ] as const) {
+  const elsewhere = page.getByRole('dialog', { name: 'another of your accounts' })
+  for (const title of ['Loupes', 'N° 820', 'Gants']) {
     await tap(page, title)
     await page.clock.runFor(400)
-    const elsewhere = page.getByRole('dialog', { name: 'another of your accounts' })
-    await elsewhere.getByRole('button', { name: button }).click()
+    // Each piece of news ends what was said of the one before.
+    await expect(elsewhere).toHaveCount(1)
   }
+  await elsewhere.getByRole('button', { name: 'Switch account' }).click()
   await page.clock.runFor(1000)
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
 })

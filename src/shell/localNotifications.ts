@@ -72,6 +72,8 @@ const everybodys = /(?<!myarticle_)afiche$|_produit$/
 export const openAnnounced = (target: string, action: string, isForAll = false) => {
   const screen = shownScreenOf(target)
   if (!screen) return
+  // What was said of the news before would stand above this.
+  for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tellGone())
   openFromHere(screen, { in: 'content' })
