@@ -68,7 +68,12 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   expect(log.filter(verb => verb === productVerbs.Article_addClassProduits.name)).toHaveLength(4)
 
   await app.getByRole('button', { name: 'Back' }).click()
-  await app.getByRole('button', { name: 'Products' }).last().click()
+  const addProduct = app.getByRole('button', { name: 'Products' }).last()
+  await addProduct.click()
+  await stands(page, `${home}-add`)
+  await app.getByRole('button', { name: 'Back' }).click()
+  await stands(page, `${home}-myarticle_yne`)
+  await addProduct.click()
   await app.getByLabel('Product name').fill('Capteur n° 2')
   await app.getByLabel('Product section').selectOption('Radiologie')
   await app.getByLabel('Price').fill('0900')

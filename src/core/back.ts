@@ -30,6 +30,7 @@ const elsewhere: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staff,
   'HomeAplication_p-Supervisors': staff,
   Gistion_page_G2_Relocate: staff,
+  'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
 /** The name of a screen begins with the name of what leads there. */
