@@ -109,30 +109,43 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
 
 // ---- What had no answer yet ----
 
+const cart = '102,1,1021'
+
+/** Orders what is in the cart, and ends the app as soon as the servers hear of this. */
+const orderUntil = async (page: Page, platform: Platform, part: string, isDone: boolean) => {
+  const more = { STORS_Panier: cart, STORS_PanierNBR: '1' }
+  const session = { PAGE_TempValue: 'NOTIFICATION<@@>102' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session })
+  await open(page, 'HomeAplication_p2_produit')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Send the request' }).click()
+  await app.getByRole('button', { name: 'pay cash' }).click()
+  const reached = heard(`Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_${part}`, isDone)(page, platform)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await reached
+  await end(page)
+  platform.state.trouble = undefined
+  await restart(page)
+  return app
+}
+
 for (const [what, isPlaced] of [
   ['leaves the cart', true],
   ['stays in it when it never arrived, although one like it did before', false],
 ] as const)
   test(`an order that was on its way when the app ended is told, and ${what}`, async ({ page, platform }) => {
-    const cart = '102,1,1021'
-    const more = { STORS_Panier: cart, STORS_PanierNBR: '1' }
-    const session = { PAGE_TempValue: 'NOTIFICATION<@@>102' }
-    await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session })
-    await open(page, 'HomeAplication_p2_produit')
-    const app = content(page)
-    await app.getByRole('button', { name: 'Send the request' }).click()
-    await app.getByRole('button', { name: 'pay cash' }).click()
-    const reached = heard(`Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit`, isPlaced)(page, platform)
-    await app.getByRole('button', { name: 'Confirmation' }).click()
-    await reached
-    await end(page)
-    platform.state.trouble = undefined
-    await restart(page)
+    const app = await orderUntil(page, platform, 'commandProduit', isPlaced)
     await expect(app.getByText('We got no answer')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
     expect(await kept(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
   })
+
+test('an order that had yet to leave when the app ended is told, too', async ({ page, platform }) => {
+  const app = await orderUntil(page, platform, 'ListcommandProduit', false)
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
+  expect(await kept(page, 'STORS_Panier', 'news')).toEqual([cart, ''])
+})
 
 /** Each ends the app while a photo is being recorded. */
 const photos = {

@@ -638,7 +638,7 @@ test('the phone is asked to notify when the app opens for the third time, and in
   }
   // Not over what somebody has to read.
   await startAnew()
-  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_news', 'failed'))
+  await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_news', 'failed'))
   await open(page, 'HomeAplication')
   await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
   await startAnew()

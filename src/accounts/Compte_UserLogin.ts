@@ -172,7 +172,7 @@ const settle = async (request: Promise<unknown>) => {
   if (why) {
     state = { is: 'refused', why }
     // It says better why somebody was led out of their account.
-    session.news = ''
+    persistent.news = ''
   }
   draw()
   showPage(true)

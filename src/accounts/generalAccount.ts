@@ -6,7 +6,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/typed'
 import { enterAccount } from '../core/storage/resets'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { accountLink, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
@@ -36,7 +36,7 @@ export const openHome = () => {
   // An account that was asked for may have been opened although no answer told so.
   forgetTyped()
   // One that opens again needs no word.
-  if (!isOther && session.news === 'account') session.news = ''
+  if (!isOther && persistent.news === 'account') persistent.news = ''
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }

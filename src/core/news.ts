@@ -5,7 +5,7 @@ import { openScreen } from './navigation'
 import { caller } from './request/caller'
 import { Function_console } from './request/console'
 import { forgetUnanswered, noteOnItsWay } from './request/unanswered'
-import { session } from './storage/stores'
+import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { tell } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
@@ -52,7 +52,7 @@ const news = {
 export type News = keyof typeof news.fr
 
 export const tellNews = (what: News) => {
-  session.news = ''
+  persistent.news = ''
   Function_console(caller.section, `news : ${what}`)
   tell(ownWords(news)[what])
 }

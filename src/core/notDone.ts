@@ -1,12 +1,12 @@
 import { reopen } from './navigation'
 import type { News } from './news'
-import { session } from './storage/stores'
+import { persistent } from './storage/stores'
 
 /**
  * Somebody else was quicker, or the change was refused. The screen shows how things stand now, and says so: what the
  * person tapped is often gone, just as if it had been done.
  */
 export const notDone = (after?: number, why: News = 'notDone') => {
-  session.news = why
+  persistent.news = why
   reopen(after)
 }

@@ -96,7 +96,7 @@ const load = (name: ScreenName, of: Screen) => {
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
-    const news = hasRoom && (session.news as News)
+    const news = hasRoom && (persistent.news as News)
     if (news) (await import('./news')).tellNews(news)
     if (!left) return
     const { putBack } = await import('./request/putBack')

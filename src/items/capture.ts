@@ -1,7 +1,7 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
 import { photoCapture } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { baseName } from '../core/wire/items'
 import type { Publication } from './publication'
 
@@ -30,7 +30,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       // A colleague's picture stays, and this one goes to the next free place.
       const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
-      session.news = 'notDone'
+      persistent.news = 'notDone'
       openScreen('HomeAplication', { in: 'window', after: 0 })
       return untilNextScreen()
     },

@@ -1,7 +1,7 @@
 import { forgetList } from '../core/lists/listCache'
 import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
-import { session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { leaveItem } from './ways'
 
 /** The next screen says why the person isn't where they meant to be, unless it tells of their own change to it. */
@@ -11,7 +11,7 @@ export const tellGone = () => {
   if (isToldHere()) return
   const { tellElsewhere } = shell()
   if (tellElsewhere) tellElsewhere()
-  else session.news = 'gone'
+  else persistent.news = 'gone'
 }
 
 /** Somebody else has taken the item away. */

@@ -76,7 +76,7 @@ export const toChange = async (of: Publication, id: string): Promise<OwnItem> =>
   const item = await load(id, 'form')
   // What has no screens for its changes takes them on its page, however it stands.
   if (item && (item.state === 'e' || editors)) return item
-  session.news = 'moved'
+  persistent.news = 'moved'
   openRole(of, 'myarticle_afiche', { after: 0 })
   return untilNextScreen()
 }

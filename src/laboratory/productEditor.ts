@@ -11,7 +11,7 @@ import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { edited } from '../core/request/edited'
 import { draw, screen } from '../core/screen'
-import { session } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { busyState, card, field, foot, outcomeButton, pageHead } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import {
@@ -45,7 +45,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   const { products } = await fetchMenu()
   const own = products.find(({ id }) => id === product.id)
   if (own) return own
-  session.news = 'gone'
+  persistent.news = 'gone'
   goUp()
   return untilNextScreen()
 }

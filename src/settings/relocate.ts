@@ -7,7 +7,7 @@ import { reopen } from '../core/navigation'
 import { leaveHandedOver } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
-import { session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
 import { administrator, saveButton, settingsHead, settingsScreen } from './settingsScreen'
@@ -23,7 +23,7 @@ const refused = history.state?.refused === true
 if (refused) history.replaceState(null, '')
 
 const startOver = () => {
-  session.news = ''
+  persistent.news = ''
   history.replaceState({ refused: true }, '')
   reopen()
 }

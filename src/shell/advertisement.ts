@@ -4,7 +4,7 @@ import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
 import type { Value } from '../core/wire/notation'
@@ -108,7 +108,7 @@ export const showAdvertisement = (record: string) => {
 
 const resume = () => {
   // The person reads first what else there is.
-  if (session.news || contentFrame()?.contentDocument?.querySelector('dialog[open]')) return setTimeout(resume, 500)
+  if (persistent.news || contentFrame()?.contentDocument?.querySelector('dialog[open]')) return setTimeout(resume, 500)
   const ad = readAdvertisement(persistent.PUBPOPUP_data)
   return ad ? display(ad) : release()
 }

@@ -70,7 +70,7 @@ export default screen({
       void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
     }
     // Whoever has to read something first is asked the next time.
-    if (counts && !isToldHere(`?${session.Lastpage_HomeAplication}`) && !session.news) askToNotify()
+    if (counts && !isToldHere(`?${session.Lastpage_HomeAplication}`) && !persistent.news) askToNotify()
     resumeAdvertisement()
   },
 })

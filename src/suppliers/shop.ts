@@ -11,7 +11,7 @@ import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
-import { session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import {
   about,
   avatar,
@@ -56,7 +56,7 @@ const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content'
 
 /** The shop has closed meanwhile; the directory says so. */
 const leaveClosed = () => {
-  session.news = 'gone'
+  persistent.news = 'gone'
   leave(200)
 }
 

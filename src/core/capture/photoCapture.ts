@@ -103,7 +103,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   const goHome = () => {
     if (!of.handOver) return toShell(0)
     session.PAGE_TempValue = ''
-    session.news = 'photoGone'
+    persistent.news = 'photoGone'
     openScreen(of.handOver.home, { in: 'content' })
   }
 
@@ -177,7 +177,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     const picture = await takePicture(of.from).catch(() => undefined)
     if (step !== steps) return
     if (picture) return send(picture)
-    if (of.from === 'camera' && (await isCameraRefused())) session.news = 'noCamera'
+    if (of.from === 'camera' && (await isCameraRefused())) persistent.news = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 

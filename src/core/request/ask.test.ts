@@ -241,7 +241,7 @@ test('a save whose values have to be fetched first is not sent for who has left,
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), session.news, unanswered()]).toEqual([0, 'failed', undefined])
+  expect([sentTo(NAME), persistent.news, unanswered()]).toEqual([0, 'failed', undefined])
 })
 
 test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
@@ -250,7 +250,7 @@ test('a save is told as failed only while nothing can have been done, and forgot
   const told: string[] = []
   const save = ask(NAME, async again => {
     await Promise.resolve()
-    told.push(session.news)
+    told.push(persistent.news)
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
@@ -334,7 +334,7 @@ test('a screen chooses what another code means', async () => {
   expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
   expect(await outcome('odd', { otherCode: 'leaveAccount' }, { ...SAY, writes: true })).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
-  await vi.waitFor(() => expect(session.news).toBe('failed'))
+  await vi.waitFor(() => expect(persistent.news).toBe('failed'))
 })
 
 test('a script among the servers is neither kept nor asked', () => {

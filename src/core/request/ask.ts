@@ -113,10 +113,10 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const fetched = values(mayBeDone)
     // Whoever leaves before the change went out has changed nothing.
     const isUndone = fetched instanceof Promise && !mayBeDone
-    if (isUndone) session.news = 'failed'
+    if (isUndone) persistent.news = 'failed'
     const given = await fetched
     if (isLeaving()) return untilNextScreen()
-    if (isUndone) session.news = ''
+    if (isUndone) persistent.news = ''
     if (!given) {
       const code = Array.isArray(codes) ? codes[0] : ''
       return { is: 'answered', answer: Object.assign(readReply(verb, [], {}), { code, outcome: 'on' }) }
@@ -140,7 +140,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   }
   const fall = () => {
     if (!writes && before?.() === false) return
-    if (writes && !mayBeDone && next !== 'silence') session.news = 'failed'
+    if (writes && !mayBeDone && next !== 'silence') persistent.news = 'failed'
     typeof next === 'function' ? next() : fallBacks[next]()
   }
   return mayBeDone ? { is: 'unknown', next: fall } : { is: 'over', next: fall, settled: true }

@@ -1,7 +1,7 @@
 // What the reply to one attempt means: that it is the answer, that nothing was done, that something may have been done, or
 // that something else takes the screen's place.
 import { release } from '../constants'
-import { persistent, session } from '../storage/stores'
+import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields } from '../wire/notation'
 import { passphraseOf, type Reply, type Road, readReply, type Verb } from '../wire/verb'
@@ -136,7 +136,7 @@ export const judge = async <R extends Fields, P extends Fields>(
   const react = async () => {
     // A log-out forgets all news.
     await reaction()
-    if (writes) session.news = 'failed'
+    if (writes) persistent.news = 'failed'
   }
   return { is: 'over', next: react, settled: !once }
 }

@@ -70,7 +70,7 @@ export const Logout_compte = (mode: LogoutMode) => {
 /** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
 export const leaveHandedOver = () => {
   Logout_compte('b')
-  session.news = 'handedOver'
+  persistent.news = 'handedOver'
 }
 
 /** Signs the device user out. */
@@ -108,7 +108,7 @@ const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
   if (shell().isHandingOver) return leaveHandedOver()
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
-  session.news = what
+  persistent.news = what
   moveOn(mode, what, 'Compte_UserLogin')
 }
 

@@ -189,6 +189,8 @@ export type PersistentKey =
   | (typeof laboratoryWork)[number]
   | (typeof parcelWizard)[number]
   | (typeof theme)[number]
+  /** What has yet to be told, in whichever account the person is by then, and also after the phone has ended the app. */
+  | 'news'
 
 export const signInSession = [
   'LS_CompteUser_TokenData',
@@ -225,16 +227,14 @@ export const shellSession = [
   'HOSTLAB_ColisBonComandLivraison_typeColis',
 ] as const
 
-/** What has yet to be told or opened, in whichever account the person is by then. */
-export const pending = ['indexNOTIFICATION', 'news'] as const
-
 export type SessionKey =
   | `BacUp_listOfline_LaboMenu_${string}`
   | (typeof signInSession)[number]
   | (typeof announcementSession)[number]
   | (typeof installSession)[number]
   | (typeof shellSession)[number]
-  | (typeof pending)[number]
+  /** The notification that was tapped, until the shell opens what it is about. */
+  | 'indexNOTIFICATION'
   | 'LS_CompteUser_TEMPcompteGeneral'
   | `console_log${1 | 2 | 3 | 4 | 5}`
   | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`

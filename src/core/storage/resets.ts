@@ -61,7 +61,7 @@ const forgetAccount = () =>
 /** The same, with all that waits for the shell. */
 export const vide_Storage_Temp2 = () => {
   forgetAccount()
-  release(['keptFor'], keys.pending)
+  release(['keptFor', 'news'], ['indexNOTIFICATION'])
 }
 
 /**
