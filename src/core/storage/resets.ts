@@ -34,6 +34,7 @@ export const vide_localStorage_LS = () =>
       ...keys.staffInvitation,
       ...keys.cart,
       ...keys.unsettled,
+      'news',
     ],
     [...keys.installSession, ...keys.signInSession, ...keys.announcementSession],
   )
