@@ -232,6 +232,22 @@ test('a photo waits for its network, before it has gone out and before it is rec
   expect(photos()).toBe(before + 2)
 })
 
+test('a photo that waited for its network when the phone ended the app is missed once', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  await page.route('**/up_Mirvale.php*', async route => {
+    const response = await route.fetch()
+    await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
+    await route.fulfill({ response })
+  })
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+  await restart(page)
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
+  // The next screen has nothing to add.
+  expect(await kept(page, 'news')).toEqual([''])
+})
+
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
   const phone = await onPhone(page)
   const bars = () =>

@@ -209,7 +209,10 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
 
   /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */
   const tellLost = () => {
-    if (forgetPurpose()) state = { is: 'asking', why: ownWords(words).gone }
+    if (!forgetPurpose()) return true
+    state = { is: 'asking', why: ownWords(words).gone }
+    // Nobody has to read it once more on the next screen.
+    persistent.news = ''
     return true
   }
 
