@@ -106,5 +106,5 @@ test('who is there now, and who was today', async ({ page, platform }) => {
 test('nobody else sees any of it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication_directeur_general_p2')
-  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+  await stands(page, 'Compte_UserLogin')
 })

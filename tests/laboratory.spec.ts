@@ -305,24 +305,30 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
   expect(log.filter(verb => verb.endsWith('_edit'))).toHaveLength(1)
 })
 
-test('a percentage that was typed waits while another dentist’s is saved', async ({ page, platform }) => {
+test('a percentage that was typed waits while other dentists’ are saved and deleted', async ({ page, platform }) => {
   const { menus } = platform.world
-  menus.specialOffers = [{ ...offer }, { ...offer, id: '10', account: '202' }]
+  menus.specialOffers = ['2', '202', '207'].map((account, at) => ({ ...offer, id: `${9 + at}`, account }))
   await signIn(page, platform, { language: 'en' })
   await open(page, `${main}_Menu-SpecialOffers-List`)
   const percentage = content(page).getByLabel('Discount percentage')
   await percentage.first().fill('15')
-  await percentage.last().fill('20')
+  await percentage.nth(1).fill('20')
   await content(page).getByRole('button', { name: 'Edit percentage' }).first().click()
   await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
   await page.reload()
-  await expect(percentage.last()).toHaveValue('20')
-  await expect(content(page).getByText('but not saved yet')).toBeVisible()
-  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15', '10'])
+  const waits = async () => {
+    await expect(percentage.nth(1)).toHaveValue('20')
+    await expect(content(page).getByText('but not saved yet')).toBeVisible()
+  }
+  await waits()
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15', '10', '10'])
 
-  await content(page).getByRole('button', { name: 'delete' }).last().click()
-  await expect(percentage).toHaveCount(1)
-  expect(menus.specialOffers).toEqual([{ ...offer, value: '15' }])
+  for (const left of [2, 1]) {
+    await content(page).getByRole('button', { name: 'delete' }).last().click()
+    await expect(percentage).toHaveCount(left)
+    if (left > 1) await waits()
+  }
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15'])
 })
 
 // ---- Writes that come to nothing ----

@@ -143,7 +143,8 @@ for (const [what, isPlaced] of [
 
 test('an order that had yet to leave when the app ended is told, too', async ({ page, platform }) => {
   const app = await orderUntil(page, platform, 'ListcommandProduit', false)
-  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button', { name: 'Check' }).click()
+  await stands(page, 'HomeAplication_p2_HistoryListCommand')
   expect(await kept(page, 'STORS_Panier', 'news')).toEqual([cart, ''])
 })
 

@@ -596,10 +596,10 @@ test('after a lost connection, or an ended one, the shell asks once for what it 
   }).toPass()
 })
 
-/** An order without an answer waits until somebody looks at the orders. */
+/** An order without an answer, of which they were told, waits until somebody looks at the orders. */
 const waitForOrder = (page: Page) =>
   page.evaluate(() => {
-    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
+    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now(), 'y']
     localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
   })
 

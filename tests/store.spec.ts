@@ -156,6 +156,26 @@ test('a refused order leaves everything as it was, and tells what has changed', 
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
+test('whoever taps again while the ways to pay are looked up asks once', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const order = app.getByRole('button', { name: 'Send the request' })
+  await order.waitFor()
+  let answer = () => {}
+  const answered = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    await answered
+    await route.fulfill({ response })
+  })
+  await order.click()
+  await order.click()
+  answer()
+  await expect(app.getByRole('button', { name: 'pay cash' })).toBeVisible()
+  expect(asked(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
+})
+
 test('each account pays by the modes that it has', async ({ page, platform }) => {
   const { payments } = platform.world.store
   const offer = async (kind: string) => {

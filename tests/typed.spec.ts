@@ -269,7 +269,7 @@ test('only what may have been saved counts as sent: neither what was refused, no
   const refusal = content(page).getByRole('dialog', { name: 'Vous n’avez pas toutes les autorisations' })
   await refusal.waitFor()
   for (const link of withoutRights) Object.assign(link, { role: 'admin', permissions: 'admin' })
-  await refusal.getByRole('button').click()
+  await refusal.getByRole('button', { name: 'Fermer' }).click()
   await expect(line).toContainText('pas enregistré')
   await expect(noAnswer).toHaveCount(0)
 })

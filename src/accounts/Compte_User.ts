@@ -176,6 +176,7 @@ const close = () => closeForm(500)
 export default screen({
   window: 'whole',
   section: 2,
+  tellsNews: true,
   backKey: onBackKeyDown,
   closes: () => (canClose ? close : undefined),
   checks: [nobodySignedIn, recorded],

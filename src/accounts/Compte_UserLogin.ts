@@ -289,6 +289,7 @@ const closes = () => {
 export default screen({
   window: 'whole',
   section: 2,
+  tellsNews: true,
   backKey: onBackKeyDown,
   closes,
   checks: [personSignedIn, noAccountYet],

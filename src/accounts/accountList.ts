@@ -1,12 +1,12 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
 import { accountPicture, kindLabel } from '../core/account'
+import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Function_console } from '../core/request/console'
 import { Logout_user } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, pressed, row } from '../core/ui'

@@ -1,11 +1,11 @@
 // A person who uses this phone: the card on which they find themselves, and what the app keeps of who is signed in.
 import { html } from 'lit-html'
 import './deviceUsers.css'
+import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { Function_console } from '../core/request/console'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, icon, noPicture, pressed, row } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'

@@ -1,9 +1,10 @@
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt } from './langjs'
 import { shell } from './shell'
 import { emptyState } from './ui'
 
 /** Stands in place of what the person may not see in this account. */
-export const notAllowed = () => {
+export const notAllowed = (way?: TemplateResult) => {
   shell().tellElsewhere?.()
-  return emptyState(Lang_txt[338])
+  return emptyState(Lang_txt[338], undefined, way)
 }

@@ -1,6 +1,6 @@
 import { reopen } from './navigation'
-import type { News } from './news'
 import { persistent } from './storage/stores'
+import type { News } from './whatBecame'
 
 /**
  * Somebody else was quicker, or the change was refused. The screen shows how things stand now, and says so: what the

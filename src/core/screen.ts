@@ -1,17 +1,17 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
 import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
+import { Function_console, Function_consolelog, type Section } from './console'
 import { Divor_lang } from './constants'
 import { dressBars, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
+import { draw, drawsBy } from './draw'
 import { inHand } from './handOver'
 import { loadTexts } from './langjs'
 import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
-import type { News } from './news'
 import { caller } from './request/caller'
-import { Function_console, Function_consolelog, type Section } from './request/console'
 import { listen, returned, type Typed } from './request/typed'
-import { forgetUnanswered, unanswered } from './request/unanswered'
+import { endLooking, forgetUnanswered, unanswered } from './request/unanswered'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { keepFocus, keepFocusInSight } from './ui/focus'
@@ -29,6 +29,10 @@ export interface Screen extends Ways {
   window: 'whole' | 'framed' | 'header'
   /** The section of the developers' log; 5 unless stated. */
   section?: Section
+  /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
+  tellsNews?: true
+  /** Where to look for what it changes when nothing is in hand any more; the screen itself unless stated. */
+  foundOn?: ScreenName
   /** The text tables that the screen shows; both in the shell's content, else the general one. */
   tables?: 'none' | 'general' | 'both'
   /** What going offline does on a whole-window screen; it opens the no-connection screen unless stated. */
@@ -54,14 +58,12 @@ export interface Screen extends Ways {
   bind?: () => void
 }
 
+export { draw }
+
 /** States a screen; a module gives it as its default export. */
 export const screen = (of: Screen) => of
 
-let drawView = () => {}
 let instead: unknown
-
-/** Draws the screen again after its state has changed. */
-export const draw = () => drawView()
 
 /** Shows something else in place of what the screen is about. */
 export const showInstead = (content: unknown) => {
@@ -85,8 +87,7 @@ const inPlace = (name: ScreenName, of: Screen) => {
  * each is loaded only when there is something to tell.
  */
 const load = (name: ScreenName, of: Screen) => {
-  // What only stands in for a screen has no room for news.
-  const hasRoom = of.window === 'framed' || of.section === 2
+  const tellsNews = of.window === 'framed' || of.tellsNews
   const typed = listen(inHand)
   const place = unanswered(name)
   comes(session.PAGE_TempValue)
@@ -96,16 +97,15 @@ const load = (name: ScreenName, of: Screen) => {
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
-    const news = hasRoom && (persistent.news as News)
-    if (news) (await import('./news')).tellNews(news)
+    if (tellsNews && persistent.news) (await import('./whatBecame')).tellNews(persistent.news)
     if (!left) return
     const { putBack } = await import('./request/putBack')
     of.resume?.(typed)
     putBack(typed)
   })
-  if (place !== undefined && hasRoom) {
+  if (place !== undefined && tellsNews) {
     // Nobody waits for what they look for without knowing why.
-    void import('./news').then(async ({ noAnswer }) => {
+    void import('./whatBecame').then(async ({ noAnswer }) => {
       returned.unanswered = noAnswer(place === name ? '' : place)
       draw()
       await loaded
@@ -125,6 +125,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   caller.mode = modes[of.window]
   caller.section = section
+  caller.foundOn = of.foundOn ?? name
   caller.reopened = session.Lastpage_HomeAplication === name
 
   const waits = of.waits ?? false
@@ -154,18 +155,17 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.menu && !menu) {
     // The shell would open a recorded screen again, for ever.
     if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
-    return
+    return endLooking(name)
   }
-  for (const check of of.checks ?? []) if (!check(name)) return
+  for (const check of of.checks ?? []) if (!check(name)) return endLooking(name)
 
-  drawView = () => {
+  drawsBy(() => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
     const shown = instead ?? [returned.unsent, of.view()]
     keepFocus(page, () => render(html`${bar}${returned.unanswered}${shown}`, page))
     returned.fill?.()
-  }
-  returned.draw = drawView
+  })
   opensWith(draw)
   const loaded = load(name, of)
   of.bind?.()

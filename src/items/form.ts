@@ -77,6 +77,7 @@ const words = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
+    foundOn: nameOf(of, 'myarticle_e'),
     checks: [itemInHand(of), ...(step.checks ?? []), section(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()

@@ -10,7 +10,7 @@ import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
-import { itemStates } from '../core/wire/items'
+import { type ItemState, itemStates } from '../core/wire/items'
 import type { Written } from '../core/wire/notation'
 import { around } from './around'
 import { leaveGone } from './gone'
@@ -70,6 +70,7 @@ export const ownItem = (of: Publication) => {
   const { verbs, own } = kind
   const id = handedId()
   let item: OwnItem | undefined
+  const listOf = (state?: ItemState) => (state && own.list ? nameOf(of, `myarticle_${state}`) : undefined)
 
   interface Action {
     request: () => Promise<{ outcome: Written }>
@@ -100,7 +101,7 @@ export const ownItem = (of: Publication) => {
     })
 
   const publish: Action = {
-    request: () => ask(verbs.Article_addFin, () => ({ id })),
+    request: () => ask(verbs.Article_addFin, () => ({ id }), { seenOn: listOf('n') }),
     follows: {
       on: () => {
         session.PAGE_TempValue = ''
@@ -111,11 +112,11 @@ export const ownItem = (of: Publication) => {
     },
   }
   const remove: Action = {
-    request: () => ask(verbs.myarticle_Dell, () => ({ id })),
+    request: () => ask(verbs.myarticle_Dell, () => ({ id }), { seenOn: listOf(stateOf(item)) }),
     follows: { on: leaveItem, vide: leaveItem },
   }
   const change: Action = {
-    request: () => ask(verbs.myarticle_Modifier, () => ({ id })),
+    request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { seenOn: listOf('e') }),
     follows: {
       on: () => {
         session.Historique_HomeAplication = ''
@@ -189,10 +190,7 @@ export const ownItem = (of: Publication) => {
     window: 'framed',
     menu: () => place.menu('my'),
     checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
-    above: () => {
-      const state = stateOf(item)
-      return state && own.list && nameOf(of, `myarticle_${state}`)
-    },
+    above: () => listOf(stateOf(item)),
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveGone()

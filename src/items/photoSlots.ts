@@ -105,7 +105,7 @@ export const newPhotos = (of: Publication) => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), { seenOn: nameOf(of, 'myarticle_n') })
     if (outcome === 'on') session.PAGE_TempValue = ''
-    if (outcome === 'vide') (await import('../core/news')).tellNews('gone')
+    if (outcome === 'vide') (await import('../core/whatBecame')).tellNews('gone')
     return outcome
   }
 

@@ -31,7 +31,7 @@ export const displaySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplayS
         isDone = (await stands()) === !shown
         return isDone ? undefined : { id }
       }
-      const reply = await ask(verb, values)
+      const reply = await ask(verb, values, { saves: [] })
       flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },

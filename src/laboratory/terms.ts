@@ -145,13 +145,17 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     html`
       ${terms.entry(entryId, value, refused?.entry === entryId && ownWords(refusals)[refused.why])}
       <div class="pair">
-        ${outcomeButton(about(Lang_txt_G[95], name), () => write(ask(terms.verbs.dell, () => ({ id }))), {
-          id: `Btn_DELL_${id}`,
-          stateId: `STATE_Btn_DELL_${id}`,
-          kind: 'secondary',
-          icon: 'trash',
-          next: { on: reopen, off: notDone, vide: reopen },
-        })}
+        ${outcomeButton(
+          about(Lang_txt_G[95], name),
+          () => write(ask(terms.verbs.dell, () => ({ id }), { saves: [], seenOn: nameOf(terms, 'List') })),
+          {
+            id: `Btn_DELL_${id}`,
+            stateId: `STATE_Btn_DELL_${id}`,
+            kind: 'secondary',
+            icon: 'trash',
+            next: { on: reopen, off: notDone, vide: reopen },
+          },
+        )}
         ${outcomeButton(about(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,

@@ -175,6 +175,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     slides: false,
     waits: true,
     recorded: isHanded ? undefined : false,
+    foundOn: 'Gistion_page_G2_Supervisors',
     load: async () => {
       if (!isHanded) return
       stood = new Set(await fetchRights(layout))

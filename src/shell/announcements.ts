@@ -1,5 +1,4 @@
 // Fetches what the server has announced, and hands it to the shell.
-import { openFromHere } from '../core/back'
 import { hand } from '../core/handOver'
 import { forgetList } from '../core/lists/listCache'
 import { contentFrame } from '../core/navigation'
@@ -9,6 +8,7 @@ import { persistent, session } from '../core/storage/stores'
 import { list, optional, text } from '../core/wire/notation'
 import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
 import { advertisementIsShown } from './isAdvertising'
+import { openOver } from './openOver'
 
 export const GET_NOTIFICATION = async () => {
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
@@ -35,7 +35,7 @@ const remembered = 10
 const openPage = (page: string) => {
   const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
   if (screen?.hidden !== false || screen.dataset.written) return setTimeout(openPage, 500, page)
-  openFromHere('HomeAplication_pagepub', { in: 'content' })
+  openOver('HomeAplication_pagepub')
   hand('PAGEPUB', page)
 }
 

@@ -1,6 +1,5 @@
 // Notifications that the phone shows while the app is open, and what a tap on one opens.
 import { currentAccount } from '../core/account'
-import { openFromHere } from '../core/back'
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
 import { ownWords } from '../core/langjs'
@@ -12,6 +11,7 @@ import { tell } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { handOverWrite, notificationList, outsideTarget, shownScreenOf } from '../core/wire/shell'
+import { openOver } from './openOver'
 
 export const showNotifications = async (list: string) => {
   const records = notificationList.read(list).filter(({ title, text }) => title || text)
@@ -35,7 +35,7 @@ const tellElsewhere = async () => {
   tell(ownWords(elsewhere), changeAccount())
 }
 
-const tellGone = async () => (await import('../core/news')).tellNews('gone')
+const tellGone = async () => (await import('../core/whatBecame')).tellNews('gone')
 
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {
@@ -76,7 +76,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tellGone())
-  openFromHere(screen, { in: 'content' })
+  openOver(screen)
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
   // It isn't about what the last piece of news has left in hand.

@@ -1,9 +1,9 @@
 // While the shell is open, the server tells at once when something changed or is new.
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
+import { Function_console } from '../core/console'
 import { Divor_CodInstallID, release } from '../core/constants'
 import { isLeaving } from '../core/navigation'
-import { Function_console } from '../core/request/console'
 import { countryServers, oneOf, requestAddress } from '../core/request/servers'
 import { changeTokens } from '../core/request/tokens'
 import { persistent, session } from '../core/storage/stores'

@@ -1,6 +1,6 @@
 // The verifications that a country asks for, one after the other.
 import { currentCountry } from '../core/account'
-import { Function_console } from '../core/request/console'
+import { Function_console } from '../core/console'
 import { persistent } from '../core/storage/stores'
 import { verificationSettings } from '../core/wire/install'
 import { optional } from '../core/wire/notation'

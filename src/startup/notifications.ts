@@ -1,9 +1,10 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
+
+import { Function_console } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import { askToAlarm, askToNotify, askToStayAwake, mayAlarm, mayNotify, notify } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { Function_console } from '../core/request/console'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { statusPage } from './statusPage'

@@ -1,4 +1,6 @@
 // What the phone holds when the app starts, and where the start leads.
+
+import { Function_console } from '../core/console'
 import {
   LS_arry_Install,
   LS_arry_user,
@@ -9,7 +11,6 @@ import { exitApp } from '../core/device/app'
 import { function_deviceinfox } from '../core/device/info'
 import { openPageComponentStore, pageComponentVersionCode } from '../core/device/pageComponent'
 import { openNamed, openScreen } from '../core/navigation'
-import { Function_console } from '../core/request/console'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 

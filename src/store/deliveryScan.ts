@@ -34,6 +34,7 @@ export default qrScanner({
     const { code, outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id: text }), {
       codes: 'any',
       anyState: true,
+      seenOn: 'HomeAplication_p2_HistoryListCommand',
     })
     if (code === '1174' && outcome !== 'ON') {
       show('img/webp/imgscan_last.webp', ownWords(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])

@@ -164,6 +164,7 @@ const views: Views = {
     purchase.stock > 0 ? buttons(purchase) : nothing,
   ],
 
+  // In the place that they have when all is ready: drawn anew, they would take a second tap for another question.
   lookingUp: (_, purchase) => [nothing, buttons(purchase)],
 
   lookupRefused: ({ why }) => notice(why, 'red'),

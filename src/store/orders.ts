@@ -86,10 +86,11 @@ const function_GoToQR = (id: string) => {
 const mayCancel = ({ state, user }: StoreOrder) =>
   state === '0' && (user === persistent.LS_CompteUser_ID || currentLink().role === 'admin')
 
-const cancel = ({ id, name }: StoreOrder) =>
+const cancel = ({ id, name: product }: StoreOrder) =>
   outcomeButton(
-    about(ownWords(words).cancel, name),
-    async () => (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }))).outcome,
+    about(ownWords(words).cancel, product),
+    async () =>
+      (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), { seenOn: name })).outcome,
     { kind: 'secondary', icon: 'x', next: { on: reopen, off: notDone, vide: notDone } },
   )
 

@@ -102,7 +102,7 @@ const fonction_gotoProduits = async (id: string) => {
   draw()
   if (product) return
   window.scrollTo(0, scrolled)
-  const { tellNews } = await import('../core/news')
+  const { tellNews } = await import('../core/whatBecame')
   tellNews('gone')
 }
 

@@ -1,6 +1,6 @@
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { Function_console } from '../request/console'
+import { Function_console } from '../console'
 
 /** A browser asks by itself when the camera or a file is wanted. */
 const phone = async () => Capacitor.isNativePlatform() && import('@capacitor/camera')

@@ -103,7 +103,7 @@ test('a list that fails takes nothing back of what was said about the words sent
   markSent(true)
   platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
   await outcome('a')
-  expect(typed.name?.isSent).toBe(true)
+  expect(typed.name?.sent).toBe('')
 })
 
 test('a form in which nothing differs any more is not opened again', () => {
@@ -241,7 +241,7 @@ test('a save whose values have to be fetched first is not sent for who has left,
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.news, unanswered()]).toEqual([0, 'failed', undefined])
+  expect([sentTo(NAME), persistent.news, unanswered()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
 })
 
 test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
@@ -254,7 +254,7 @@ test('a save is told as failed only while nothing can have been done, and forgot
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([told, unanswered()]).toEqual([['failed', ''], undefined])
+  expect([told, unanswered()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
@@ -267,7 +267,7 @@ test('a change that no answer came to is neither done nor failed, and stays note
 })
 
 test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
-  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: written })
+  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: written }, { evident: true })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
     noted.push(unanswered())
@@ -330,11 +330,24 @@ test('a screen may look at the code alone', async () => {
   expect(await outcome('a', { anyState: true })).toBe('x')
 })
 
-test('a screen chooses what another code means', async () => {
-  expect(await outcome('odd', { codes: ['1174', '1149'] })).toBe('odd')
-  expect(await outcome('odd', { otherCode: 'leaveAccount' }, { ...SAY, writes: true })).toBe('Compte_UserLogin')
+test.each(['1149', '1002'])('a screen chooses what another code means: %s', async code => {
+  platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(`on<@>${code}<@>a`), ...tokens } : undefined)
+  expect(await outcome('a', { codes: ['1174', code] }, { ...SAY, writes: true })).toBe('a')
+  expect(await outcome('a', { otherCode: 'leaveAccount' }, { ...SAY, writes: true })).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
   await vi.waitFor(() => expect(persistent.news).toBe('failed'))
+})
+
+test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
+  for (const [verb, place] of [
+    [{ ...SAY, writes: true }, undefined],
+    [ORDER, 'HomeAplication_p2_HistoryListCommand'],
+  ] as const) {
+    opened.mockClear()
+    platform.state.trouble = () => ({ ajx: ajx('on<@>1174<@>a'), ...tokens, TVU: 'new' })
+    expect(await outcome('a', { seenOn: place }, verb)).toBe('index')
+    expect(unanswered()).toBe(place)
+  }
 })
 
 test('a script among the servers is neither kept nor asked', () => {

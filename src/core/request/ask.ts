@@ -1,5 +1,15 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is judged, and after five
-// failures something else takes over.
+// failures something else takes over. What becomes of a write is kept for the person, who may leave at any step:
+//
+//   its values are fetched   `persistent.news`: "nothing was changed", until it leaves
+//   it leaves                `persistent.unanswered`: that there is no answer, and where to look; `session.unsent`: what
+//                            stands in the fields counts as sent; `own.orderSent`: which line of the cart is ordered
+//   it is answered           all of this is forgotten, and the typed text, too, once it is saved
+//   it is lost               all of this stays, and `whatBecame.ts` tells it on the next screen
+//
+// A photo that waits for its network is kept apart, in `own.photoFor`.
+
+import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
 import { forgetList } from '../lists/listCache'
 import { isLeaving, openScreen, untilNextScreen } from '../navigation'
@@ -8,7 +18,6 @@ import type { Fields, ValuesOf } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { caller } from './caller'
-import { Function_console } from './console'
 import { type FallBack, fallBacks, installs, showAnew } from './instead'
 import { type Expected, type Judgement, judge, notChanged } from './judge'
 import { countryServers, installServers, send } from './servers'
@@ -37,9 +46,6 @@ export type Values<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
 const longestSilence = 60_000
-
-/** Whether it says more than which thing it means. What does no more, like a heart, shows by itself how it went. */
-const tells = ({ writes, values }: Verb) => writes && Object.keys(values).join() !== 'id'
 
 /** How a write ended, as far as its answer says so. */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
@@ -70,7 +76,8 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
 
 /** With an answer, or with what takes the screen's place; `unknown` when no answer told whether it was done. */
 type Ending<Answer> =
-  Extract<Judgement<Answer>, { is: 'answered' | 'over' }> | { is: 'unknown'; next: () => unknown; settled?: false }
+  | Extract<Judgement<Answer>, { is: 'answered' | 'over' }>
+  | { is: 'unknown'; next: () => unknown; settled?: false; isSaved?: false }
 /** Another attempt follows. */
 type Failure = Extract<Judgement<never>, { why: string }>
 
@@ -113,7 +120,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const fetched = values(mayBeDone)
     // Whoever leaves before the change went out has changed nothing.
     const isUndone = fetched instanceof Promise && !mayBeDone
-    if (isUndone) persistent.news = 'failed'
+    if (isUndone) persistent.news = `failed,${options.seenOn ?? caller.foundOn},${Date.now()}`
     const given = await fetched
     if (isLeaving()) return untilNextScreen()
     if (isUndone) persistent.news = ''
@@ -158,7 +165,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
 ): Promise<Reply<R, P>> => {
   const { seenOn, saves } = options
   // Whoever taps a heart and goes on needs no word about it.
-  const isNoted = seenOn !== undefined || tells(verb)
+  const isNoted = verb.writes && !verb.evident
   let forgetNote = () => {}
   if (verb.writes && !verb.unlisted) forgetList()
   const ending = await deliver(verb, values, options, () => {
@@ -167,12 +174,14 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     markSent(true, saves)
   })
   const isAnswered = ending.is === 'answered'
-  if (isNoted && (isAnswered || ending.settled)) {
+  // What waits for its answer, like a line of the cart, goes on waiting.
+  const isSaved = isAnswered ? outcomeOf(ending.answer) === 'on' : ending.isSaved && !verb.once && !seenOn
+  if (isNoted && (isAnswered || ending.settled || isSaved)) {
     forgetNote()
-    if (isAnswered && outcomeOf(ending.answer) === 'on') forgetSaved(saves)
+    if (isSaved) forgetSaved(saves)
     else markSent(false, saves)
   }
-  if (verb.writes && !isNoted && ending.is === 'unknown') noteOnItsWay()
+  if (verb.evident && ending.is === 'unknown') noteOnItsWay()
   if (isAnswered) return ending.answer
   await ending.next()
   return untilNextScreen()

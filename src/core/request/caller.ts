@@ -1,9 +1,13 @@
-import type { Section } from './console'
+import type { Section } from '../console'
+import type { ScreenName } from '../wire/screenNames'
 import type { WindowMode } from './logouts'
 
-/** Where the calling screen runs and logs, and whether it only stands there again. The screen's start sets them. */
-export const caller: { mode: WindowMode; section: Section; reopened: boolean } = {
-  mode: 'n',
-  section: 5,
+/** What the requests of a screen have to know of it. Its start says so. */
+export const caller = {
+  mode: 'n' as WindowMode,
+  section: 5 as Section,
+  /** Where to look for what it changes. */
+  foundOn: '' as ScreenName | '',
+  /** Whether it only stands there again. */
   reopened: false,
 }

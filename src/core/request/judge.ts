@@ -16,8 +16,8 @@ export type Judgement<Answer> =
   | { is: 'answered'; answer: Answer }
   /** Nothing was done for sure, or no word says whether it was. */
   | { is: 'failed' | 'lost'; why: string; fallBack?: FallBack | (() => void); code?: string }
-  /** `settled` when nothing was done, and that is known. */
-  | { is: 'over'; next: () => unknown; settled?: boolean }
+  /** `settled` when nothing was done, and that is known; `isSaved` when the answer says so besides. */
+  | { is: 'over'; next: () => unknown; settled?: boolean; isSaved?: boolean }
 
 /** What a screen expects of an answer. */
 export interface Expected<Answer = unknown> {
@@ -103,14 +103,17 @@ export const judge = async <R extends Fields, P extends Fields>(
     return { is: 'failed', why }
   }
   const token = tokenRules[road.tokens](reply)
-  if (token) return { is: 'over', next: () => token.changed(caller.mode) }
-
   const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
+  const fields = payload.split('<@>')
+  if (token) {
+    // Some servers announce new tokens with each save.
+    const isSaved = fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && fields[2] !== 'off'
+    return { is: 'over', next: () => token.changed(caller.mode), isSaved }
+  }
   if (Function_checkDataReturn(payload) === 'off') {
     const next = once ? undefined : unreadable(road, reply.CIID)
     return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
   }
-  const fields = payload.split('<@>')
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
   const failed = once && fields[1] !== notChanged ? 'lost' : 'failed'
@@ -118,25 +121,21 @@ export const judge = async <R extends Fields, P extends Fields>(
 
   const answer = readReply(verb, fields, reply)
   const { code } = answer
+  const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
+  if (expected) return { is: 'answered', answer }
+  const reaction = code === notChanged ? undefined : otherCodes[otherCode]
+  if (reaction) {
+    const react = async () => {
+      // A log-out forgets all news.
+      await reaction()
+      if (writes) persistent.news = 'failed'
+    }
+    return { is: 'over', next: react, settled: !once }
+  }
   if (isRefused(verb, code)) {
     const tell = async () => (await import('./refusal')).tellRefused(verb)
     return { is: 'over', next: tell, settled: true }
   }
-  const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
-  if (expected) return { is: 'answered', answer }
-  const reaction = code === notChanged ? undefined : otherCodes[otherCode]
-  if (!reaction) {
-    return {
-      is: failed,
-      why: `code ${code}`,
-      code,
-      fallBack: codeFallBack ?? (verb.family === 'RDcom' ? 'shellOnce' : undefined),
-    }
-  }
-  const react = async () => {
-    // A log-out forgets all news.
-    await reaction()
-    if (writes) persistent.news = 'failed'
-  }
-  return { is: 'over', next: react, settled: !once }
+  const usual = verb.family === 'RDcom' ? 'shellOnce' : undefined
+  return { is: failed, why: `code ${code}`, code, fallBack: codeFallBack ?? usual }
 }

@@ -1,8 +1,9 @@
 // A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
 // Loaded only when something was left.
+import { nothing } from 'lit-html'
+import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
 import { ownWords } from '../langjs'
-import { draw } from '../screen'
 import { button, notice } from '../ui'
 import { type Control, closeForm, controls, forget, held, keyOf, returned, type Typed } from './typed'
 
@@ -39,7 +40,9 @@ const words = {
 const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
   const own = ownWords(words)
   const text = [isBack && (isUnsaved ? own.unsaved : own.typed), ...moved].filter(Boolean).join(' ')
-  return notice([text, isBack && button(own.clear, () => closeForm(), { kind: 'quiet' })], 'teal', { id: 'unsent' })
+  return notice([text, isBack ? button(own.clear, () => closeForm(), { kind: 'quiet' }) : nothing], 'teal', {
+    id: 'unsent',
+  })
 }
 
 /** A sentence begins with it. */
@@ -86,6 +89,7 @@ export const putBack = (typed: Typed) => {
   let isUnsaved = false
   /** What the servers hold: one field may change another when it is filled in. */
   let saved: ReturnType<typeof held> = {}
+  // Each drawing calls it: it fills one field in and has the screen drawn again, until none is left.
   returned.fill = () => {
     const shown = held()
     saved = { ...shown, ...saved }
@@ -93,7 +97,8 @@ export const putBack = (typed: Typed) => {
     if (!control) return
     const key = keyOf(control)
     const there = saved[key] ?? ''
-    const { now, before = there, isSent } = left.get(key) as Typed[string]
+    const { now, before = there, sent } = left.get(key) as Typed[string]
+    const isSent = sent === now
     left.delete(key)
     // A hidden field says what is open, or holds many choices as one.
     const isHidden = control.type === 'hidden'

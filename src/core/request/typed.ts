@@ -1,6 +1,7 @@
 // What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
 // the same account, on the same screen, for the same thing, as long as the app runs.
 import { currentLink } from '../account'
+import { draw } from '../draw'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { optional } from '../wire/notation'
@@ -13,8 +14,8 @@ interface Changed {
   now: string
   /** What stood there until the person changed it. */
   before?: string
-  /** It left for the servers, and nobody knows yet what became of it. */
-  isSent?: boolean
+  /** What left for the servers, when nobody knows yet what became of it. */
+  sent?: string
 }
 
 /** Radio buttons share a name, and one value. */
@@ -68,7 +69,9 @@ const note = ({ target }: Event) => {
   // Whatever the form did to other fields is the person's, too: a new price ends the discount.
   for (const [key, now] of Object.entries(held())) {
     const before = typed[key] ? typed[key].before : stood[key]
-    if (meant.includes(key) || now !== (typed[key]?.now ?? stood[key] ?? now)) typed[key] = { now, before }
+    if (meant.includes(key) || now !== (typed[key]?.now ?? stood[key] ?? now)) {
+      typed[key] = { now, before, sent: typed[key]?.sent }
+    }
   }
   isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
   keep()
@@ -77,14 +80,14 @@ const note = ({ target }: Event) => {
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
-export const returned: { unanswered?: unknown; unsent?: unknown; fill?: () => void; draw: () => void } = { draw() {} }
+export const returned: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
 
 /** Once somebody has saved, nothing above says otherwise, unless it is about what else they typed, or did elsewhere. */
 const end = (isAll = true) => {
   keep()
   if (isAll || !Object.keys(typed).length) Object.assign(returned, { unsent: undefined, fill: undefined })
   if (unanswered() === undefined) returned.unanswered = undefined
-  returned.draw()
+  draw()
 }
 
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
@@ -113,7 +116,9 @@ export const listen = (thing: string) => {
 export const markSent = (isSent: boolean, fields = controls()) => {
   const shown = held()
   for (const key of fields.map(keyOf)) {
-    if (typed[key]) typed[key] = { ...typed[key], now: shown[key] ?? typed[key].now, isSent }
+    const one = typed[key]
+    const now = shown[key] ?? one?.now
+    if (one && now !== undefined) typed[key] = { ...one, now, sent: isSent ? now : undefined }
   }
   keep()
 }

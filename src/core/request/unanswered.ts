@@ -2,20 +2,21 @@
 // away meanwhile, even the phone: the next screen says so, or leads to the place where the person can look.
 import { atWork } from '../storage/own'
 import { persistent } from '../storage/stores'
-import { list, raw, record } from '../wire/notation'
+import { list, raw, record, yes } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
-type Note = { whose: string; place: ScreenName | ''; at: string }
-const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw }))
+type Note = { whose: string; place: ScreenName | ''; at: string; isTold: boolean }
+const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yes }))
 
-const longestKept = 7 * 24 * 3600_000
+/** What was told too late would only puzzle. */
+export const isRecent = (at: string) => Math.abs(Date.now() - Number(at)) < 7 * 24 * 3600_000
 
 /** Other screens of the shell write here, too. */
 const notes = (): Note[] =>
   notation
     .read(persistent.unanswered)
-    .filter(({ at }) => Math.abs(Date.now() - Number(at)) < longestKept)
+    .filter(({ at }) => isRecent(at))
     .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
 const keep = (next: Note[]) => {
   persistent.unanswered = notation.write(next)
@@ -24,13 +25,15 @@ const keep = (next: Note[]) => {
 /** What is told to one person in one account stays untold in another. */
 const isOwn = ({ whose }: Note) => whose === atWork()
 
+const changeOwn = (by: (note: Note) => Note | []) => keep(notes().flatMap(note => (isOwn(note) ? by(note) : note)))
+
 /** The next screen tells what has no place, and that is all. */
 const isToldOn = (here: ScreenName | undefined, { place }: Note) => !place || place === here
 
 /** Notes a write that leaves now, and gives what its answer calls. */
 export const noteOnItsWay = (place: ScreenName | '' = '') => {
   const at = `${Date.now()}`
-  keep([...notes(), { whose: atWork(), place, at }])
+  keep([...notes(), { whose: atWork(), place, at, isTold: false }])
   return () => keep(notes().filter(note => note.at !== at))
 }
 
@@ -40,12 +43,15 @@ export const unanswered = (here?: ScreenName) => {
   return places.find(place => place === here) ?? places.find(place => !place) ?? places[0]
 }
 
-/** Whether the screen with this address tells something that no later one does. */
+/** Whether the screen with this address tells something for the first time, or the last. */
 export const isToldHere = (address = window.location.search) => {
   const here = screenOf(address.slice(1))
-  return notes().some(note => isOwn(note) && isToldOn(here, note))
+  return notes().some(note => isOwn(note) && (!note.isTold || isToldOn(here, note)))
 }
 
 /** They have been told, and are where they had to look. */
 export const forgetUnanswered = (here: ScreenName) =>
-  keep(notes().filter(note => !isOwn(note) || !isToldOn(here, note)))
+  changeOwn(note => (isToldOn(here, note) ? [] : { ...note, isTold: true }))
+
+/** Whoever wanted to look here was led elsewhere: that screen tells it, and ends it. */
+export const endLooking = (here: ScreenName) => changeOwn(note => (note.place === here ? { ...note, place: '' } : note))

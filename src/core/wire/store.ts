@@ -132,7 +132,7 @@ export const Mirvale_list_Stors_Article_Favorite = writes(
   name('_Article_Favorite'),
   { id: text },
   { outcome: written, count: text },
-  { unlisted: true },
+  { unlisted: true, evident: true },
 )
 
 export const Mirvale_list_Stors_listProduitsFavorite = reads(
@@ -147,6 +147,7 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = writes(
   name('_listProduitsFavoriteDell'),
   { favourite: text },
   { outcome: written },
+  { evident: true },
 )
 
 // ---- The cart ----

@@ -46,6 +46,8 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   once: boolean
   /** No list tells of it, so those that are kept stay true. */
   unlisted: boolean
+  /** What the person tapped shows by itself how it went, like a heart. */
+  evident: boolean
   road: Road
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
@@ -68,14 +70,16 @@ const declared =
       coded = true,
       once = false,
       unlisted = false,
+      evident = false,
       ...road
-    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean } & Partial<Road> = {},
+    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean; evident?: boolean } & Partial<Road> = {},
   ): Verb<V, R, P> => ({
     family,
     name,
     writes,
     once,
     unlisted,
+    evident,
     road: { ...roads[family], ...road },
     values,
     reply: reply ?? ({} as R),

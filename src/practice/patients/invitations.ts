@@ -99,7 +99,9 @@ const function_addnew = async () =>
   )
 
 const function_dell = async (id: string) =>
-  outcomeOf(await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell' }))
+  outcomeOf(
+    await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell', saves: [] }),
+  )
 
 const form = () => html`
   ${card(
@@ -174,10 +176,10 @@ export default screen({
   checks: [fromHome],
   load,
   // Whoever doesn't know whether it went out looks at the list first.
-  resume: typed => {
-    if (!typed.idtele?.isSent) return
+  resume: ({ idtele }) => {
+    if (!idtele || idtele.sent !== idtele.now) return
     panel = 'PAGE_list'
-    if (isInvited(typed.idtele.now)) forgetTyped()
+    if (isInvited(idtele.now)) forgetTyped()
   },
   view: () => html`
     ${tabBar(

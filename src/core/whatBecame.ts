@@ -1,14 +1,16 @@
 // What became of something on the screen before, or of the person's account, told by the next screen that opens.
 // Loaded only when there is any.
+
+import { Function_console } from './console'
 import { ownWords } from './langjs'
 import { openScreen } from './navigation'
 import { caller } from './request/caller'
-import { Function_console } from './request/console'
-import { forgetUnanswered, noteOnItsWay } from './request/unanswered'
+import { isRecent, isToldHere } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { tell } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
+import { screenOf } from './wire/screenOf'
 
 const news = {
   fr: {
@@ -51,12 +53,6 @@ const news = {
 }
 export type News = keyof typeof news.fr
 
-export const tellNews = (what: News) => {
-  persistent.news = ''
-  Function_console(caller.section, `news : ${what}`)
-  tell(ownWords(news)[what])
-}
-
 const unanswered = {
   fr: {
     text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
@@ -66,16 +62,22 @@ const unanswered = {
   en: { text: 'We got no answer yet to something you did. Check before you do it again.', look: 'Check' },
 }
 
-/** Leads there unless any screen shows it. Only then it goes on standing on the next ones. */
+const lookAt = (place: ScreenName) =>
+  button(ownWords(unanswered).look, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
+
+/** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
 export const noAnswer = (place: ScreenName | '') => {
-  const { text, look } = ownWords(unanswered)
-  const go = (to: ScreenName) => () => {
-    // Should another screen open in its place, that one tells it, and ends it.
-    forgetUnanswered(to)
-    noteOnItsWay()
-    openScreen(to, { in: 'content' })
-  }
-  return notice([text, place && button(look, go(place), { kind: 'secondary' })], 'orange', {
-    id: place ? 'unchecked' : 'unanswered',
-  })
+  const id = place ? (isToldHere() ? undefined : 'unchecked') : 'unanswered'
+  return notice([ownWords(unanswered).text, place && lookAt(place)], 'orange', { id })
+}
+
+/** The word for the news. A save that never left also says where to look, and when it was: a later start may tell it. */
+export const tellNews = (told: string) => {
+  persistent.news = ''
+  const [what = '', at = '', when = ''] = told.split(',')
+  if (when && !isRecent(when)) return
+  Function_console(caller.section, `news : ${what}`)
+  const place = screenOf(at)
+  const isElsewhere = place && place !== screenOf(window.location.search.slice(1))
+  tell(ownWords(news)[what as News], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }

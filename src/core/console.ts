@@ -1,6 +1,6 @@
 // A log for developers, switched on by the server for an installation. What is logged never holds a passphrase,
 // a PIN, a code or a session token.
-import { persistent, session } from '../storage/stores'
+import { persistent, session } from './storage/stores'
 
 export type Section = 1 | 2 | 3 | 4 | 5
 const sections: Section[] = [1, 2, 3, 4, 5]

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { persistent, session } from '../storage/stores'
 import { Function_console, Function_consolelog } from './console'
+import { persistent, session } from './storage/stores'
 
 const print = vi.spyOn(console, 'log').mockImplementation(() => {})
 beforeEach(() => print.mockClear())

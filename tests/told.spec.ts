@@ -1,0 +1,151 @@
+// What became of something that somebody did is told truly, where they read it, and until they have.
+import type { FrameLocator, Page } from '@playwright/test'
+import type { Platform } from '../server/platform'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, end, expect, kept, open, restart, signIn, stands, test } from './app'
+import { visits } from './visits'
+
+const ads = 'HomeAplication_p4-DerirIriverivArticle_'
+const orders = 'HomeAplication_p2_HistoryListCommand'
+const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
+const ownAd = `${ads}myarticle_afiche` as const
+
+const come = (page: Page, platform: Platform, screen: ScreenName) =>
+  visits[screen]?.(page, platform, screen, { language: 'en' })
+
+/** The servers hear of it, and nobody hears from them. */
+const isHeard = ({ state }: Platform, verb: string) =>
+  new Promise<void>(resolve => {
+    state.trouble = name => {
+      if (!name.endsWith(verb)) return
+      resolve()
+      return 'lost'
+    }
+  })
+
+const noAnswer = (app: FrameLocator) => app.getByText('We got no answer')
+
+// ---- Whatever the app's end cuts off ----
+
+const tap = (name: string | RegExp) => (app: FrameLocator) => app.getByRole('button', { name }).first().click()
+
+for (const [what, screen, verb, act, place] of [
+  ['An ad that is published', ownAd, '_Article_addFin', tap('Publish this'), `${ads}myarticle_n`],
+  ['An ad that is deleted', ownAd, '_myarticle_Dell', tap('Delete'), `${ads}myarticle_e`],
+  ['An order that is cancelled', orders, '_ListcommandProduitDELL', tap(/^Cancel/), orders],
+  ['A photo that is deleted', gallery, '_gallery_dell', tap('Delete 1'), gallery],
+] as const)
+  test(`${what} when the phone ends the app is told, and where to look`, async ({ page, platform }) => {
+    const app = content(page)
+    await come(page, platform, screen)
+    const { world } = platform
+    for (const ad of world.ads.all) if (ad.id === '1') ad.state = 'e'
+    await page.reload()
+    const heard = isHeard(platform, verb)
+    await act(app)
+    await heard
+    await end(page)
+    platform.state.trouble = undefined
+    await restart(page)
+    await expect(noAnswer(app)).toBeVisible()
+    await app.getByRole('button', { name: 'Check' }).click()
+    await stands(page, place)
+  })
+
+test('what may have been saved is not told as unsaved, however often somebody comes back', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  await come(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
+  const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]
+  await price.fill('950')
+  const heard = new Promise<void>(resolve => {
+    platform.state.trouble = name => {
+      if (!name.endsWith('aficheproduits_edit')) return
+      resolve()
+      return 503
+    }
+  })
+  await app.getByRole('button', { name: 'Save' }).click()
+  await heard
+  for (const _ of ['once', 'twice']) {
+    await page.reload()
+    await expect(price).toHaveValue('950')
+    await expect(line).toHaveText(/still here\.\s*Clear/)
+  }
+  for (const product of platform.world.menus.products) product.price = '1100'
+  await page.reload()
+  await expect(price).toHaveValue('1100')
+  await expect(line).toHaveText(/950.*changed since\.\s*$/)
+})
+
+// ---- Where it is read ----
+
+test('what had no answer waits until somebody has looked, also where the list comes slowly', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  await come(page, platform, orders)
+  const heard = isHeard(platform, '_ListcommandProduitDELL')
+  await tap(/^Cancel/)(app)
+  await heard
+  await open(page, 'HomeAplication_p6')
+  let arrive = () => {}
+  const comes = new Promise<void>(resolve => {
+    arrive = resolve
+  })
+  await page.route('**/Apps.php?*', async route => {
+    if (route.request().frame().url().endsWith(orders)) await comes
+    await route.continue().catch(() => {})
+  })
+  await app.getByRole('button', { name: 'Check' }).click()
+  await stands(page, orders)
+  await expect(noAnswer(app)).toBeVisible()
+  await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+  await stands(page, 'Gistion_page_Guide')
+  arrive()
+  await app.getByRole('button', { name: 'Check' }).click()
+  await stands(page, orders)
+  await expect.poll(() => kept(page, 'unanswered')).toEqual(['vide'])
+})
+
+test('whoever has saved far down a page sees that no answer came, and later stays where they were', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  await come(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
+  const scrolled = () => app.locator('html').evaluate(html => html.scrollTop)
+  const save = app.getByRole('button', { name: 'Save' })
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect.poll(scrolled).toBeGreaterThan(200)
+  platform.state.trouble = name => (name.endsWith('_Article_addFin') ? 503 : undefined)
+  await save.click()
+  await expect(noAnswer(app)).toBeInViewport()
+  platform.state.trouble = undefined
+
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect.poll(scrolled).toBeGreaterThan(200)
+  await page.reload()
+  await expect(noAnswer(app)).toBeAttached()
+  await expect.poll(scrolled).toBeGreaterThan(200)
+})
+
+for (const [what, kept, text] of [
+  ['came to nothing', { news: 'failed' }, 'That didn’t work'],
+  ['had no answer', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'We got no answer'],
+] as const)
+  test(`whoever starts the app by a notification reads there that something ${what}`, async ({ page, platform }) => {
+    const session = { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }
+    await page.clock.install()
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', session, more: kept })
+    await page.clock.pauseAt(Date.now() + 5000)
+    await open(page, 'HomeAplication')
+    await expect(content(page).getByText(text)).toBeVisible()
+    await stands(page, 'HomeAplication_plus')
+    await page.clock.runFor(1000)
+    await stands(page, 'HomeAplication_p6')
+    await expect(content(page).getByText(text)).toBeVisible()
+  })
