@@ -318,6 +318,20 @@ const names: [string, (page: Page, platform: Platform, ad: { photos: string[] })
     false,
   ],
   [
+    'though the ad itself names its photos in full size',
+    (_, { state }, ad) => {
+      state.trouble = verb => {
+        if (!verb.endsWith('_myarticle_afiche')) return undefined
+        const { photos } = ad
+        ad.photos = photos.map(address => address.replace('_RESIZE', ''))
+        // Only for this answer.
+        queueMicrotask(() => Object.assign(ad, { photos }))
+        return undefined
+      }
+    },
+    false,
+  ],
+  [
     'under the same name',
     page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
     true,

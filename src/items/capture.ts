@@ -1,6 +1,7 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
 import { photoCapture } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
+import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { baseName } from '../core/wire/items'
 import type { Publication } from './publication'
@@ -19,8 +20,10 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
     verb: verbs.Article_addFoto_up,
     values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
       const { toChange } = await import('./ways')
-      const { photo, photos } = await toChange(of, id)
-      const files = [photo, ...photos].map(fileOf)
+      const list = verbs.Article_addFoto_afiche
+      const [item, listed] = await Promise.all([toChange(of, id), list && ask(list, () => ({ id }))])
+      // The item itself may name them otherwise than the list that they were chosen from.
+      const files = (listed ? (listed.photos ?? []) : [item.photo, ...item.photos]).map(fileOf)
       const chosen = Number(slot) - 1
       const recorded = files.indexOf(fileOf(name))
       // An attempt whose answer got lost has put it into another place.
