@@ -71,17 +71,17 @@ test('a new phone reaches servers that let no page read their answers', async ({
 const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
 
 const sources = {
-  'a phone’s camera': { source: 'camera', Camera: { getPhoto: taken } },
-  'a phone’s gallery': { source: 'galery', Camera: { chooseFromGallery: chosen } },
-  'a browser': { source: 'camera', Camera: undefined },
+  'a phone’s camera': { source: 'camera', plugins: { Camera: { getPhoto: taken } } },
+  'an old phone’s gallery': { source: 'galery', plugins: { ...older('7.0'), FilePicker: { pickImages: chosen } } },
+  'a browser': { source: 'camera', plugins: undefined },
 } as const
 
-for (const [from, { source, Camera }] of Object.entries(sources))
+for (const [from, { source, plugins }] of Object.entries(sources))
   test(`a picture from ${from} goes out small, upright and without the place where it was taken`, async ({
     page,
     platform,
   }) => {
-    const phone = Camera && (await onPhone(page, { Camera }))
+    const phone = plugins && (await onPhone(page, plugins))
     const sent = await sentPictures(page)
     const [account] = platform.world.accounts
     const session = { PAGE_TempValue: `PAGE_iconavatar<@@>${account!.id}` }
@@ -116,19 +116,19 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
 })
 
-for (const [what, screen] of [
-  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto'],
-  ['product', 'HomeAplication_fournisseur_p1-addFoto'],
+for (const [what, screen, button, asks, photo] of [
+  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', taken],
+  ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosen],
 ] as const)
   test(`a new ${what} stands as before when its photo comes late`, async ({ page, platform }) => {
     const phone = await onPhone(page)
     await visit(page, platform, screen, { language: 'en' })
     if (what === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
     await content(page).getByRole('button', { name: 'additional photos 4' }).click()
-    await content(page).getByRole('button', { name: 'Take a photo' }).click()
-    await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+    await content(page).getByRole('button', { name: button }).click()
+    await expect.poll(() => phone.asked[asks]).toHaveLength(1)
     await restart(page)
-    await phone.bringPhoto()
+    await phone.bringPhoto(photo)
     await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
   })
 
@@ -175,28 +175,37 @@ test('nobody is locked in behind a camera that does not answer', async ({ page, 
   expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
-test('whoever was choosing a photo when the phone ended the app is asked for it again', async ({ page, platform }) => {
-  const answers = [new Promise(() => {}), chosen]
-  const phone = await onPhone(page, { Camera: { chooseFromGallery: () => answers.shift() } })
+test('without a gallery a photo is chosen in the browser’s own way, and asked for again when the phone ended the app', async ({
+  page,
+  platform,
+}) => {
+  const answers = [
+    'No Activity found to handle Intent { act=android.intent.action.OPEN_DOCUMENT }',
+    'pickFiles canceled.',
+  ]
+  const pickImages = () => {
+    const message = answers.shift()
+    if (message) throw new Error(message)
+    return chosen
+  }
+  await onPhone(page, { FilePicker: { pickImages } })
   await signIn(page, platform, { language: 'en' })
   await open(page, gallery)
-  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-  await expect.poll(() => phone.asked['Camera.chooseFromGallery']).toHaveLength(1)
+  const choose = page.getByRole('button', { name: 'Choose a photo' })
+  const add = content(page).getByRole('button', { name: 'Choose a photo' })
+  await add.click()
+  const field = page.waitForEvent('filechooser')
+  await choose.click()
+  await field
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  await page.getByRole('button', { name: 'Choose a photo' }).click()
+  // Whoever turns back is where they came from.
+  await choose.click()
+  await stands(page, gallery)
+  await add.click()
   await stands(page, gallery)
   await restart(page)
   await stands(page, 'HomeAplication_plus')
-})
-
-test('a photo is chosen in the browser’s own way where the phone’s could end the app', async ({ page, platform }) => {
-  const phone = await onPhone(page, older('12'))
-  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await stands(page, gallery)
-  expect(phone.asked).not.toHaveProperty(['Camera.chooseFromGallery'])
 })
 
 test('a photo waits for its network, before it has gone out and before it is recorded', async ({

@@ -72,7 +72,14 @@ export const taken = {
   saved: false,
 }
 export const chosen = {
-  results: [{ type: 0, webPath: '/_capacitor_file_/sdcard/.transforms/synthetic/picker/0/1.jpg', saved: false }],
+  files: [
+    {
+      name: '1000000033.jpg',
+      mimeType: 'image/jpeg',
+      path: 'content://media/picker/0/com.android.providers.media.photopicker/media/1000000033',
+      webPath: '/_capacitor_content_/media/picker/0/com.android.providers.media.photopicker/media/1000000033',
+    },
+  ],
 }
 
 /** It stays open until somebody takes or chooses a picture. */
@@ -129,7 +136,6 @@ const usual: Plugins = {
   Camera: {
     checkPermissions: { camera: 'granted', photos: 'granted' },
     getPhoto: staysOpen,
-    chooseFromGallery: staysOpen,
   },
   CapacitorHttp: { request: sendRequest },
   Device: {
@@ -137,6 +143,7 @@ const usual: Plugins = {
     getId: { identifier: '6f1c2b0a9d3e4f58' },
   },
   EdgeToEdge: { disable: {}, enable: {}, setBackgroundColor: {} },
+  FilePicker: { pickImages: staysOpen },
   Geolocation: { getCurrentPosition },
   LocalNotifications: {
     checkPermissions: { display: 'granted' },
@@ -230,6 +237,8 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
     const isGone = removed.some(folder => route.request().url().includes(folder))
     await route.fulfill(isGone ? { status: 404 } : { contentType: 'image/jpeg', body: await photo() })
   })
+  // Without an ending, nothing says what it is.
+  await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await photo() }))
   const plugins: Plugins = { ...usual, Network: { getStatus }, Filesystem: { rmdir } }
   for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
@@ -273,9 +282,8 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
       (asked['CapacitorHttp.request'] as HttpRequest[]).flatMap(({ data = [] }) =>
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
-    /** The photo of an app that ended while its camera was open. */
-    bringPhoto: () =>
-      fire('App.appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: taken }),
+    /** The photo of an app that ended while it was taken or chosen. */
+    bringPhoto: (data: object = taken) => fire('App.appRestoredResult', { success: true, data }),
     /** Whether other apps can still read the photo that was taken. */
     isLeft: () => page.evaluate(async address => (await fetch(address)).ok, taken.webPath),
     pressBack: () => fire('App.backButton', { canGoBack: false }),

@@ -240,7 +240,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
         ${button(word('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
       </div>`,
     bind: () => {
-      if (opensByItself(of.from) && !(state.is === 'asking' && state.why)) void pick()
+      if (opensByItself() && !(state.is === 'asking' && state.why)) void pick()
     },
   })
 }

@@ -8,17 +8,11 @@ export const quality = 20
 
 export type Source = 'camera' | 'library'
 
-/** It may never answer, as when a picture is larger than the app's memory. */
+/** It may never answer, as when a picture is larger than the app's memory. Then the browser's own field is left. */
 let isAwaited = false
 
-const androidVersion = () => Number.parseFloat(function_deviceinfox(2))
-
-/**
- * Only a phone opens them without a tap, and its gallery from Android 13 on: older ones may name a file that the app can't
- * read, which ends the app.
- */
-export const opensByItself = (from: Source) =>
-  Capacitor.isNativePlatform() && !isAwaited && (from === 'camera' || androidVersion() >= 13)
+/** Only a phone opens them without a tap. */
+export const opensByItself = () => Capacitor.isNativePlatform() && !isAwaited
 
 /** Each gives the address of a picture on the phone. */
 const phone: Record<Source, () => Promise<string | undefined>> = {
@@ -31,19 +25,23 @@ const phone: Record<Source, () => Promise<string | undefined>> = {
       resultType: CameraResultType.Uri,
       quality,
       // Up to Android 7 there is no room for a large picture beside its turned copy. It is turned when it is sent.
-      correctOrientation: androidVersion() >= 8,
+      correctOrientation: Number.parseFloat(function_deviceinfox(2)) >= 8,
     })
     return webPath
   },
   library: async () => {
-    const { Camera } = await import('@capacitor/camera')
-    const { results } = await Camera.chooseFromGallery({})
-    return results[0]?.webPath
+    const { FilePicker } = await import('@capawesome/capacitor-file-picker')
+    const { files } = await FilePicker.pickImages({ limit: 1 }).catch((reason: Error) => {
+      if (reason.message === 'pickFiles canceled.') throw reason
+      // Some old phones have no gallery that it could open, or one whose pictures it can't read.
+      return new Promise<never>(() => {})
+    })
+    return files[0]?.webPath
   },
 }
 
 const askPhone = (from: Source) => {
-  keepPurpose(from === 'camera')
+  keepPurpose(true)
   isAwaited = true
   return phone[from]().finally(() => {
     isAwaited = false
@@ -86,4 +84,4 @@ const pickedFrom = (from: Source) => {
 }
 
 /** A picture from the camera or the library. It fails when the person turns back. */
-export const takePicture = (from: Source) => (opensByItself(from) ? givenByPhone(from) : pickedFrom(from))
+export const takePicture = (from: Source) => (opensByItself() ? givenByPhone(from) : pickedFrom(from))

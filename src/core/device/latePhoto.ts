@@ -1,5 +1,5 @@
-// The phone may end the app while a photo is taken, chosen or on its way. What it was for is still known then: a photo of
-// the phone's own camera comes when the app has started anew, and any other has to be taken again.
+// The phone may end the app while a photo is taken, chosen or on its way. What it was for is still known then: a photo that
+// the phone's camera or gallery was asked for comes when the app has started anew, and any other has to be taken again.
 import { App } from '@capacitor/app'
 import { openNamed } from '../navigation'
 import { own } from '../storage/own'
@@ -45,6 +45,7 @@ export const resumePhoto = () => {
   // It comes with this start, or never.
   forgetPurpose()
   void App.addListener('appRestoredResult', ({ data }) => {
-    if (data?.webPath) goOn(data.webPath)
+    const { webPath } = data?.files?.[0] ?? data ?? {}
+    if (webPath) goOn(webPath)
   })
 }
