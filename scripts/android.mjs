@@ -109,6 +109,11 @@ change('android/app/build.gradle', text =>
   text.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${version}"`),
 )
 
+// Left to themselves, the plugins would ask for two versions of Kotlin in one build.
+change('android/variables.gradle', text =>
+  text.replace(/ *kotlin_version.*\n/, '').replace('ext {\n', "ext {\n    kotlin_version = '2.2.20'\n"),
+)
+
 // What the phone keeps of a person stays on that phone.
 const domains = ['root', 'file', 'database', 'sharedpref', 'external']
 const nothing = domains.map(domain => `        <exclude domain="${domain}" path="." />\n`).join('')

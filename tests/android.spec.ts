@@ -42,6 +42,8 @@ test('the Android project is made, holds the built app in its own clothes and ma
   expect(manifest).toMatch(/<queries>.*category.HOME.*<\/queries>/)
   const build = readFileSync(join(folder, 'android/app/build.gradle'), 'utf8')
   expect(build).toMatch(/versionCode 1010002\s+versionName "1.10.2"/)
+  const versions = readFileSync(join(folder, 'android/variables.gradle'), 'utf8')
+  expect(versions.match(/^ +kotlin_version = '[\d.]+'$/gm)).toHaveLength(1)
 
   // Whatever is named is there: the build would stop at the first name that isn't.
   const resources = readdirSync(join(main, 'res'), { recursive: true, encoding: 'utf8' })
