@@ -138,6 +138,16 @@ test('an order that certainly wasn’t placed is sent again by itself', async ({
   expect(verbs.findIndex(verb => verb.includes('_List'))).not.toBe(0)
 })
 
+test('an order from the cart leaves although the list of orders fails', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('103'), more: inCart('103,1,1031') }, `${hub}_produit`)
+  platform.state.trouble = verb =>
+    verb.endsWith('_ListcommandProduit') && !ordersOf(platform, '103').length ? 503 : undefined
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  expect(ordersOf(platform, '103')).toHaveLength(1)
+  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+})
+
 test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {
   const more = inCart('104,3,vide')
   const app = await begin(page, platform, { session: product('104'), more }, `${hub}_produit`)

@@ -24,13 +24,13 @@ const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
     .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
     .map(({ id }) => id)
 
-export const listedOrders = async () => {
+export const listedOrders = async (goesOn?: () => boolean) => {
   const flags = permissions()
   const rights =
     flags.SupervisorsPermissions_OP === 'admin'
       ? 'admin'
       : orderFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
-  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }))
+  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), { before: goesOn })
   const { before, product, option, label } = sent.read(own.orderSent)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
@@ -39,9 +39,22 @@ export const listedOrders = async () => {
   return orders
 }
 
+/** They get one attempt, since an order can leave without them. */
+const listedNow = () =>
+  new Promise<(() => StoreOrder)[] | undefined>(resolve => {
+    let attempts = 0
+    const isFirst = () => {
+      if (attempts++) resolve(undefined)
+      return attempts === 1
+    }
+    listedOrders(isFirst).then(resolve)
+  })
+
 export const orderLeaves = async (product: string, { id, label }: { id: string; label: string }) => {
   // The list may be long, and only what is in the cart can leave it.
   if (!isInCart({ product, option: id })) return
-  const before = like(await listedOrders(), product, label).join()
+  const orders = await listedNow()
+  if (!orders) return
+  const before = like(orders, product, label).join()
   own.orderSent = sent.write({ before, product, option: id, label })
 }
