@@ -19,7 +19,14 @@ test.each([
   ['<b>"a|b"</b>; <_> <@> \\ {x} `$`', 'bab/b _ @  x '],
   ['ok 👍🏽 ❤️', 'ok  '],
   ['1,2 mm – 5 pièces', '1,2 mm - 5 pièces'],
-])('of "%s" a description keeps "%s"', (value, kept) => expect(filter_txt1(typing(value))).toBe(kept))
+  ['2*250 ml, 2 × 50, 50 ml*4, ٢*٥٠', '2x250 ml, 2 x 50, 50 mlx4, ٢x٥٠'],
+  ['*** Neuf *** 15;20 10 "30"', ' Neuf  15 20 10 30 '],
+])('of "%s" a description keeps "%s", typed at once or by letters', (value, kept) => {
+  expect(filter_txt1(typing(value))).toBe(kept)
+  let text = ''
+  for (const letter of value) text = filter_txt1(typing(text + letter))
+  expect(text).toBe(kept)
+})
 
 test('texts are cleaned as the servers expect', () => {
   expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')

@@ -4,13 +4,17 @@ const field = (id: string) =>
 
 /**
  * Letters of every script with their accents, digits, white space, everyday punctuation and what addresses are made of.
- * Servers rely on the rest being dropped.
+ * Servers rely on the rest being dropped. No number grows by it: "2*250" is 2x250, and "15;" leaves room for the next one.
+ * A star that doesn't follow a number only adorns a text.
  */
 export const filter_txt1 = (id: string) =>
   field(id)
     .replaceAll("'", '’')
     .replace(/[–—]/g, '-')
-    .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_]|[\uFE00-\uFE0F]/gu, '')
+    .replace(/×|(?<=\p{Nd}[\p{L} ]{0,3})\*/gu, 'x')
+    .replace(/[^\p{L}\p{M}\p{Nd}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_]|[\uFE00-\uFE0F]/gu, '|')
+    .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
+    .replaceAll('|', '')
 
 export const filter_txt2 = (text: string) => text.replace(/['"|]/g, '’')
 export const filter_txt3 = (text: string) => filter_txt2(text).replaceAll('@', '’')
