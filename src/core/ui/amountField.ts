@@ -18,6 +18,9 @@ const refusals = (longest: number) => ({
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
 let typing = { id: '', text: '', isCut: false }
 
+/** Why a field hasn't taken what was typed. It stops the form once: whoever leaves the field again as it is has seen it. */
+const refused: Record<string, string> = {}
+
 interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
   /**
    * As it was loaded, or as `onInput` gave it; anything else says that the amount wasn't taken.
@@ -45,10 +48,11 @@ export const amountField = ({ value, onInput, longest = 6, ...of }: AmountField)
   const taken = here && whole(typing.text, longest) === value
   const own = ownWords(refusals(longest))
   tellEmptied(of.id, value)
+  if (here) refused[of.id] = taken ? (typing.isCut ? own.tooLong : '') : own.tooMuch
   return field({
     ...of,
     value: taken ? typing.text : isZero(value) ? '' : amount(value),
-    error: here && !taken ? own.tooMuch : here && typing.isCut ? own.tooLong : '',
+    error: !of.disabled && refused[of.id],
     placeholder: '0',
     inputmode: 'decimal',
     onInput: (typed, input) => {
@@ -56,6 +60,7 @@ export const amountField = ({ value, onInput, longest = 6, ...of }: AmountField)
       const price = whole(text, longest)
       typing = { id: of.id, text: /^\d+$/.test(text) ? price : text, isCut: price !== rounded(text) }
       input.onblur = () => {
+        if (typing.id !== of.id) refused[of.id] = ''
         typing = { id: '', text: '', isCut: false }
         const shown = whole(input.value, longest)
         if (shown !== input.value) input.value = shown

@@ -80,5 +80,13 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   expect([type('price', '10000').value, refusal()]).toEqual(['', 'Doit rester sous le prix.'])
   limit = Number.POSITIVE_INFINITY
   expect([type('price', '1200000').value, refusal()]).toEqual(['120000', '6 chiffres au plus.'])
+  // It stands until the person has come back to it.
+  const leave = () => {
+    input.dispatchEvent(new Event('blur'))
+    draw()
+    return refusal()
+  }
+  expect([leave(), leave(), price]).toEqual(['6 chiffres au plus.', '', '120000'])
+  type('price', '1200000')
   expect([type('price', '9').value, refusal()]).toEqual(['9', ''])
 })
