@@ -36,6 +36,33 @@ test('a button that comes to lie under the finger takes no tap for a moment', as
   await expect.poll(confirmed).toBe(2)
 })
 
+test('a second tap removes no further line of a cart that was scrolled, whatever the browser tells', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  // Page components before 114 don't tell that it has ended.
+  await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
+  const cart = Array.from({ length: 8 }, (_, at) => `${101 + at},1,vide`)
+  const more = { STORS_Panier: cart.join('<@@>'), STORS_PanierNBR: '8' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
+  await open(page, 'HomeAplication_p2_Panier')
+  const lines = content(page).getByRole('button', { name: 'Delete :' })
+  await expect(lines).toHaveCount(8)
+  await lines.nth(4).evaluate(
+    line =>
+      new Promise(resolve => {
+        window.addEventListener('scroll', resolve, { capture: true, once: true })
+        line.scrollIntoView({ block: 'center' })
+      }),
+  )
+  await page.clock.runFor(200)
+  const { x, y } = (await lines.nth(4).boundingBox())!
+  await pace(page, 0.01)
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 20, y + 20)
+  await expect(lines).toHaveCount(7)
+})
+
 test('"+" stays under the finger while the sum grows, and takes every tap', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }

@@ -107,21 +107,20 @@ const onClick = (event: MouseEvent) => {
 
 export const guardTaps = () => {
   window.addEventListener('click', onClick, true)
+  const settle = () => {
+    scrolled = true
+    look()
+  }
+  let pause: ReturnType<typeof setTimeout>
   const onScroll = () => {
     scrolled = true
+    // Page components before 114 don't tell that it has ended.
+    clearTimeout(pause)
+    pause = setTimeout(settle, 100)
   }
   // What a person scrolls, they look at.
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
-  for (const type of ['scrollend', 'resize']) {
-    window.addEventListener(
-      type,
-      () => {
-        scrolled = true
-        look()
-      },
-      true,
-    )
-  }
+  for (const type of ['scrollend', 'resize']) window.addEventListener(type, settle, true)
   // A part of a long list is drawn by the browser when it comes into sight.
   window.addEventListener('contentvisibilityautostatechange', look, true)
   new MutationObserver(look).observe(document.body, {
