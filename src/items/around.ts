@@ -35,10 +35,10 @@ export const around = (of: Publication, { here, state: shown, counts }: Around) 
         <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
       </button>`
   }
-  const [draft, ...others] = itemStates.map(toState)
+  const buttons = itemStates.map(toState)
   return html`
     <div id="${kind.word}_mylist_div" class="around fours">
-      ${all ? html`<div>${add} ${draft}</div> <div>${others}</div>` : [draft, others]}
+      ${all ? html`<div>${add} ${buttons[0]}</div> <div>${buttons.slice(1)}</div>` : buttons.reverse()}
     </div>
     ${
       all && here !== place.home

@@ -94,7 +94,7 @@ export const landing = (of: Publication) =>
       return html`
         ${pageHead(Lang_txt[120], { id: 'txt_t4' })}
         ${card(
-          itemStates.map(state => {
+          [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]
             return row({ lead, tone, title, text, onTap: () => openRole(of, `myarticle_${state}`) })
           }),

@@ -127,7 +127,10 @@ export interface Place {
   base: string
   /** The bar on top; undefined when the window was sent away. */
   menu: (active: 'all' | 'my' | 'add') => TemplateResult | undefined
-  /** The way around one's own items. A menu that leads to a new one and to everybody's leaves only their states. */
+  /**
+   * The way around one's own items. A menu that leads to a new one and to everybody's leaves only their states, of which
+   * what is published comes first.
+   */
   around?: 'states' | 'all'
   /** Comes before any other test on the page of an item. */
   gate?: (of: Publication) => Check
