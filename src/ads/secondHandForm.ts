@@ -1,6 +1,7 @@
 // What a person writes about something for sale.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
+import { isZero, plainAmount } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { card } from '../core/ui'
@@ -21,7 +22,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
   const ad = () => ({
     title,
     description: text,
-    figure: Number(figure) ? figure : '0',
+    figure: isZero(figure) ? '0' : plainAmount(figure),
     city: city.value(),
     ...contact.values(),
   })

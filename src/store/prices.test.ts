@@ -9,6 +9,7 @@ test.each([
   ['100', '0', { plus: '5', minus: '' }, '105', `M (+ ${inCurrency(5)})`],
   ['100', '0', { plus: '', minus: '20' }, '80', `M (- ${inCurrency(20)})`],
   ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${inCurrency(239.5)})`],
+  ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${inCurrency(1000)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
 ])('%s less %s with %o costs %s', (price, discount, option, costs, label) => {
   expect(unitPrice(netPrice(price, discount), option)).toBe(costs)

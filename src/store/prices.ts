@@ -1,15 +1,15 @@
 // What one piece costs, with its discount and its option, and how it is shown.
 import { html } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { amount, inCurrency } from '../core/formats/amounts'
+import { amount, inCurrency, worth } from '../core/formats/amounts'
 import { price } from '../core/ui'
 import { concealed } from '../core/ui/concealed'
 import type { ProductOption, StoreItem } from '../core/wire/store'
 
-const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => Number(plus) - Number(minus)
+const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => worth(plus) - worth(minus)
 
 export const unitPrice = (net: string, option?: Pick<ProductOption, 'plus' | 'minus'>) =>
-  amount(Number(net) + (option ? difference(option) : 0))
+  amount(worth(net) + (option ? difference(option) : 0))
 
 /** "XL (+ 5 DH)" */
 export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minus'>) => {
@@ -20,5 +20,5 @@ export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minu
 /** A price as everybody may see it: guests don't, and some things have none. */
 export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${concealed(`** ${currency()}`)}</strong></span>`
-  return Number(full) === Number(discount) ? price(0, currency()) : price(full, currency(), discount)
+  return worth(full) === worth(discount) ? price(0, currency()) : price(full, currency(), discount)
 }

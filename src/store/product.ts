@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openFromHere } from '../core/back'
-import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
+import { amountOrDash, isZero, netPrice, worth } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { handOver } from '../core/handOver'
 import { Lang_txt, ownWords } from '../core/langjs'
@@ -48,7 +48,7 @@ const startPurchase = (options: Purchase['options'] = []) => {
   purchase = {
     id: handed.id,
     net: netPrice(product.price, product.discount),
-    stock: Number(product.stock) || 0,
+    stock: worth(product.stock) || 0,
     options,
     option: options.find(({ id }) => id === option) ?? options[0],
     quantity: Number(quantity) || 1,

@@ -7,17 +7,17 @@ vi.mock('../core/request/ask', () => ({ ask }))
 import { form } from './form'
 import type { OwnProduct } from './products'
 
-test('a price that nobody touched goes back as the platform told it', async () => {
+test.each([
+  ['as the platform told it', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
+  ['as all servers know it', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
+])('a price that nobody touched goes back %s', async (_, told, saved) => {
   const words = form()
-  const own = { title: 'Loupe', description: '', price: '149.90', discount: '0.00', section: '', sections: [] }
+  const own = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
   words.fill(own as unknown as OwnProduct)
   const sent = vi.fn()
   await words.edit('7', async write => {
     sent(write(words.values()))
     return 'on'
   })
-  expect(sent).toHaveBeenCalledWith({
-    id: '7',
-    product: expect.objectContaining({ price: '149.90', discount: '0.00' }),
-  })
+  expect(sent).toHaveBeenCalledWith({ id: '7', product: expect.objectContaining(saved) })
 })

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
-import { isZero } from '../core/formats/amounts'
+import { isZero, plainAmount, worth } from '../core/formats/amounts'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
@@ -31,7 +31,13 @@ export const form = (): ItemForm<OwnProduct> => {
   /** The final price shows from the start, and then as long as something is off. */
   let opened = false
 
-  const product = () => ({ title, description: text, price: price || '0', discount: discount || '0', section })
+  const product = () => ({
+    title,
+    description: text,
+    price: plainAmount(price) || '0',
+    discount: plainAmount(discount) || '0',
+    section,
+  })
 
   const whyClosed = () => [
     notice(
@@ -118,7 +124,7 @@ export const form = (): ItemForm<OwnProduct> => {
                   value: discount,
                   disabled: isZero(price),
                   onInput: amount => {
-                    discount = Number(amount) < Number(price) ? amount : ''
+                    discount = Number(amount) < worth(price) ? amount : ''
                     opened = false
                   },
                 })}

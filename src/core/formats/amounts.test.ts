@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { amount, inCurrency, netPrice, readAmount } from './amounts'
+import { amount, amountOrDash, inCurrency, netPrice, readAmount } from './amounts'
 
 test.each([
   ['149,90', '149.9'],
@@ -36,7 +36,12 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
     '**',
     '0',
   ])
-  expect([inCurrency('89.50'), inCurrency(150000)]).toEqual(['89.5 DH', '150000 DH'])
+  expect(['89.50', 150000, '1\u202f311', '1 311,50'].map(value => amountOrDash(value))).toEqual([
+    '89.5 DH',
+    '150000 DH',
+    '1311 DH',
+    '1311.5 DH',
+  ])
   persistent.CURRENCY_OP = 'DT-TND'
   expect([inCurrency(4 * 1.575), inCurrency('1.575'), readAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
   persistent.CURRENCY_OP = ''
