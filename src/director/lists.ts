@@ -83,7 +83,7 @@ const tables = {
         ({ id, registered, name, phone, city, district, entered }) => ({
           id,
           heading: `${registered} - ${name}`,
-          first: phone,
+          first: optional.read(phone),
           second: joined(' / ', city, district),
           small: html`${ownWords(lastLogin)} : <bdi>${entered}</bdi>`,
         }),
@@ -99,7 +99,7 @@ const tables = {
           id,
           kind,
           heading: `${created} - ${name}`,
-          first: behind(userName, ' - ', phone),
+          first: behind(userName, ' - ', optional.read(phone)),
           second: city,
         }),
       ),

@@ -23,6 +23,7 @@ test('a question goes to whoever sells the product, or else to the store', () =>
     text: 'Bonjour,\n\n NAME : \nTurbine\n PRIX : \n1700 DH\n\nRéf. 7',
   })
   expect(inquiry(asked, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
+  expect(inquiry(asked, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
   persistent.LS_GUEST_MODE = '2'
   expect(inquiry({ ...asked, whatsapp: '0661000011' }, store)).toBeUndefined()
 })

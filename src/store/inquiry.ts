@@ -2,7 +2,7 @@
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
 import type { storeOptions } from '../core/wire/configuration'
-import type { Value } from '../core/wire/notation'
+import { optional, type Value } from '../core/wire/notation'
 
 interface Asked {
   id: string
@@ -18,7 +18,7 @@ export const inquiry = (
 ) => {
   if (isGuest()) return
   if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
-  if (whatsapp_Afiche !== 'y' || !whatsapp_Tele) return
+  if (whatsapp_Afiche !== 'y' || !optional.read(whatsapp_Tele)) return
   const text = `${whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${whatsapp_TextUrl}${id}`
   return { number: whatsapp_Tele, text }
 }

@@ -52,6 +52,17 @@ test('an own ad is an ad whose city can be chosen anew, and what its owner may d
   expect(readReply(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
+test('a number, a text or a photo that servers call "vide" is none, and the author saves none', () => {
+  const none = { phone: '', whatsapp: '', description: '', photo: '' }
+  const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
+  const { ad } = readReply(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
+  expect(ad).toMatchObject(none)
+  const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
+  expect(writeValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(
+    '7<@>Fauteuil<_><_><_><_>120<_>ALL',
+  )
+})
+
 test('an ad without photos has ten empty places, and one that is gone has none', () => {
   const { Article_addFoto_afiche } = jobVerbs
   expect(again(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual(['/1', ...Array(9).fill('')])

@@ -1,7 +1,20 @@
 // Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
 
 import { furtherPhotos, itemVerbs, ownRecord } from './items'
-import { encoded, list, maybe, type Notation, page, raw, record, text, type Value, written, yes } from './notation'
+import {
+  encoded,
+  ifAny,
+  list,
+  maybe,
+  type Notation,
+  page,
+  raw,
+  record,
+  text,
+  type Value,
+  written,
+  yes,
+} from './notation'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -16,7 +29,7 @@ export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'A
  * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
  * "1" to "7". The title of a job ad is what kind of ad it is, in its author's language.
  */
-const card = { id: text, title: text, city: text, figure: text, photo: text }
+const card = { id: text, title: text, city: text, figure: text, photo: ifAny }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
   /** Only of job ads, whose cards show it. */
@@ -33,12 +46,12 @@ const dated = { ...card, date: text, time: text }
 
 export const adRow: Record<AdKind, Notation<AdRow>> = {
   DERIRIRIVERIV: record('<_>', dated),
-  JOBESTAGE: record('<_>', { ...dated, description: text }),
+  JOBESTAGE: record('<_>', { ...dated, description: ifAny }),
 }
 
 const ownRow: Record<AdKind, Notation<OwnAdRow>> = {
   DERIRIRIVERIV: record('<_>', card),
-  JOBESTAGE: record('<_>', { ...card, description: text }),
+  JOBESTAGE: record('<_>', { ...card, description: ifAny }),
 }
 
 /** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
@@ -61,12 +74,12 @@ const described = <City extends Notation<unknown>>(city: City) => ({
   author: text,
   city,
   views: text,
-  phone: text,
-  whatsapp: text,
+  phone: ifAny,
+  whatsapp: ifAny,
   title: text,
   description: encoded,
   figure: text,
-  photo: text,
+  photo: ifAny,
   photos: furtherPhotos,
 })
 

@@ -1,14 +1,14 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { list, maybe, type Notation, raw, record, text, type Value, yes } from './notation'
+import { ifAny, list, maybe, type Notation, raw, record, text, type Value, yes } from './notation'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A text among others that "@" keeps apart. */
-const item: Notation<string> = { read: text.read, write: value => text.write(value).replaceAll('@', '’') }
+const item: Notation<string> = { read: ifAny.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Items of which there can be none: then nothing stands there. */
 const items = <T>(separator: string, notation: Notation<T>): Notation<T[]> => ({
-  read: joined => (joined === '' ? [] : joined.split(separator).map(notation.read)),
+  read: joined => (ifAny.read(joined) === '' ? [] : joined.split(separator).map(notation.read)),
   write: values => values.map(notation.write).join(separator),
 })
 
@@ -96,8 +96,8 @@ const bookingRequest = record('<_>', {
   confirmable: yes,
   deletable: yes,
   name: text,
-  phone: text,
-  reason: text,
+  phone: ifAny,
+  reason: ifAny,
   day: text,
   time: text,
 })
@@ -174,9 +174,9 @@ const half: Notation<Half> = {
 const openingHours = items('@', record(',', { morning: half, afternoon: half }))
 export type OpeningHours = Value<typeof openingHours>
 
-const presentation = { year: text, presentation: text }
-const contact = { phone: text, whatsapp: text, site: text, mail: text }
-const social = { twitter: text, facebook: text, instagram: text, indeed: text }
+const presentation = { year: ifAny, presentation: ifAny }
+const contact = { phone: ifAny, whatsapp: ifAny, site: ifAny, mail: ifAny }
+const social = { twitter: ifAny, facebook: ifAny, instagram: ifAny, indeed: ifAny }
 const care = items('@', item)
 
 /** Those that a practice can name, in the order in which they are written. */
@@ -189,7 +189,7 @@ const languages: Notation<string[]> = {
 }
 
 export const practiceProfile = record('<_>', {
-  address: text,
+  address: ifAny,
   hours: openingHours,
   /** Comes with the record; nobody here reads or changes it. */
   option: raw,
@@ -244,4 +244,4 @@ export const LIST_connecteddevices = reads(
 )
 
 /** The address has no scheme. */
-export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', whose, {}, plain(raw))
+export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', whose, {}, plain(ifAny))

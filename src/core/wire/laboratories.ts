@@ -1,5 +1,5 @@
 // Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
-import { list, maybe, type Notation, optional, page, record, text, type Value, written, yes } from './notation'
+import { ifAny, list, maybe, type Notation, optional, page, record, text, type Value, written, yes } from './notation'
 import { type ReplyOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, or one of them with its catalogue ----
@@ -11,8 +11,8 @@ const laboratory = record('<_>', {
   city: optional,
   district: optional,
   /** Latitude and longitude, or nothing. */
-  position: text,
-  manager: text,
+  position: ifAny,
+  manager: ifAny,
   phone: optional,
   whatsapp: optional,
   /** It has the plan by which it runs its orders. */
@@ -25,7 +25,15 @@ export const laboratories = list('<__>', laboratory)
 export const defaultLaboratory = record('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClasses = list('<__>', record('<_>', 'id', 'name', 'photo'))
-const product = record('<_>', 'id', 'class', 'name', 'description', 'photo', 'price', 'discount')
+const product = record('<_>', {
+  id: text,
+  class: text,
+  name: text,
+  description: ifAny,
+  photo: text,
+  price: text,
+  discount: text,
+})
 export const catalogueProducts = list('<__>', product)
 export type CatalogueProduct = Value<typeof product>
 

@@ -1,5 +1,5 @@
 // What a laboratory offers to each kind of client, and on which terms.
-import { list, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
+import { ifAny, list, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
 import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
@@ -25,7 +25,7 @@ const menuProduct = record('<_>', {
   id: text,
   class: text,
   name: text,
-  description: text,
+  description: ifAny,
   price: text,
   discount: text,
   shown: yes,

@@ -37,7 +37,10 @@ export const text: Notation<string> = { read: text => text, write: value => with
 export const raw: Notation<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
-export const encoded: Notation<string> = { read: decoded, write: value => encodeURIComponent(orNothing(value)) }
+export const encoded: Notation<string> = {
+  read: value => decoded(optional.read(value)),
+  write: value => encodeURIComponent(orNothing(value)),
+}
 
 /** "y" or "n". */
 export const yes: Notation<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
@@ -50,6 +53,9 @@ export const optional: Notation<string> = {
   read: value => (value === 'vide' ? '' : value),
   write: value => text.write(value) || 'vide',
 }
+
+/** A text where there is one. Some servers say "vide" for none, and all know the empty text. */
+export const ifAny: Notation<string> = { read: optional.read, write: text.write }
 
 /** Fields in order; a missing one reads as its notation reads the empty text. */
 export function record<Name extends string>(separator: string, ...names: Name[]): Notation<Record<Name, string>>

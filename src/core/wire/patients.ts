@@ -1,11 +1,11 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { list, optional, page, record, text, type Value, written } from './notation'
+import { ifAny, list, optional, page, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
 /** `name` is whoever the platform says the invitation belongs to. */
-export const invitation = record('<_>', 'id', 'phone', 'code', 'date', 'name')
+export const invitation = record('<_>', { id: text, phone: ifAny, code: text, date: text, name: ifAny })
 export type Invitation = Value<typeof invitation>
 
 export const linkedPatient = record('<_>', {
@@ -13,7 +13,7 @@ export const linkedPatient = record('<_>', {
   user: text,
   account: text,
   name: text,
-  phone: text,
+  phone: ifAny,
   photo: optional,
   time: text,
 })

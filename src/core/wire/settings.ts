@@ -1,5 +1,5 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
-import { list, maybe, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
+import { ifAny, list, maybe, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
 import { reads, writes } from './verb'
 
 // ---- The settings menu ----
@@ -26,7 +26,18 @@ export const menuSwitches = record('<_>', {
 
 // ---- The person ----
 
-const personalInfo = record('<_>', 'id', 'perinom', 'name', 'sex', 'city', 'district', 'avatar', 'day', 'month', 'year')
+const personalInfo = record('<_>', {
+  id: text,
+  perinom: ifAny,
+  name: ifAny,
+  sex: text,
+  city: ifAny,
+  district: ifAny,
+  avatar: text,
+  day: ifAny,
+  month: ifAny,
+  year: ifAny,
+})
 export type PersonalInfo = Value<typeof personalInfo>
 
 export const Gistion_G1_PersonalInfo_AutoLoding = reads(
@@ -58,12 +69,21 @@ export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
-  { record: maybe(record('<_>', { mail: text, mailProved: yes, phone: text, phoneProved: yes })) },
+  { record: maybe(record('<_>', { mail: ifAny, mailProved: yes, phone: ifAny, phoneProved: yes })) },
 )
 
 // ---- The account ----
 
-const accountInfo = record('<_>', 'idx', 'name', 'kind', 'tele1', 'tele2', 'city', 'district', 'position')
+const accountInfo = record('<_>', {
+  idx: text,
+  name: text,
+  kind: text,
+  tele1: ifAny,
+  tele2: ifAny,
+  city: ifAny,
+  district: ifAny,
+  position: ifAny,
+})
 export type AccountInfo = Value<typeof accountInfo>
 
 export const Gistion_G2_Info_AutoLoding = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })

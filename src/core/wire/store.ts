@@ -1,6 +1,7 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
 import {
   encoded,
+  ifAny,
   list,
   maybe,
   type Notation,
@@ -40,22 +41,22 @@ export const itemFields = {
   id: text,
   class: text,
   name: text,
-  photo: text,
+  photo: ifAny,
   price: text,
   discount: text,
-  brand: text,
+  brand: ifAny,
   stock: text,
   className: text,
 }
 
 const offer = record('<_>', {
   ...itemFields,
-  whatsapp: text,
+  whatsapp: ifAny,
   points: text,
 })
 
 /** A class, and how many products it has. */
-const storeClass = record('<_>', 'id', 'name', 'photo', 'count')
+const storeClass = record('<_>', { id: text, name: text, photo: ifAny, count: text })
 
 export const Mirvale_list_Stors = reads(
   'RD3',
@@ -68,7 +69,7 @@ export const listedProduct = record('<_>', {
   ...itemFields,
   /** When it came into the store; it marks the place of the pages that follow. */
   added: text,
-  whatsapp: text,
+  whatsapp: ifAny,
   points: text,
 })
 
@@ -80,12 +81,12 @@ export const Mirvale_list_Stors_listProduits = reads(
 )
 
 /** What an option adds to the price, and what it takes off. */
-const productOption = record('<_>', { id: text, label: text, plus: text, minus: text, photo: text })
+const productOption = record('<_>', { id: text, label: text, plus: ifAny, minus: ifAny, photo: text })
 export type ProductOption = Value<typeof productOption>
 
 const product = record('<_>', {
   ...itemFields,
-  whatsapp: text,
+  whatsapp: ifAny,
   description: encoded,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
   option: raw,
@@ -113,15 +114,15 @@ const kept = {
   name: text,
   /** What one costs now. */
   unitPrice: text,
-  photo: text,
+  photo: ifAny,
   favourite: text,
   className: text,
   class: text,
   price: text,
   discount: text,
-  brand: text,
+  brand: ifAny,
   stock: text,
-  whatsapp: text,
+  whatsapp: ifAny,
 }
 const favourite = record('<_>', kept)
 export type Favourite = Value<typeof favourite>
@@ -224,7 +225,7 @@ const order = record('<_>', {
   quantity: text,
   unitPrice: text,
   name: text,
-  photo: text,
+  photo: ifAny,
   className: text,
   userName: text,
   total: text,

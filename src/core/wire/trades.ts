@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, list, optional, raw, record, text } from './notation'
+import { count, ifAny, list, optional, raw, record, text } from './notation'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
@@ -14,8 +14,8 @@ const helper = {
   photo: optional,
   phone: optional,
   phone2: optional,
-  city: text,
-  district: text,
+  city: ifAny,
+  district: ifAny,
   votes: count,
 }
 export type Helper = { [Name in keyof typeof helper]: ReturnType<(typeof helper)[Name]['read']> }

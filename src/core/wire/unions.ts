@@ -1,7 +1,7 @@
 // Unions publish news for the accounts of their kind, and let them in.
 
 import { itemVerbs, ownRecord, slots } from './items'
-import { count, encoded, list, maybe, optional, page, record, text, type Value, written } from './notation'
+import { count, encoded, ifAny, list, maybe, optional, page, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -30,7 +30,7 @@ const news = {
   style: text,
   date: text,
   time: text,
-  description: text,
+  description: ifAny,
   avatar: optional,
   union: text,
   photo: optional,
@@ -111,7 +111,7 @@ export const memberRow = record('<_>', {
   time: text,
 })
 
-const foundMember = record('<_>', { id: text, phone: text, place: text, date: text, name: text, avatar: optional })
+const foundMember = record('<_>', { id: text, phone: ifAny, place: ifAny, date: text, name: text, avatar: optional })
 export type FoundMember = Value<typeof foundMember>
 
 const request = record('<_>', 'id', 'city', 'date', 'name')
