@@ -218,8 +218,8 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await app.getByRole('button', { name: 'Chair' }).click()
   await expect(app.getByRole('alert')).toContainText('Refused')
   await app.getByRole('button', { name: 'Delete' }).click()
+  await expect.poll(() => platform.world.ads.all.includes(ad)).toBe(false)
   await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
-  expect(platform.world.ads.all).not.toContain(ad)
 })
 
 test('a draft that a colleague has published isn’t sent again, and a word says so', async ({ page, platform }) => {
