@@ -161,3 +161,11 @@ test('a city that somebody chose by the keys is saved with their ad', async ({ p
   await save.click()
   await expect.poll(() => platform.world.ads.all.find(({ id }) => id === '1')?.city).toBe('ALL')
 })
+
+test('a changed right is saved behind the last one', async ({ page, platform }) => {
+  await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
+  const rights = content(page).getByRole('switch')
+  await rights.first().press('Space')
+  await rights.last().press('Tab')
+  await expect(content(page).getByRole('button', { name: 'Save Changes' })).toBeFocused()
+})

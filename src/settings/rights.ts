@@ -185,7 +185,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     },
     view: () => html`
       ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
-      ${loaded ? [ticks(), tabs(), changed ? save() : nothing, pages[page]()] : nothing}`,
+      ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }
 
