@@ -169,3 +169,13 @@ test('a changed right is saved behind the last one', async ({ page, platform }) 
   await rights.last().press('Tab')
   await expect(content(page).getByRole('button', { name: 'Save Changes' })).toBeFocused()
 })
+
+test('fields that a choice brings are the next ones for the keys', async ({ page, platform }) => {
+  await visit(page, platform, 'Install__ApiInfoBaze', { language: 'en' })
+  await page.getByRole('button', { name: 'Your Account' }).press('Enter')
+  const country = page.getByLabel('Please select a country')
+  await country.press('ArrowDown')
+  await expect(page.getByLabel('City')).toBeHidden()
+  await country.press('Tab')
+  await expect(page.getByLabel('City')).toBeFocused()
+})

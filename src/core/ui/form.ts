@@ -102,7 +102,8 @@ const onChoiceKey = ({ key }: KeyboardEvent) => {
   setTimeout(() => {
     byArrow = false
   })
-  if (key === 'Enter') decide()
+  // What a choice opens is there before Tab looks for the next field.
+  if (key === 'Enter' || key === 'Tab') decide()
 }
 
 const onChoiceLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
