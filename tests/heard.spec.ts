@@ -179,3 +179,14 @@ test('fields that a choice brings are the next ones for the keys', async ({ page
   await country.press('Tab')
   await expect(page.getByLabel('City')).toBeFocused()
 })
+
+test('whoever types a choice to find it decides when they have found it', async ({ page, platform }) => {
+  const own = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
+  const length = own.getByRole('combobox')
+  await length.press('4')
+  await expect(length.locator('option:checked')).toHaveText('40 minutes')
+  await length.press('End')
+  expect(platform.log.filter(verb => verb.endsWith('LIST_settings_Edite2'))).toEqual([])
+  await length.press('Enter')
+  await expect.poll(() => platform.world.appointments.accounts.map(({ minutes }) => minutes)).toContain('60')
+})

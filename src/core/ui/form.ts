@@ -82,28 +82,30 @@ export const field = (of: Field) => {
     </div>`
 }
 
-let byArrow = false
+let looksAround = false
 let decide = () => {}
 
 /**
- * Whoever goes through a choice by the arrow keys only looks around, until they press Enter or go on. Nothing around the
- * choice hears of a change before.
+ * Whoever goes through a choice by the keys only looks around, until they press Enter or go on. Nothing around the choice
+ * hears of a change before.
  */
 const choose = (event: Event, change: () => void) => {
   decide = () => {}
-  if (!byArrow) return change()
+  if (!looksAround) return change()
   event.stopPropagation()
   decide = () => event.target?.dispatchEvent(event)
 }
 
-const onChoiceKey = ({ key }: KeyboardEvent) => {
-  byArrow = key.startsWith('Arrow')
-  // The change that it makes comes at once.
+const onChoiceKey = ({ key, target }: KeyboardEvent) => {
+  // A space opens a list, or stands in a name that somebody types to find it.
+  const decides = key === 'Enter' || key === 'Tab' || (key === ' ' && (target as Element).matches('input'))
+  looksAround = !decides
+  // The change that it makes comes at once. A letter's comes with its own event, a moment after the key went down.
   setTimeout(() => {
-    byArrow = false
+    looksAround = false
   })
   // What a choice opens is there before Tab looks for the next field.
-  if (key === 'Enter' || key === 'Tab') decide()
+  if (decides) decide()
 }
 
 const onChoiceLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
@@ -136,7 +138,7 @@ export const select = (of: Select) => {
         ${of.icon && icon(of.icon)}
         <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${hint || error ? `${id}_note` : nothing}
-          @keydown=${onChoiceKey} @focusout=${onChoiceLeft}
+          @keydown=${onChoiceKey} @keypress=${onChoiceKey} @focusout=${onChoiceLeft}
           @change=${(event: Event) => choose(event, () => onChange?.((event.target as HTMLSelectElement).value))}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
           ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${chosen(option.value)}>${option.label}</option>`)}
