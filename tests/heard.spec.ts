@@ -190,3 +190,20 @@ test('whoever types a choice to find it decides when they have found it', async 
   await length.press('Enter')
   await expect.poll(() => platform.world.appointments.accounts.map(({ minutes }) => minutes)).toContain('60')
 })
+
+test('whoever is led to their first mistake hears of the others when they come to them', async ({ page, platform }) => {
+  await page.clock.install()
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' },
+  })
+  await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
+  const app = content(page)
+  await app.getByRole('switch', { name: 'phone' }).press('Space')
+  await press(app, 'Next')
+  await expect(app.getByLabel('Title')).toBeFocused()
+  await page.clock.runFor(2000)
+  await expect(app.getByText('Enter the number')).toBeVisible()
+  await expect(page.locator('#spoken')).not.toContainText('Enter the number')
+})

@@ -70,8 +70,10 @@ class Spoken extends Directive {
       if (!isNew || !isNews) return
       await begun
       const field = document.activeElement
-      // Whoever has been led to a field has heard what is said of it.
-      if (field !== held && field?.getAttribute('aria-describedby') === element.id) return
+      // Whoever has been led to a field has heard what is said of it, and comes to the other mistakes later.
+      const isRead = field?.getAttribute('aria-describedby') === element.id
+      const isLater = field?.ariaInvalid && element.matches('.field_error')
+      if (field !== held && (isRead || isLater)) return
       // What comes while somebody types is said when they pause.
       const after = text || !field?.matches('input, textarea') ? undefined : 1000
       say(words, () => this.text === words && element.isConnected, after)
