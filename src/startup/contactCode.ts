@@ -22,6 +22,7 @@ const code = (step: Step) => {
     if (state !== 'typing' || isLeaving()) return
     if (step.kept(typed) !== persistent[keys.code]) {
       state = 'wrong'
+      history.replaceState({ wrong: true }, '')
       reopen(2000)
       return draw()
     }
@@ -100,6 +101,9 @@ const code = (step: Step) => {
       ${cancelButton()}`,
     bind: () => {
       common.bind()
+      // Whoever mistyped the code goes on typing, once the screen can be seen.
+      if (history.state?.wrong) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
+      history.replaceState(null, '')
       const timer = setInterval(() => {
         // It would show the emptied stores.
         if (isLeaving()) return
