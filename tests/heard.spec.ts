@@ -207,3 +207,9 @@ test('whoever is led to their first mistake hears of the others when they come t
   await expect(app.getByText('Enter the number')).toBeVisible()
   await expect(page.locator('#spoken')).not.toContainText('Enter the number')
 })
+
+test('behind the heart that a product got comes no cart that nobody meant', async ({ page, platform }) => {
+  const own = (await visit(page, platform, 'HomeAplication_p2_produit', { language: 'en' })).at(-1)!
+  await own.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
+  await expect(own.getByRole('heading', { level: 1 })).toBeFocused()
+})

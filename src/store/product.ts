@@ -23,6 +23,7 @@ import {
   spoken,
   stateIcon,
 } from '../core/ui'
+import { give } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
@@ -82,6 +83,8 @@ const setFavourite = (next: typeof favourite) => {
 }
 
 const function_Favorite = async () => {
+  // In the heart's place comes the cart, which nobody meant.
+  give(document.querySelector('h1') as HTMLElement)
   setFavourite('sending')
   const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: handed.id }))
   if (outcome !== 'on') return setFavourite('answered')
