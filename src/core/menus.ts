@@ -57,12 +57,15 @@ interface OwnTab {
   handOver?: string
 }
 
+/** Three tabs find room side by side, each on one line. */
+const onOneLine = (words: string) => words.replaceAll(' ', '\u00a0')
+
 /** In French it is called an ad, and only its icon tells that it is a new one. */
-const newAd = () => about(Lang_txt[380], Lang_txt[80])
+const newAd = () => about(onOneLine(Lang_txt[380]), Lang_txt[80])
 
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
-  { key: 'all', text: () => Lang_txt[119], opens: `HomeAplication_Anonnce_${ads}_p1` },
-  { key: 'my', text: () => Lang_txt[120], opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
+  { key: 'all', text: () => onOneLine(Lang_txt[119]), opens: `HomeAplication_Anonnce_${ads}_p1` },
+  { key: 'my', text: () => onOneLine(Lang_txt[120]), opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
   {
     key: 'add',
     text: newAd,
