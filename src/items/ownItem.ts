@@ -186,6 +186,9 @@ export const ownItem = (of: Publication) => {
     ]
   }
 
+  /** Where the states stand alone, they only lead to their lists. */
+  const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
+
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
@@ -197,7 +200,7 @@ export const ownItem = (of: Publication) => {
       else if (item.ownerAccount !== currentLink().account) shell().tellElsewhere?.()
     },
     view: () => html`
-      ${around(of, { here: nameOf(of, 'myarticle_afiche') })}
+      ${around(of, { here: nameOf(of, 'myarticle_afiche'), state: marked() })}
       ${item ? page(item) : busyState()}`,
   })
 }
