@@ -75,7 +75,7 @@ export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner
       return html`
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave(arrow))}
-        <img src=${frame} alt="" width="360" height="240">
+        <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
         ${message ? notice(message, 'red') : html`<h1>${meaning ? spoken(word(meaning)) : ownWords(words).hint}</h1>`}
       </div>`
     },
