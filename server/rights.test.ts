@@ -26,6 +26,7 @@ import {
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { commands } from './commands'
+import { newUser } from './people'
 import { type Answer, answers, anybody, createPlatform, type Member, mayAsk, type Platform } from './platform'
 import { seedWorld } from './world'
 
@@ -337,7 +338,11 @@ test('what belongs to an account stays with those who are still in it', () => {
   const clinic = enter(salma, '2')
   const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, clinic)
   const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
-  expect(request(platform, Gistion_G2_Relocate_edit, { phone: '0661200202' }, clinic).code).toBe('1175')
+  const phone = '0661200202'
+  // Somebody had her number before, and somebody who was closed after her.
+  world.users.unshift(newUser({ id: 'before', phone }))
+  world.users.push(newUser({ id: 'closed', phone, state: '2' }))
+  expect(request(platform, Gistion_G2_Relocate_edit, { phone }, clinic).code).toBe('1175')
   commands.run(platform, 'publish', [ad.id])
   expect(isTold()).toBe('202')
   expect(

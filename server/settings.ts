@@ -133,10 +133,11 @@ for (const [verb, name] of [
     return done
   })
 
-/** The account goes to whoever proved this number. The one who ran it is out, with all whom they were still inviting. */
+/** The account goes to whoever proved this number last. The one who ran it is out, with all whom they were still inviting. */
 answer(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
   const { account } = asker
-  const next = world.users.find(user => phone !== '' && user.phone === phone && user !== asker.user)
+  const others = world.users.filter(user => user.state === '1' && user !== asker.user)
+  const next = others.filter(user => phone !== '' && user.phone === phone).at(-1)
   if (!next) return unchanged
   world.links = world.links.filter(link => link.account !== account.id || link.user !== next.id)
   asker.link.user = next.id
