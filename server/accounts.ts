@@ -111,9 +111,10 @@ const configuration = ({ signIn }: World, language: string) => {
 
 // ---- Entering an account ----
 
+/** Whoever was closed asks for nothing more, wherever they are still signed in. */
 const personOf = ({ world, asker }: Context<Asker>, id: string) => {
   asker.user = world.users.find(user => user.id === id)
-  return asker.user
+  return asker.user?.state === '1' ? asker.user : undefined
 }
 
 const sessionOn = (user: User | undefined, device: string) => user?.sessions.find(session => session.device === device)
@@ -158,8 +159,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
 answer(CompteUser_Login, anybody, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
-  if (!user) return { code: '1148' }
-  if (user.state !== '1') return { code: '1151' }
+  if (!user) return { code: context.asker.user ? '1151' : '1148' }
   if (!isOwnPhone(world, user, device)) return { code: '1150' }
 
   // Silent requests ask again and again, and an older answer may still be acted on: all of them get the same token.

@@ -1,7 +1,12 @@
 // Who may do what to what, in the whole platform.
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
-import { Gistion_CompteGeneral_VirificationQR } from '../src/core/wire/accounts'
+import {
+  CompteUser_Login,
+  CompteUser_NewCOPMTEGENERAL,
+  CompteUser_SelectCOPMTEGENERAL,
+  Gistion_CompteGeneral_VirificationQR,
+} from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import { parentOf, writePermissions } from '../src/core/wire/heldRights'
 import { allOfTheCity, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
@@ -284,6 +289,25 @@ test.each(Object.entries(attempts))('%s: refused', (_, [[user, account, permissi
   const token = enter(user, account, permissions)
   const before = structuredClone(world)
   expect(attempt(platform, token)).toMatchObject(refusal)
+  expect(world).toEqual(before)
+})
+
+test('somebody who was closed opens no account, joins none and enters none, and is told why', () => {
+  const { platform, enter } = start()
+  const { world } = platform
+  enter('203', '203')
+  world.users.find(({ id }) => id === '203')!.state = '2'
+  const before = structuredClone(world)
+  const person = { device: 'd', user: '203', language: 'fr' }
+  const description = CompteUser_NewCOPMTEGENERAL.values.description.read('Cabinet Tazi<@@>dentiste')
+  const { id: link } = world.links.find(({ user }) => user === '203')!
+  const codes = [
+    request(platform, CompteUser_NewCOPMTEGENERAL, { ...person, description, patient: '' }),
+    request(platform, Gistion_CompteGeneral_VirificationQR, { ...person, invitation: 'atlas-4471' }),
+    request(platform, CompteUser_SelectCOPMTEGENERAL, { ...person, account: '203', role: 'admin', link }),
+    request(platform, CompteUser_Login, { ...person, loggedOut: 'OFF', guestMode: '1' }),
+  ].map(({ code }) => code)
+  expect(codes).toEqual(['1132', '1148', '1148', '1151'])
   expect(world).toEqual(before)
 })
 
