@@ -263,10 +263,10 @@ const invitationFor = ({ patients }: World, user: string, phone: string, code: s
   return own ?? (possible.length === 1 ? possible[0] : undefined)
 }
 
-answer(Patientdentiste_VerificationCOD, anybody, ({ user: id, phone, code }, context) => {
+answer(Patientdentiste_VerificationCOD, anybody, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
-  if (!person || id === world.startup.guest.user) return { code: '1148' }
+  if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: '1148' }
   const [own, all] = [`patient’s code by ${id}`, 'patients’ codes']
   if (isLocked(world, own) || allWait(world, all)) return { code: '1157' }
   const invitation = invitationFor(world, id, phone, code)

@@ -19,6 +19,8 @@ type User = ReturnType<typeof seedWorld>['users'][number]
 const unproved = { contact: '', state: 'OFF' }
 const phone = { device: 'd', phone: unproved, mail: unproved }
 
+const signedInOn = (device: string) => [{ token: device, device, link: '', heard: 0 }]
+
 test('nobody finds a PIN by taking each one for their own and looking for it', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
@@ -90,8 +92,9 @@ test('a patient’s code leads to the practice that gave it, and is not guessed'
   const { patients } = platform.world
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
   Object.assign(second, { practice: '2', code: first.code })
-  const come = (code: string, number = '', device = 'd', { id: user } = omar) => {
-    const values = { language: 'fr', device, phone: number, user, code }
+  const come = (code: string, number = '', device = 'd', person = omar) => {
+    person.sessions = signedInOn(device)
+    const values = { language: 'fr', device, phone: number, user: person.id, code }
     return request(platform, Patientdentiste_VerificationCOD, values)
   }
   expect(come(first.code).code).toBe('1156')
@@ -105,7 +108,7 @@ test('a patient’s code leads to the practice that gave it, and is not guessed'
   expect(come(third.code, '', '__proto__', lina).code).toBe('1155')
 })
 
-test('newcomers who guess patients’ codes together make everybody wait, but not for long', () => {
+test('newcomers who guess patients’ codes together make everybody wait, but not for long; strangers nobody', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { platform, lina } = start()
@@ -113,8 +116,11 @@ test('newcomers who guess patients’ codes together make everybody wait, but no
   const { code } = patients.find(({ user }) => !user)!
   const come = (user: string, code: string) =>
     request(platform, Patientdentiste_VerificationCOD, { language: 'fr', device: user, phone: '', user, code }).code
+  lina.sessions = signedInOn('another phone')
+  for (let guess = 0; guess < 30; guess++) expect(come(lina.id, `x${guess}`)).toBe('1148')
+  lina.sessions = signedInOn(lina.id)
   const guesses = Array.from({ length: 30 }, (_, at) => {
-    users.push({ ...lina, id: `new ${at}` })
+    users.push({ ...lina, id: `new ${at}`, sessions: signedInOn(`new ${at}`) })
     return come(`new ${at}`, `x${at}`)
   })
   expect(guesses).toEqual([...Array(20).fill('1156'), ...Array(10).fill('1157')])
