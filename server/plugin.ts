@@ -1,6 +1,6 @@
 // Runs the local platform inside Vite's server, so that the app and its servers are one process on one port.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import type { IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
+import type { IncomingHttpHeaders, IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -36,6 +36,10 @@ const openWorld = (kept?: string) => {
   return { data: store.data, write }
 }
 
+/** Over plain HTTP a browser tells a server in the network only the origin of what it sends there; a phone tells none. */
+const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) =>
+  site ? site === 'cross-site' : origin !== undefined && !origin.endsWith(`//${host}`)
+
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const address = request.url ?? ''
@@ -48,7 +52,7 @@ const serveRequests =
     if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
     // A page of any web site can have a browser send this. It could write without reading the answer.
     const writes = path === '/Apps.php' || request.method === 'POST'
-    if (writes && request.headers['sec-fetch-site'] === 'cross-site') {
+    if (writes && isFromOtherSite(request.headers)) {
       response.statusCode = 403
       return response.end()
     }

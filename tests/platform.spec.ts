@@ -48,6 +48,13 @@ test('a broken request harms nobody, and other sites read and write nothing', as
   expect(await answerTo('/upload/up_Mirvale.php', 'cross-site', 'POST')).toEqual([403, undefined, undefined])
 })
 
+test('other sites upload nothing either where a browser tells only the origin', async ({ request, baseURL }) => {
+  const answerTo = async (Origin: string) =>
+    (await request.post('/upload/up_Mirvale.php', { headers: { Origin } })).status()
+  const { origin } = new URL(baseURL ?? '')
+  expect(await Promise.all([origin, 'http://other.example', 'null'].map(answerTo))).toEqual([200, 403, 403])
+})
+
 test('a long text arrives whole', async ({ request, platform }) => {
   const { accounts } = platform.world
   const before = accounts.length
