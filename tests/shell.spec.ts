@@ -328,7 +328,7 @@ test('news about another of one’s accounts leads to the accounts', async ({ pa
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
 })
 
-test('what is for everybody is no longer available, and nobody looks for it in another account', async ({
+test('what is for everybody is gone, or not for this account, and nobody looks for it in another one', async ({
   page,
   platform,
 }) => {
@@ -352,8 +352,8 @@ test('what is for everybody is no longer available, and nobody looks for it in a
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
   platform.changed()
   await page.getByRole('button', { name: 'Go to the ad' }).click()
-  const gone = page.getByRole('dialog', { name: 'no longer available' })
-  await expect(gone.getByRole('button')).toHaveText(['Close'])
+  const notHere = page.getByRole('dialog', { name: 'This account can’t show' })
+  await expect(notHere.getByRole('button')).toHaveText(['Close'])
 })
 
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {

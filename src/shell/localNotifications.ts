@@ -35,7 +35,11 @@ const tellElsewhere = async () => {
   tell(ownWords(elsewhere), changeAccount())
 }
 
-const tellGone = async () => (await import('../core/whatBecame')).tellNews('gone')
+const notHere = {
+  fr: 'Ce compte ne peut pas afficher ce contenu.',
+  ar: 'لا يمكن لهذا الحساب عرض هذا المحتوى.',
+  en: 'This account can’t show what you opened.',
+}
 
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {
@@ -75,7 +79,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   // What was said of the news before would stand above this.
   for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
-  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tellGone())
+  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tell(ownWords(notHere)))
   openOver(screen)
   const { store, key, value } = handOverWrite.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
