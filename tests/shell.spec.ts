@@ -267,30 +267,33 @@ test('a notification opens its screen with what it is about, and nothing that is
   expect(await handedOver()).toBe('')
 })
 
-test('news that is asked for again because the answer is slow shows once', async ({ page, platform }) => {
+test('news whose answers are slow, or overtake each other, shows once', async ({ page, platform }) => {
   await arrive(page, platform)
   await connected(page)
-  const asked = () => platform.log.filter(verb => verb === 'NOTIFICATION').length
-  const before = asked()
-  let isHeard = () => {}
-  const held = new Promise<void>(resolve => {
-    isHeard = resolve
-  })
+  const answers: (() => Promise<void>)[] = []
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
-    await held
-    await route.fulfill({ response })
+    answers.push(() => route.fulfill({ response }))
   })
-  notifyUser(platform.world, '1', { title: 'Bonjour' })
-  platform.changed()
-  await expect.poll(asked).toBe(before + 1)
+  const tell = (title: string) => {
+    notifyUser(platform.world, '1', { title })
+    platform.changed()
+  }
+  tell('Bonjour')
+  await expect.poll(() => answers.length).toBe(1)
   await page.clock.runFor(10_000)
-  await expect.poll(asked).toBe(before + 2)
-  isHeard()
+  await expect.poll(() => answers.length).toBe(2)
+  for (const answer of answers.splice(0)) await answer()
   await expect.poll(() => notifications(page)).toEqual(['Bonjour'])
-  notifyUser(platform.world, '1', { title: 'Bonsoir' })
-  platform.changed()
-  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Bonsoir'])
+
+  tell('Bonsoir')
+  await expect.poll(() => answers.length).toBe(1)
+  tell('Salut')
+  await expect.poll(() => answers.length).toBe(2)
+  for (const answer of answers.splice(0).reverse()) await answer()
+  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Salut', 'Bonsoir'])
+  // By this key the next message tells whether there is anything new.
+  expect(await kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
 })
 
 test('the word that an ad was published opens it', async ({ page, platform }) => {

@@ -10,11 +10,17 @@ import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wir
 import { advertisementIsShown } from './isAdvertising'
 import { openOver } from './openOver'
 
+let asked = 0
+let answered = 0
+
 export const GET_NOTIFICATION = async () => {
+  const turn = ++asked
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
   // A slow answer comes when the next one has brought the same.
   if (key === persistent.LS_CompteUser_NOTIFICATION) return
-  persistent.LS_CompteUser_NOTIFICATION = key
+  // Or it has something else to tell, but an older key.
+  if (turn > answered) persistent.LS_CompteUser_NOTIFICATION = key
+  answered = Math.max(turn, answered)
   if (!optional.read(notifications)) return
   // What they tell about may stand in it as it was.
   forgetList()
