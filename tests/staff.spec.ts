@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import type { Platform } from '../server/platform'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rights'
-import { content, expect, installed, keep, open, signIn, test } from './app'
+import { content, expect, installed, keep, open, restart, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -159,6 +159,23 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   expect(world.links.some(({ id }) => id === '301')).toBe(false)
   await until(other, other.getByText(/changed or taken away|no longer have access/))
   await other.context().close()
+})
+
+test('whoever was removed while their app was closed is told so, once', async ({ page, platform }) => {
+  const { world } = platform
+  await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
+  const told = page.getByRole('dialog', { name: 'changed or taken away' })
+  const leave = async (left: string, next: string) => {
+    world.links = world.links.filter(({ user, account }) => user !== '204' || account !== left)
+    await restart(page)
+    await told.getByRole('button', { name: 'Close' }).click()
+    await restart(page)
+    await page.getByRole('button', { name: next }).click()
+    await expect(told).toHaveCount(0)
+  }
+  await leave('1', 'Cabinet Ain Diab')
+  await expect(tiles(page).first()).toBeVisible()
+  await leave('204', 'Create a new account')
 })
 
 test('rights that are ticked and unticked again are not sent, and what hangs on a lost right is lost', async ({

@@ -117,6 +117,15 @@ const welcomeNewcomer = (reply: SignIn) => {
   offer(reply)
 }
 
+/** Whoever was let go while the app was closed is told so once, like those who have it open. */
+const tellRemoved = () => {
+  const { keptFor, LS_CompteUser_ID: user, LS_COPMTEGENERAL_infomini: wasIn } = persistent
+  if (!wasIn || !keptFor.startsWith(`${user} `)) return
+  if (accounts.some(({ account }) => keptFor.startsWith(`${user} ${account}<_>`))) return
+  persistent.LS_COPMTEGENERAL_infomini = ''
+  persistent.news ||= 'link'
+}
+
 const refusals = ['1146', '1148', '1150', '1151']
 const lists = ['1153', '1154', '1181']
 
@@ -160,6 +169,7 @@ const function_AutoLoding = async (silent = false) => {
 
   session.LS_CompteUser_TokenData = reply.token
   accounts = reply.accounts
+  tellRemoved()
   if (code === '1152') return enterDefault(reply)
   if (code === '1147') return welcomeNewcomer(reply)
   if (code === '1181') outdated = true
