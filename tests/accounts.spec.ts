@@ -304,7 +304,7 @@ test('an account that was closed is left for good, and its person may leave too'
 test('whoever may not sign in is told why and signed out; their PIN lets them in', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'
   await begin(page, platform)
-  await expect(page.getByRole('alert')).toContainText('error number : 1150')
+  await expect(page.getByRole('alert')).toContainText(/error number : 1150.*Sign in again with your PIN/)
   await expect(page.getByRole('button')).toHaveCount(0)
   await page.clock.fastForward(7000)
   await page.getByRole('button', { name: 'Salma Benali' }).click()

@@ -5,7 +5,7 @@ import { isGuest, kindLabel } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -88,10 +88,19 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
 }
 
+const pinAgain = {
+  fr: 'Reconnectez-vous avec votre code PIN.',
+  ar: 'سجّل الدخول من جديد برمز PIN الخاص بك.',
+  en: 'Sign in again with your PIN.',
+}
+
 const refuse = (code: string) => {
   setTimeout(Logout_user, 7000, 'a')
-  const text = html`<span id="txt_msg">${Function_Lang_CODEERROR(code)}</span>`
-  return notice(text, 'red', { title: `${Lang_txt_G[64]} : ${code}`, id: 'Page_MSG' })
+  // A phone is no longer known once the person has changed their PIN on another one.
+  const help = code === '1150' ? html`<br>${ownWords(pinAgain)}` : nothing
+  const text = [Function_Lang_CODEERROR(code), help]
+  const title = `${Lang_txt_G[64]} : ${code}`
+  return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
 const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn) => {
