@@ -408,9 +408,12 @@ for (const { what, code } of [
     await app.getByRole('button', { name: 'Cancel' }).click()
     await app.getByRole('button', { name: 'Opening hours' }).click()
     await expect(monday.getByLabel('From')).toHaveValue('10:00')
+    const unsaved = app.getByText('What you typed here isn’t saved yet.')
+    await expect(unsaved).toBeVisible()
     await app.getByRole('button', { name: 'Cancel' }).click()
 
     await app.getByRole('button', { name: 'Presentation' }).click()
+    await expect(unsaved).toHaveCount(0)
     await app.getByLabel('Presentation').fill('Bienvenue')
     answerChanges(platform, code)
     await app.getByRole('button', { name: 'Save' }).click()

@@ -7,6 +7,7 @@ import { hand, handed } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { edited } from '../../core/request/edited'
+import { returned } from '../../core/request/typed'
 import { draw } from '../../core/screen'
 import {
   button,
@@ -15,6 +16,7 @@ import {
   field,
   foot,
   type IconName,
+  notice,
   outcomeButton,
   pressed,
   row,
@@ -31,7 +33,7 @@ import {
   profileSections,
 } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/notation'
-import type { Verb } from '../../core/wire/verb'
+import { type Verb, writeValues } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, partScreen } from './part'
 
@@ -43,6 +45,7 @@ const words = {
     to: 'À',
     since: 'L’année de vos débuts',
     mail: 'Vérifiez cette adresse e-mail.',
+    unsaved: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
   },
   ar: {
     morning: 'الصباح',
@@ -51,6 +54,7 @@ const words = {
     to: 'إلى',
     since: 'السنة التي بدأت فيها',
     mail: 'تحقق من عنوان البريد الإلكتروني.',
+    unsaved: 'ما كتبته هنا لم يُحفظ بعد.',
   },
   en: {
     morning: 'Morning',
@@ -59,11 +63,14 @@ const words = {
     to: 'To',
     since: 'The year you started',
     mail: 'Check this e-mail address.',
+    unsaved: 'What you typed here isn’t saved yet.',
   },
 }
 
 /** What the form holds; every attempt to save sends it as it stands by then. */
 let profile: PracticeProfile | undefined
+/** What it began with. */
+let stored: PracticeProfile | undefined
 
 const fetchProfile = async () => {
   const { code, infodata } = await fetchPart(LIST_information)
@@ -92,6 +99,7 @@ const load = async () => {
   const held = await fetchProfile()
   edit.begins(changeable(held))
   profile = { ...held, hours: week(held.hours), care: padded(held.care, 26), diplomas: padded(held.diplomas, 5) }
+  stored = structuredClone(profile)
 }
 
 // ---- Texts ----
@@ -324,9 +332,15 @@ let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
 if (open) hand('RENDEZVOUS', practice)
 let saving = false
 
+/** What a save of the section would send. */
+const written = (name: SectionName, of?: PracticeProfile) =>
+  writeValues(profileSections[name] as Verb<Fields>, { ...of, account: '' })
+let isUnsaved = false
+
 /** What was typed in a section that is closed stays, and stands there again. */
 const show = (name?: SectionName) => {
   open = name
+  isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
   draw()
   window.scrollTo(0, 0)
 }
@@ -350,6 +364,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   const again = () => reopen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
+    ${isUnsaved && !saving && !returned.unsent ? notice(ownWords(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">
