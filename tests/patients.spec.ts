@@ -119,7 +119,7 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   // Whoever comes back looks for somebody else.
   await app.getByRole('button', { name: 'All Patients' }).click()
   await page.clock.runFor(1000)
-  await app.getByRole('button', { name: 'Patient Name' }).click()
+  await app.getByRole('button', { name: 'Search by name' }).click()
   await page.clock.runFor(1000)
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
@@ -148,7 +148,7 @@ test('all patients come page by page, and are still there when the person comes 
     await expect(cards).toHaveCount(40, { timeout: 500 })
   }).toPass()
   const requests = sent(platform, 'listPatient')
-  await app.getByRole('button', { name: 'Patient Name' }).click()
+  await app.getByRole('button', { name: 'Search by name' }).click()
   await expect(app.getByRole('heading', { name: 'Search for a patient' })).toBeVisible()
   await app.getByRole('button', { name: 'All Patients' }).click()
   await expect(cards.first()).toBeVisible()

@@ -1,6 +1,6 @@
 // How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
 import { hand, handOver } from '../core/handOver'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -20,7 +20,7 @@ export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'v
 type Part = 'Abonne' | 'List' | 'Waiting'
 
 const parts: { part: Part; id: string; icon: IconName; label: () => string }[] = [
-  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt[463] },
+  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[234] },
   { part: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[467] },
   { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[468] },
 ]

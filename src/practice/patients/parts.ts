@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './patients.css'
 import { handOver } from '../../core/handOver'
-import { Lang_txt } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
 import { card, row, tabBar, word } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
@@ -19,7 +19,7 @@ export const patientTabs = (active: 'recherche' | 'list') => {
       {
         id: 'idgoto_precherche',
         icon: 'search',
-        label: Lang_txt[455],
+        label: Lang_txt_G[234],
         active: active === 'recherche',
         onTap: open('recherche'),
       },
