@@ -125,6 +125,12 @@ test('a person changes who they are, and is called so at once', async ({ page, p
   await expect(app.getByText(/^Sal.+ma.* Benali$/)).toBeVisible()
 })
 
+test('a guest fills in nothing about themselves that can’t be saved', async ({ page, platform }) => {
+  const app = await begin(page, platform, 'Gistion_page_G1_PersonalInfo', { guest: true })
+  for (const name of ['first name', 'last name', 'sex', 'Day', 'Month', 'Year'])
+    await expect(app.getByLabel(name)).toBeEditable({ editable: false })
+})
+
 test('a change that the database refuses five times is told, and what was typed stays', async ({ page, platform }) => {
   const app = await begin(page, platform, 'Gistion_page_G2_Info')
   const verb = 'Gistion_G2_Info_edit'

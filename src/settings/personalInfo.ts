@@ -49,6 +49,7 @@ const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string,
     id: `input_${name}`,
     label,
     value: of[name],
+    readonly: isGuest(),
     onInput: typed => {
       of[name] = typed
     },
@@ -69,6 +70,7 @@ const form = (of: Person) => html`
             chosen.add('sex')
             draw()
           },
+          disabled: isGuest(),
         })
       : nothing
   }
@@ -86,6 +88,7 @@ const form = (of: Person) => html`
       draw()
     },
     hidden: !isAsked('datenaissance'),
+    disabled: isGuest(),
   })}
   ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
   ${entry(of, 'district', Lang_txt_G[97], isGuest())}`

@@ -19,6 +19,7 @@ interface Choice {
   options: ReturnType<typeof numbers>
   value: string
   onChange: (value: string) => void
+  disabled?: boolean
 }
 
 const unseen = (text: string) => html`<span class="unseen">${text}</span>`
@@ -37,9 +38,10 @@ interface BirthDate {
   known?: Birth
   onChange: (part: keyof Birth, value: string) => void
   hidden?: boolean
+  disabled?: boolean
 }
 
-export const birthDate = ({ id, choicesId, value, known, onChange, hidden = false }: BirthDate) => {
+export const birthDate = ({ id, choicesId, value, known, onChange, hidden = false, disabled }: BirthDate) => {
   const options = {
     day: numbers(1, 31),
     month: numbers(1, 12, month => `${txt_Months_arry[month]}`),
@@ -57,12 +59,13 @@ export const birthDate = ({ id, choicesId, value, known, onChange, hidden = fals
           options: options[part],
           value: value[part],
           onChange: chosen => onChange(part, chosen),
+          disabled,
         }),
       )}
     </fieldset>`
 }
 
-export const sexChoice = ({ known, ...of }: Pick<Choice, 'id' | 'known' | 'value' | 'onChange'>) =>
+export const sexChoice = ({ known, ...of }: Omit<Choice, 'prompt' | 'options'>) =>
   select({
     ...of,
     // The question stands in the box until there is an answer.
