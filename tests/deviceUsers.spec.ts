@@ -148,6 +148,19 @@ test('whoever registers is not signed in as the person before, whose PIN was sti
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 
+test('whoever looks at the list while they register types nothing twice', async ({ page }) => {
+  await begin(page)
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.clock.runFor(400)
+  await page.getByLabel('first name').fill('Zineb')
+  await page.getByRole('button', { name: 'user list' }).click()
+  await page.clock.runFor(400)
+  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.clock.runFor(400)
+  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+})
+
 test('a hidden person is found by their PIN alone, and locks nobody else', async ({ page, platform }) => {
   add(
     platform,

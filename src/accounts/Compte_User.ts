@@ -83,6 +83,13 @@ const list = () => html`
     ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: pressed(openRegistration) }), { class: 'new_person' })}
   </section>`
 
+/** The list is fetched anew, unless somebody would have to type again what they had begun to register. */
+const openPeople = () => {
+  const begun = document.getElementById('AllPage')?.dataset.written && form
+  if (begun) setTimeout(() => show(people.length ? list : begun, { of: 'people' }), 400)
+  else closeForm(400)
+}
+
 // ---- Who is found ----
 
 const visit = () => {
@@ -200,7 +207,7 @@ export default screen({
           icon: 'users',
           label: Lang_txt_G[160],
           active: tab === 'people' && !registers(),
-          onTap: () => closeForm(400),
+          onTap: openPeople,
         },
         { id: 'idgoto_p2', icon: 'user-plus', label: Lang_txt_G[70], active: registers(), onTap: openRegistration },
         {
