@@ -240,6 +240,16 @@ for (const { of, guest, outcome } of [
     expect(await signedIn(page)).toEqual(['100', 'Visitor / Guest', noPicture, time])
   })
 
+test('the summary of whoever registers breaks no number, however large the letters', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await begin(page, { LSL_CG_lang: 'fr', LS_ActivationTelephonne_NumeroPhonne: '0612345678' })
+  await page.locator('#idgoto_p2').click()
+  await page.addStyleTag({ content: 'html { font-size: 150% }' })
+  const number = page.getByText('0612345678')
+  await expect(number).toBeVisible()
+  expect(await number.evaluate(text => text.getClientRects().length)).toBe(1)
+})
+
 test('in Arabic only the summary and the consent run from the right', async ({ page }) => {
   await begin(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
   await page.locator('#idgoto_p2').click()
