@@ -138,15 +138,33 @@ test('an order that certainly wasn’t placed is sent again by itself', async ({
   expect(verbs.findIndex(verb => verb.includes('_List'))).not.toBe(0)
 })
 
-test('an order from the cart leaves although the list of orders fails', async ({ page, platform }) => {
-  const app = await begin(page, platform, { session: product('103'), more: inCart('103,1,1031') }, `${hub}_produit`)
-  platform.state.trouble = verb =>
-    verb.endsWith('_ListcommandProduit') && !ordersOf(platform, '103').length ? 503 : undefined
-  await orderAndPay(app)
-  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
-  expect(ordersOf(platform, '103')).toHaveLength(1)
-  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
-})
+for (const how of ['fails', 'never comes'])
+  test(`an order from the cart leaves although the list of orders ${how}`, async ({ page, platform }) => {
+    await page.clock.install()
+    const app = await begin(page, platform, { session: product('103'), more: inCart('103,1,1031') }, `${hub}_produit`)
+    const isOrdered = () => ordersOf(platform, '103').length > 0
+    let isAsked = () => {}
+    const asked = new Promise<void>(resolve => {
+      isAsked = resolve
+    })
+    platform.state.trouble = verb => {
+      if (!verb.endsWith('_ListcommandProduit') || isOrdered()) return
+      isAsked()
+      return how === 'fails' ? 503 : undefined
+    }
+    await page.route('**/Apps.php?*', async route => {
+      const before = isOrdered()
+      const response = await route.fetch()
+      const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
+      if (how === 'fails' || before || !isList) await route.fulfill({ response })
+    })
+    await orderAndPay(app)
+    await asked
+    if (how !== 'fails') await page.clock.runFor(15_000)
+    await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+    expect(ordersOf(platform, '103')).toHaveLength(1)
+    expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+  })
 
 test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {
   const more = inCart('104,3,vide')

@@ -39,7 +39,7 @@ export const listedOrders = async (goesOn?: () => boolean) => {
   return orders
 }
 
-/** They get one attempt, since an order can leave without them. */
+/** They get one attempt, and not for long, since an order can leave without them. */
 const listedNow = () =>
   new Promise<(() => StoreOrder)[] | undefined>(resolve => {
     let attempts = 0
@@ -47,6 +47,7 @@ const listedNow = () =>
       if (attempts++) resolve(undefined)
       return attempts === 1
     }
+    setTimeout(resolve, 15_000, undefined)
     listedOrders(isFirst).then(resolve)
   })
 
