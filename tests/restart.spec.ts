@@ -111,8 +111,8 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
 
 const cart = '102,1,1021'
 
-/** Orders what is in the cart, and ends the app as soon as the servers hear of this. */
-const orderUntil = async (page: Page, platform: Platform, part: string, isDone: boolean) => {
+/** Comes to the last tap of an order for what is in the cart. */
+const beginOrder = async (page: Page, platform: Platform) => {
   const more = { STORS_Panier: cart, STORS_PanierNBR: '1' }
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>102' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more, session })
@@ -120,13 +120,7 @@ const orderUntil = async (page: Page, platform: Platform, part: string, isDone: 
   const app = content(page)
   await app.getByRole('button', { name: 'Send the request' }).click()
   await app.getByRole('button', { name: 'pay cash' }).click()
-  const reached = heard(`Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_${part}`, isDone)(page, platform)
-  await app.getByRole('button', { name: 'Confirmation' }).click()
-  await reached
-  await end(page)
-  platform.state.trouble = undefined
-  await restart(page)
-  return app
+  return app.getByRole('button', { name: 'Confirmation' })
 }
 
 for (const [what, isPlaced] of [
@@ -134,18 +128,34 @@ for (const [what, isPlaced] of [
   ['stays in it when it never arrived, although one like it did before', false],
 ] as const)
   test(`an order that was on its way when the app ended is told, and ${what}`, async ({ page, platform }) => {
-    const app = await orderUntil(page, platform, 'commandProduit', isPlaced)
+    const confirm = await beginOrder(page, platform)
+    const reached = heard('Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit', isPlaced)(page, platform)
+    await confirm.click()
+    await reached
+    await end(page)
+    platform.state.trouble = undefined
+    await restart(page)
+    const app = content(page)
     await expect(app.getByText('We got no answer')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
     expect(await kept(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
   })
 
-test('an order that had yet to leave when the app ended is told, too', async ({ page, platform }) => {
-  const app = await orderUntil(page, platform, 'ListcommandProduit', false)
-  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button', { name: 'Check' }).click()
-  await stands(page, 'HomeAplication_p2_HistoryListCommand')
-  expect(await kept(page, 'STORS_Panier', 'news')).toEqual([cart, ''])
+test('an order that had yet to leave when the app ended is told, too', async ({ page, platform, context }) => {
+  const confirm = await beginOrder(page, platform)
+  // The list of orders comes first, and takes its time.
+  const asked = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
+  await confirm.click()
+  await asked
+  // Whatever leads elsewhere would end the waiting, and the order would go out.
+  const next = await context.newPage()
+  await page.close()
+  await next.goto('/')
+  const told = content(next).getByRole('dialog', { name: 'nothing was changed' })
+  await told.getByRole('button', { name: 'Check' }).click()
+  await stands(next, 'HomeAplication_p2_HistoryListCommand')
+  expect(await kept(next, 'STORS_Panier', 'news')).toEqual([cart, ''])
 })
 
 /** Each ends the app while a photo is being recorded. */
