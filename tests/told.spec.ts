@@ -149,3 +149,18 @@ for (const [what, kept, text] of [
     await stands(page, 'HomeAplication_p6')
     await expect(content(page).getByText(text)).toBeVisible()
   })
+
+test('what came to nothing is told once, where one can look', async ({ page, platform }) => {
+  const news = `failed,${orders},${Date.now()}`
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    more: { news, LS_CompteUser_LogoutcompteGeneral: 'ON' },
+  })
+  await restart(page)
+  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  await expect(content(page).getByRole('button', { name: 'Check' })).toBeVisible()
+  await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
+  await stands(page, 'Gistion_page_Guide')
+  expect(await kept(page, 'news')).toEqual([''])
+})

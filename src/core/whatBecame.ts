@@ -73,11 +73,13 @@ export const noAnswer = (place: ScreenName | '') => {
 
 /** The word for the news. A save that never left also says where to look, and when it was: a later start may tell it. */
 export const tellNews = (told: string) => {
-  persistent.news = ''
   const [what = '', at = '', when = ''] = told.split(',')
+  const place = screenOf(at)
+  // Nobody can look before they have entered their account.
+  if (place && caller.mode === 'n') return
+  if (persistent.news === told) persistent.news = ''
   if (when && !isRecent(when)) return
   Function_console(caller.section, `news : ${what}`)
-  const place = screenOf(at)
   const isElsewhere = place && place !== screenOf(window.location.search.slice(1))
   tell(ownWords(news)[what as News], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }
