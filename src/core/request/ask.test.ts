@@ -339,14 +339,17 @@ test.each(['1149', '1002'])('a screen chooses what another code means: %s', asyn
 })
 
 test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
-  for (const [verb, place] of [
-    [{ ...SAY, writes: true }, undefined],
-    [ORDER, 'HomeAplication_p2_HistoryListCommand'],
+  const save = { ...SAY, writes: true }
+  for (const [verb, said, place, left] of [
+    [save, 'a', undefined, undefined],
+    [ORDER, 'a', 'HomeAplication_p2_HistoryListCommand', 'HomeAplication_p2_HistoryListCommand'],
+    // What it was for is gone.
+    [save, 'vide', undefined, ''],
   ] as const) {
     opened.mockClear()
-    platform.state.trouble = () => ({ ajx: ajx('on<@>1174<@>a'), ...tokens, TVU: 'new' })
+    platform.state.trouble = () => ({ ajx: ajx(`on<@>1174<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', { seenOn: place }, verb)).toBe('index')
-    expect(unanswered()).toBe(place)
+    expect(unanswered()).toBe(left)
   }
 })
 

@@ -107,7 +107,8 @@ export const judge = async <R extends Fields, P extends Fields>(
   const fields = payload.split('<@>')
   if (token) {
     // Some servers announce new tokens with each save.
-    const isSaved = fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && fields[2] !== 'off'
+    const isSaved =
+      fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
     return { is: 'over', next: () => token.changed(caller.mode), isSaved }
   }
   if (Function_checkDataReturn(payload) === 'off') {
