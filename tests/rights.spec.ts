@@ -1,4 +1,5 @@
 // What a person sees of a thing that they have no right to: a word about it, where they are, and their account stays open.
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, open, signIn, test } from './app'
 
 const staff = { kind: 'dentiste', permissions: 'n@n,n,n,n@n@n@n@n@n@n@n', language: 'en' } as const
@@ -35,6 +36,26 @@ test('whoever may not see something is told so, and stays', async ({ page, platf
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   expect(platform.log).not.toContain('CompteUser_Login')
 })
+
+for (const guest of [false, true])
+  test(`whom the servers no longer know ${guest ? 'as a guest has no other account' : 'may enter the account anew'}`, async ({
+    page,
+    platform,
+  }) => {
+    const { world, state, release } = platform
+    await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
+    const { token = '' } =
+      world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))?.sessions[0] ?? {}
+    const reply = {
+      ajx: encrypted_replace_b64(release.Divor_CodInstallID, 'on<@>1002'),
+      ajxER: 'vide',
+      ...platform.tokens(platform.askerOf(token)),
+    }
+    state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? reply : undefined)
+    await open(page, 'HomeAplication_p4')
+    await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+    await expect(content(page).getByRole('button', { name: 'Switch account' })).toHaveCount(guest ? 0 : 1)
+  })
 
 test('a change that was refused is undone on the screen as well', async ({ page, platform }) => {
   const { world } = platform

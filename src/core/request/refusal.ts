@@ -1,4 +1,5 @@
 // Somebody may not see or do what they asked for, or the servers no longer know them: entering the account anew tells.
+import { isGuest } from '../account'
 import { Lang_txt, loadTexts } from '../langjs'
 import { notAllowed } from '../notAllowed'
 import { showPage } from '../reveal'
@@ -10,6 +11,7 @@ import { showAnew } from './instead'
 export const tellRefused = async ({ writes }: { writes: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   showPage(true)
-  if (writes) tell(Lang_txt[338], changeAccount()).addEventListener('close', showAnew)
-  else showInstead(notAllowed(changeAccount()))
+  const way = isGuest() ? undefined : changeAccount()
+  if (writes) tell(Lang_txt[338], way).addEventListener('close', showAnew)
+  else showInstead(notAllowed(way))
 }
