@@ -3,6 +3,8 @@ import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
+import { writePermissions } from '../src/core/wire/heldRights'
+import { type Flag, practiceLayout } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
 import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
 
@@ -93,6 +95,19 @@ const all = 'y,y,y,y@y@y@y@y@y@y@y@y'
 const both = ['Vendors', 'Buy and Sell', 'job advertisements', 'Unions', 'Helping Professions']
 const practice = [both[0], 'Patient files', 'Customer Appointments', ...both.slice(1)]
 
+/** What each right opens by itself. */
+const opened: Partial<Record<Flag, string[]>> = {
+  spoplabo_ny: ['Laboratories'],
+  spopvazuzozoduv_ny: ['Store', 'Loyalty points'],
+  spopboutiquefournisour_ny: ['Vendors'],
+  spopmetiers_ny: ['Helping Professions'],
+  spopoffersoccasions_ny: ['Buy and Sell'],
+  spopannoncesemploi_ny: ['job advertisements'],
+  spopforum_ny: ['Unions'],
+  spoprendezvous_ny: ['Customer Appointments'],
+  spoppatient_ny: ['Patient files'],
+}
+
 /** Who comes, the tiles that they find, and whether the menus may show laboratories and the store. */
 const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknown[], menus: string[]]> = {
   'a practice': [{ kind: 'dentiste' }, ['Laboratories', 'Store', ...practice], ['y', 'y']],
@@ -113,6 +128,16 @@ const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknow
     [],
     ['', 'y'],
   ],
+  ...Object.fromEntries(
+    Object.entries(opened).map(([right, tiles]) => [
+      `staff with the right ${right} alone`,
+      [
+        { kind: 'dentiste', permissions: writePermissions(practiceLayout, new Set([right])) },
+        tiles,
+        [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
+      ],
+    ]),
+  ),
 }
 
 for (const [name, [who, tiles, menus]] of Object.entries(visitors))
