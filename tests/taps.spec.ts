@@ -1,7 +1,10 @@
 // A tap does what it was meant for, however the screen changes under the finger.
-import type { Locator, Page } from '@playwright/test'
+import type { Frame, Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
+import { visit } from './visits'
+import { switches } from './visits/forms'
 
 /** How fast moments pass. They don't wait for a busy machine. */
 const pace = async (page: Page, playbackRate: number) => {
@@ -164,3 +167,17 @@ test('neither a picture nor the list that the back key leads to fades in where t
   await page.keyboard.press('Escape')
   expect(await opacity(product)).toBe('1')
 })
+
+for (const [screen, { before, open, name }] of Object.entries(switches))
+  test(`${screen}: the next switch moves as well, and both move back`, async ({ page, platform }) => {
+    before?.(platform.world)
+    const app = (await visit(page, platform, screen as ScreenName, { language: 'en' })).at(-1) as Frame
+    await open?.(app)
+    const all = app.getByRole('switch', { name })
+    const [one, next] = [all.first(), all.last()]
+    for (const flipped of [one, next, one, next]) {
+      const checked = !(await flipped.isChecked())
+      await flipped.click()
+      await expect(flipped).toBeChecked({ checked })
+    }
+  })

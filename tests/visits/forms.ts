@@ -60,3 +60,24 @@ export const forms: Partial<Record<ScreenName, Form>> = {
   [`${jobs}add`]: {},
   [`${jobs}myarticle_EditTxt`]: {},
 }
+
+/** Where things are switched on and off: tests/taps.spec.ts does so, and tests/access.spec.ts tells when one is missing. */
+export const switches: Partial<Record<ScreenName, Form & { name?: string }>> = {
+  [laboratory]: {},
+  [`${laboratory}_Menu-EditProduit`]: {},
+  'HomeAplication_p5-settings': {},
+  Gistion_page_G1_HideAccount: {
+    before: ({ users }) => {
+      users[0]!.pin = '123456'
+    },
+  },
+  Gistion_page_G2_Supervisors: { open: tap('#AficheID_301 .row_tap', '#AficheID_302 .row_tap') },
+  // The other one begins the app anew.
+  Gistion_page_G3: { name: 'notifications' },
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': {},
+  'HomeAplication_p-Supervisors': {},
+  [`${sale}add`]: {},
+  [`${sale}myarticle_EditTxt`]: {},
+  [`${jobs}add`]: {},
+  [`${jobs}myarticle_EditTxt`]: {},
+}
