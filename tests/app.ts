@@ -11,7 +11,7 @@
 // Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
 // `platform.log` holds the verbs that arrived, `platform.messages` the codes that were sent out, and
 // `platform.state.trouble = verb => 503` lets requests go wrong.
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type Frame, type FrameLocator, type Page } from '@playwright/test'
 import { preview } from 'vite'
 import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
@@ -81,6 +81,18 @@ export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)
 
 /** What the shell shows below its header. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
+
+/** Draws a screen down from its top with a finger. */
+export const pullDown = (app: Frame | FrameLocator) =>
+  app.locator('body').evaluate(target => {
+    window.scrollTo(0, 0)
+    const touches = [100, 300].map(clientY => new Touch({ identifier: 1, target, clientX: 100, clientY }))
+    const send = (type: string, ...touches: Touch[]) =>
+      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
+    send('touchstart', touches[0]!)
+    send('touchmove', touches[1]!)
+    send('touchend')
+  })
 
 /** The screens that a person sees: the one of the whole window, and those inside the shell. */
 const standing = (page: Page) =>

@@ -1,7 +1,9 @@
 // Long lists come page by page, or are drawn as far as somebody looks. None may end before everybody stands there.
+import type { Frame } from '@playwright/test'
+import type { Item } from '../server/items'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, test } from './app'
+import { expect, pullDown, test } from './app'
 import { visit } from './visits'
 
 const length = 60
@@ -34,4 +36,45 @@ for (const [screen, { card, fill }] of Object.entries(lists))
       await cards.last().scrollIntoViewIfNeeded()
       expect(await cards.count()).toBe(length)
     }).toPass({ intervals: [100] })
+  })
+
+/** What the lists show that are kept for whoever comes back, and where their own is deleted. */
+const keptLists: Partial<Record<ScreenName, [kind: string, ownPage?: ScreenName]>> = {
+  HomeAplication_p4: ['DERIRIRIVERIV', 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche'],
+  HomeAplication_p7: ['JOBESTAGE', 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'],
+  HomeAplication_Anonnce_bonne_occasion_p1: [
+    'DERIRIRIVERIV',
+    'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
+  ],
+  HomeAplication_Anonnce_jobe_stage_p1: ['JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche'],
+  HomeAplication_p6: ['ANONNCE'],
+  'HomeAplication_SyndicatsDL_p2-Anonnce': ['ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche'],
+}
+
+for (const [screen, [kind, ownPage]] of Object.entries(keptLists))
+  test(`${screen} shows what is new when it is pulled down, and nothing that is gone`, async ({ page, platform }) => {
+    const app = (await visit(page, platform, screen as ScreenName)).at(-1) as Frame
+    const card = ({ id }: Item) => app.locator(`#afiche_${id}`)
+    const shown = await app.locator('[id^=afiche_]').evaluateAll(all => all.map(({ id }) => id.slice(7)))
+    const { ads, unions } = platform.world
+    const items: Item[] = kind === 'ANONNCE' ? unions.news : ads.all
+    const [theirs, stays] = shown.map(id => items.find(item => item.id === id)) as [Item, Item]
+
+    // A colleague takes one away, and this person publishes another.
+    const { account } = platform.askerOf('session')
+    const own = { ...theirs, id: '9001', user: '1', at: Date.now(), ...(ownPage && { account: account?.id }) }
+    items.splice(items.indexOf(theirs), 1, own)
+    await pullDown(app)
+    await expect(card(own)).toBeVisible()
+    await expect(card(theirs)).toHaveCount(0)
+    if (!ownPage) return
+
+    await app.evaluate(inHand => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', inHand), `${kind}<@@>${own.id}`)
+    await app.goto(`/?${ownPage}`)
+    const remove = app.locator('#idDellGo')
+    await remove.click()
+    await expect(remove).toHaveCount(0)
+    await app.goto(`/?${screen}`)
+    await expect(card(stays)).toBeVisible()
+    await expect(card(own)).toHaveCount(0)
   })

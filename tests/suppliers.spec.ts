@@ -1,24 +1,13 @@
 // Suppliers keep their shops, and practices look through them.
-import type { FrameLocator, Route } from '@playwright/test'
+import type { Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { productVerbs } from '../src/core/wire/suppliers'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, open, pullDown, signIn, stands, test } from './app'
 import { givePhoto, outside } from './phone'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
-
-const pullDown = (app: FrameLocator) =>
-  app.locator('body').evaluate(target => {
-    window.scrollTo(0, 0)
-    const touches = [100, 300].map(clientY => new Touch({ identifier: 1, target, clientX: 100, clientY }))
-    const send = (type: string, ...touches: Touch[]) =>
-      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
-    send('touchstart', touches[0]!)
-    send('touchmove', touches[1]!)
-    send('touchend')
-  })
 
 test('a supplier makes a section, puts a product in it, and sends it to review', async ({ page, platform }) => {
   const { askerOf, log, release, state, tokens, world } = platform
