@@ -79,7 +79,7 @@ for (const [name, form] of Object.entries(forms))
     await expect(app(page).locator('#unsent')).toHaveCount(0)
   })
 
-test('the next person on the phone finds nothing of it, and what was saved never comes back', async ({
+test('neither the next person nor another account finds anything of it, and what was saved never comes back', async ({
   page,
   platform,
 }) => {
@@ -87,9 +87,9 @@ test('the next person on the phone finds nothing of it, and what was saved never
   const colleague = users.at(-1)?.id ?? ''
   links.push(...links.filter(({ user }) => user === '1').map(link => ({ ...link, id: `c${link.id}`, user: colleague })))
   const title = content(page).getByLabel('title')
-  const write = async (user: string, found: string) => {
+  const write = async (user: string, found: string, kind = 'chirurgien_dentiste') => {
     const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
-    await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', user, session })
+    await signIn(page, platform, { kind, language: 'en', user, session })
     await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
     await expect(title).toHaveValue(found)
     // Nothing is on its way any more.
@@ -99,6 +99,7 @@ test('the next person on the phone finds nothing of it, and what was saved never
   await write('1', '')
   await title.fill('Chair and lamp')
   await write(colleague, '')
+  await write('1', '', 'dentiste')
   await write('1', 'Chair and lamp')
   await content(page).getByRole('button', { name: 'Next' }).click()
   await expect(content(page).getByText('2/2')).toBeVisible()
