@@ -174,7 +174,7 @@ answer(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) 
 
 answer(productVerbs.infoBoutiqueAdd, suppliers, (_, { world, asker }) => {
   const { sections, suspended } = shopOf(world, asker.account.id)
-  return { sections, subscription: !suspended, service: '0661000010', morePhotos: extraPhotos }
+  return { sections, subscription: !suspended, service: '0661000012', morePhotos: extraPhotos }
 })
 
 const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductText) =>

@@ -183,7 +183,7 @@ test('a supplier reads why nothing can be added, and whom to ask', async ({ page
   await expect(app.getByText('You cannot add')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Next' })).toBeHidden()
   await app.getByRole('button', { name: 'Customer service' }).click()
-  await expect.poll(() => opened.join()).toContain('661000010')
+  await expect.poll(() => opened.join()).toContain('661000012')
 })
 
 test('a suspended section says so', async ({ page, platform }) => {
