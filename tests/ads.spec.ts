@@ -222,6 +222,18 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
 })
 
+test('an administrator publishes and deletes what a colleague has written', async ({ page, platform }) => {
+  const ad = ownAd(platform, { state: 'e', user: '204' })
+  const app = await begin(page, platform, `${ownSale}myarticle_e`)
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await app.getByRole('button', { name: 'Publish this ad' }).click()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  expect(ad.state).toBe('n')
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await app.getByRole('button', { name: 'Delete' }).click()
+  await expect.poll(() => platform.world.ads.all).not.toContain(ad)
+})
+
 test('a draft that a colleague has published isn’t sent again, and a word says so', async ({ page, platform }) => {
   const ad = ownAd(platform, { state: 'e' })
   const app = await begin(page, platform, `${ownSale}myarticle_e`)
