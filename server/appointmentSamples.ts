@@ -120,7 +120,7 @@ export const seedDay = () => {
     // On a Sunday afternoon nobody comes.
     if (date.getDay() === 0 && time >= '12:00') return []
     const phone = `06612034${10 + at}`
-    return [{ id: `${at + 1}`, account: '1', day: dayOf(date), time, name, phone, reason, confirmed }]
+    return [{ id: `${at + 1}`, account: '71', day: dayOf(date), time, name, phone, reason, confirmed }]
   })
   return { day: dayOf(new Date()), bookings }
 }
@@ -135,7 +135,8 @@ const comments: [ago: number, approved: boolean, author: string, words: string][
 export const seedAppointments = () => ({
   accounts: [
     newPractice({
-      id: '1',
+      // The service knows nobody by the id that they have in the app.
+      id: '71',
       name: 'Cabinet Atlas',
       owner: '1',
       likes: 128,
@@ -146,7 +147,7 @@ export const seedAppointments = () => ({
     }),
     // The second practice still has to find itself among these.
     newPractice({
-      id: '2',
+      id: '72',
       name: 'Clinique du Parc',
       kind: 'chirurgien_dentiste',
       information: {
@@ -156,20 +157,22 @@ export const seedAppointments = () => ({
         site: '',
       },
     }),
-    newPractice({ id: '3', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
+    newPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
   ],
   ...seedDay(),
   comments: comments.map(
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,
-      account: '1',
+      account: '71',
       date: dateOf(ago),
       approved,
       author,
       words,
     }),
   ),
-  browsers: [{ id: '1', account: '1', date: stamp(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' }] as Browser[],
+  browsers: [
+    { id: '1', account: '71', date: stamp(daysAgo(2)), user: 'Salma Benali', ip: '105.66.12.40' },
+  ] as Browser[],
   /** What browsers show to be let in, and where they are. */
   codes: {} as Record<string, string>,
 })

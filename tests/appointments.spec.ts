@@ -25,7 +25,7 @@ const begin = async (page: Page, platform: Platform, part?: string, of: Paramete
     kind: 'dentiste',
     language: 'en',
     ...of,
-    session: part ? { PAGE_TempValue: 'RENDEZVOUS<@@>1' } : {},
+    session: part ? { PAGE_TempValue: 'RENDEZVOUS<@@>71' } : {},
   })
   await open(page, part ? `HomeAplication_p5-${part}` : 'HomeAplication_p5')
   const app = content(page)
@@ -70,7 +70,7 @@ test('each person finds the parts that are theirs, with what waits there', async
 })
 
 for (const { how, choose, linked } of [
-  { how: 'one that it knows', choose: /Rabat/, linked: { id: '3', city: '2' } },
+  { how: 'one that it knows', choose: /Rabat/, linked: { id: '73', city: '2' } },
   { how: 'a new one', choose: 'Create and connect', linked: { id: '1001', city: '1' } },
 ])
   test(`a practice links itself to its account there: ${how}`, async ({ page, platform }) => {
@@ -116,15 +116,15 @@ test('the service answers a practice about itself alone, and staff not about wha
   const confirm = (id: string) => request(platform, LIST_appointmentswaiting_active, { id, user: '' }, 'session').code
 
   await signIn(page, platform, { kind: 'orthodontiste' })
-  expect([code(LIST_information, '1'), code(LIST_comments, '1'), confirm('4')]).toEqual(['1002', '1002', '1132'])
+  expect([code(LIST_information, '71'), code(LIST_comments, '71'), confirm('4')]).toEqual(['1002', '1002', '1132'])
   const values = { account: '1', language: 'fr', name: 'Cabinet Atlas' }
   expect(request(platform, RENDEZVOUS, values, 'session').code).toBe('1002')
 
   await signIn(page, platform, { kind: 'dentiste', permissions: staffOf('y') })
-  const close = request(platform, LIST_settings_Edite, { account: '1', value: false, feature: '1' }, 'session')
-  expect([code(LIST_information, '1'), close.code, confirm('4')]).toEqual(['1002', '1002', '1175'])
+  const close = request(platform, LIST_settings_Edite, { account: '71', value: false, feature: '1' }, 'session')
+  expect([code(LIST_information, '71'), close.code, confirm('4')]).toEqual(['1002', '1002', '1175'])
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
-  expect(request(platform, LIST_information, { account: '1', language: 'fr' }, 'guessed').code).toBe('1002')
+  expect(request(platform, LIST_information, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
 })
 
 // ---- The day ----
@@ -136,7 +136,7 @@ const openDay = async (page: Page, platform: Platform) => {
   const { appointments } = platform.world
   for (const booking of appointments.bookings) booking.day = '2025-3-4'
   await page.clock.install({ time: noon })
-  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' }
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p5-appointmentlist')
   return content(page)
@@ -150,7 +150,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('11:00')).toContainText('waiting')
   await expect(slot('10:00')).toHaveText('10:00 : Free')
   // Confirmed and waiting ones stand in two lists, and in one day.
-  const own = platform.world.appointments.bookings.filter(({ account }) => account === '1')
+  const own = platform.world.appointments.bookings.filter(({ account }) => account === '71')
   const times = [...new Set(own.map(({ time }) => time))].sort()
   const names = times.map(time => own.find(one => one.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
@@ -186,7 +186,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('09:00')).toHaveText('09:00 : Free')
 })
 
-for (const { what, change, shown } of [
+for (const { what, change, shown, leads: [way, there] = [] } of [
   {
     what: 'a day off',
     change: ({ world: { appointments } }: Platform) => {
@@ -201,6 +201,7 @@ for (const { what, change, shown } of [
       appointments.accounts[0]!.information.hours = []
     },
     shown: 'There are no working hours',
+    leads: ['Opening hours', 'Sunday'],
   },
   {
     what: 'no appointments for now',
@@ -208,6 +209,7 @@ for (const { what, change, shown } of [
       appointments.accounts[0]!.appointments = false
     },
     shown: /suspended appointments/,
+    leads: ['Settings', 'Appointment every'],
   },
 ])
   test(`${what}: the day says so`, async ({ page, platform }) => {
@@ -215,6 +217,9 @@ for (const { what, change, shown } of [
     const app = await openDay(page, platform)
     await expect(app.getByText(shown)).toBeVisible()
     await expect(app.locator('.badge')).toHaveCount(0)
+    if (!way || !there) return
+    await app.getByRole('button', { name: way }).click()
+    await expect(app.getByText(there)).toBeVisible()
   })
 
 // ---- What patients ask and say ----
@@ -397,7 +402,7 @@ for (const { what, code } of [
     await signIn(page, platform, {
       kind: 'dentiste',
       language: 'en',
-      session: { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' },
+      session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' },
     })
     platform.world.appointments.accounts[0]!.information.hours = []
     await open(page, 'HomeAplication_p5-appointmentlist')
@@ -427,7 +432,7 @@ test('the public page opens outside the app, and shows what patients typed as te
   comments[0]!.words = 'Pas encore lu'
   const app = await begin(page, platform, 'websitelink')
   const opened = page.context().waitForEvent('page')
-  await app.getByRole('button', { name: '/rendezvous/1' }).click()
+  await app.getByRole('button', { name: '/rendezvous/71' }).click()
   await page.clock.runFor(400)
   const site = await opened
   await expect(site.getByText('<b>Bienvenue</b>')).toBeVisible()

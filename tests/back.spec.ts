@@ -38,7 +38,7 @@ test('what lies on top closes first, and settings lead to where they were opened
 
 test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {
   const { pressBack } = await onPhone(page)
-  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-information')
   const app = content(page)
   await app.getByRole('button', { name: 'Contact information' }).click()

@@ -209,7 +209,7 @@ const growing: Partial<Record<ScreenName, Growing>> = {
     },
   },
   'HomeAplication_p5-appointmentswaiting': {
-    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } },
+    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } },
     row: '.part_entry',
     small: 10,
     grown: 200,
@@ -219,7 +219,7 @@ const growing: Partial<Record<ScreenName, Growing>> = {
     },
   },
   'HomeAplication_p5-appointmentlist': {
-    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1<@@>dateday' } },
+    who: { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' } },
     row: '.day_slot',
     small: 10,
     grown: 200,
@@ -228,7 +228,7 @@ const growing: Partial<Record<ScreenName, Growing>> = {
       const minutes = (at: number) =>
         `${8 + Math.floor(at / 30)}:${String((at % 30) * 2).padStart(2, '0')}`.padStart(5, '0')
       for (const [at, booking] of appointments.bookings.entries()) {
-        Object.assign(booking, { account: '1', confirmed: true, day: appointments.day, time: minutes(at) })
+        Object.assign(booking, { account: '71', confirmed: true, day: appointments.day, time: minutes(at) })
       }
     },
   },

@@ -189,7 +189,7 @@ test('only the answer to the latest search shows', async ({ page, platform }) =>
 })
 
 test('the patients’ screens open only from their home', async ({ page, platform }) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p11-fichepatient_plus')
   await expect(content(page).getByRole('button', { name: 'Billing' })).toBeDisabled()
   expect(sent(platform, 'listNotinstalle')).toBe(0)

@@ -127,7 +127,7 @@ test('a day lasts from midnight to midnight, whatever hours somebody typed', asy
   appointments.accounts[0]!.information.hours = [
     { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
   ]
-  const day = ask(platform, LIST_appointmentlist, { account: '1', day: '2025-3-2@0', language: 'en' }, 'session')
+  const day = ask(platform, LIST_appointmentlist, { account: '71', day: '2025-3-2@0', language: 'en' }, 'session')
   const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })

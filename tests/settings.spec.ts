@@ -147,7 +147,7 @@ test('a change that the database refuses five times is told, and what was typed 
 })
 
 test('a phone of another country cuts none of an account’s numbers', async ({ page, platform }) => {
-  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>1' }
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
   await signIn(page, platform, { kind: 'dentiste', session, more: { LS_country: 'Tunisie,+216,8,20123456' } })
   const app = content(page)
   for (const [screen, field] of [

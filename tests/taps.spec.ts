@@ -18,7 +18,7 @@ test('a button that comes to lie under the finger takes no tap for a moment', as
   appointments.bookings = []
   for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
   const confirmed = () => appointments.bookings.filter(({ confirmed }) => confirmed).length
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-appointmentswaiting')
   const cards = content(page).locator('.card')
   await expect(cards).toHaveCount(2)

@@ -1,7 +1,7 @@
 import { inside, type Visits, whole } from './visit'
 
 const practice = { kind: 'dentiste' }
-const appointments = { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>1' } }
+const appointments = { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } }
 
 const patients = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' } }
 /** Whoever was invited long ago is found by their number. */
