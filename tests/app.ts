@@ -32,10 +32,23 @@ export { expect }
 let address = ''
 let release: Release
 
+/** Breaks a screen that shows, however briefly, a condition in place of words, or what isn't there. */
+const readAlong = () => {
+  const reader = new MutationObserver(() => {
+    const text = document.body?.textContent ?? ''
+    const at = text.search(/false|undefined|NaN|\[object/)
+    if (at < 0) return
+    reader.disconnect()
+    reportError(new Error(`Nobody wrote this: “${text.slice(Math.max(0, at - 80), at + 20).trim()}”`))
+  })
+  reader.observe(document, { subtree: true, childList: true, characterData: true })
+}
+
 /** Lends a phone to a test, which fails when a screen on it breaks. */
 const lend = async (phone: Page, use: (phone: Page) => Promise<void>) => {
   const errors: Error[] = []
   phone.on('pageerror', error => errors.push(error))
+  await phone.addInitScript(readAlong)
   await use(phone)
   expect(errors, 'errors that no screen caught').toEqual([])
 }
