@@ -111,6 +111,20 @@ test('what had no answer waits until somebody has looked, also where the list co
   await expect.poll(() => kept(page, 'unanswered')).toEqual(['vide'])
 })
 
+test('whoever sees on their ad itself what became of it is sent to no list afterwards', async ({ page, platform }) => {
+  const app = content(page)
+  await come(page, platform, ownAd)
+  platform.state.trouble = name => (name.endsWith('_Modifier') ? 'lost' : undefined)
+  await tap('Modify the advertisement')(app)
+  await expect(noAnswer(app)).toBeVisible()
+  platform.state.trouble = undefined
+  await tap('Publish this')(app)
+  await stands(page, `${ads}myarticle_n`)
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  expect(await kept(page, 'unanswered')).toEqual(['vide'])
+  await expect(noAnswer(app)).toHaveCount(0)
+})
+
 test('whoever has saved far down a page sees that no answer came, and later stays where they were', async ({
   page,
   platform,

@@ -6,6 +6,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { notDone } from '../core/notDone'
 import { ask } from '../core/request/ask'
+import { endLookingIn } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -71,6 +72,7 @@ export const ownItem = (of: Publication) => {
   const id = handedId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? nameOf(of, `myarticle_${state}`) : undefined)
+  endLookingIn(itemStates.map(listOf))
 
   interface Action {
     request: () => Promise<{ outcome: Written }>

@@ -55,3 +55,7 @@ export const forgetUnanswered = (here: ScreenName) =>
 
 /** Whoever wanted to look here was led elsewhere: that screen tells it, and ends it. */
 export const endLooking = (here: ScreenName) => changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
+
+/** Whoever comes straight back to what they changed sees how it stands, and has to look in none of these lists. */
+export const endLookingIn = (lists: (ScreenName | undefined)[]) =>
+  changeOwn(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))
