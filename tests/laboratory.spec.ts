@@ -113,6 +113,9 @@ for (const guest of [false, true])
     page,
     platform,
   }) => {
+    // Servers may write amounts as people do, and say "vide" for none.
+    Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
+    Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
     // Another kind of account keeps a laboratory in the same place.
     const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
     const app = await begin(page, platform, { session, more: { LS_GUEST_MODE: guest ? '2' : '1' } })
@@ -121,7 +124,7 @@ for (const guest of [false, true])
     await shows(
       'Couronne céramo-métallique Price 600 Discount 50 550 DH',
       'Bridge trois éléments Price 1700 1700 DH',
-      'Facette Price 900 900 DH',
+      'Facette Price 0 0 DH',
     )
     await app.getByLabel('Orthodontist').check()
     await page.clock.runFor(200)
