@@ -624,10 +624,10 @@ test('after a lost connection, or an ended one, the shell asks once for what it 
   }).toPass()
 })
 
-/** An order without an answer, of which they were told, waits until somebody looks at the orders. */
+/** An order without an answer waits until somebody looks at the orders. */
 const waitForOrder = (page: Page) =>
   page.evaluate(() => {
-    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now(), 'y']
+    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
     localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
   })
 
@@ -671,6 +671,11 @@ test('the phone is asked to notify when the app opens for the third time, and in
   await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
   await startAnew()
   await waitForOrder(page)
+  await open(page, 'HomeAplication')
+  await expect(content(page).getByText('no answer yet')).toBeVisible()
+  await expect.poll(() => kept(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
+  await stands(page, 'HomeAplication_plus')
+  await startAnew()
   await open(page, 'HomeAplication')
   await stands(page, 'PageEvents_notifications')
 })

@@ -44,6 +44,9 @@ const openFrames = () => {
 
 if (!isFramed()) openFrames()
 
+/** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
+const reads = isToldHere(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''
+
 /** The phone asks for its person's permission from the third opening of the app on, and again after a refusal. */
 const askToNotify = () => {
   const state = persistent.LS_notifications_permissions
@@ -69,8 +72,7 @@ export default screen({
     if (persistent.citiesOf !== currentCountry().country) {
       void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
     }
-    // Whoever has to read something first is asked the next time.
-    if (counts && !isToldHere(`?${session.Lastpage_HomeAplication}`) && !persistent.news) askToNotify()
+    if (counts && !reads) askToNotify()
     resumeAdvertisement()
   },
 })
