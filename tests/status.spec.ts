@@ -201,6 +201,7 @@ test('a full phone lets its person in, and gives up the catalogues first that we
 test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
   await page.clock.install()
   await keep(page, { LS_PageGo_datasave: 'y@_@1798000000' })
+  await page.clock.pauseAt(Date.now() + 5000)
   await open(page, 'PageEvents_StopInstall')
   await expect(page.getByText('23/12/2026')).toBeVisible()
   expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
@@ -209,6 +210,7 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await stands(page, 'PageEvents_StopInstall')
   await page.clock.runFor(1100)
   await expect(page).toHaveURL('/closed.html')
+  await page.clock.resume()
   await open(page, 'PageEvents_DeviceNotSupported')
   await expect(page.locator('#AllPage')).toBeVisible()
   await loseNetwork(page)
