@@ -148,14 +148,18 @@ test('whoever registers is not signed in as the person before, whose PIN was sti
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 
-test('whoever looks at the list while they register types nothing twice', async ({ page }) => {
+test('whoever looks at the list while they register types nothing twice', async ({ page, platform }) => {
+  platform.world.users[0]!.pin = '007451'
   await begin(page)
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await page.getByLabel('first name').fill('Zineb')
   await page.getByRole('button', { name: 'user list' }).click()
   await page.clock.runFor(400)
-  await expect(person(page, 'Salma Benali')).toBeVisible()
+  await person(page, 'Salma Benali').click()
+  await page.clock.runFor(400)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.clock.runFor(500)
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')

@@ -178,7 +178,8 @@ const commitSettings = () => {
   persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
 }
 
-const close = () => closeForm(500)
+/** Behind somebody’s PIN stands the list that they were chosen from. */
+const close = () => (tab === 'people' ? openPeople() : closeForm(500))
 
 export default screen({
   window: 'whole',
