@@ -19,8 +19,9 @@ test.each([
   ['<b>"a|b"</b>; <_> <@> \\ {x} `$`', 'bab/b _ @  x '],
   ['ok 👍🏽 ❤️', 'ok  '],
   ['1,2 mm – 5 pièces', '1,2 mm - 5 pièces'],
-  ['2*250 ml, 2 × 50, 50 ml*4, ٢*٥٠', '2x250 ml, 2 x 50, 50 mlx4, ٢x٥٠'],
-  ['*** Neuf *** 15;20 10 "30"', ' Neuf  15 20 10 30 '],
+  ['2*250 ml, 2 × 50, 2 * 50, 50 ml*4, ٢*٥٠', '2x250 ml, 2 x 50, 2 x 50, 50 mlx4, ٢x٥٠'],
+  ['*** Neuf *** 15;20 10 "30"', '*** Neuf *** 15 20 10 30 '],
+  ['*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*', '*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*'],
 ])('of "%s" a description keeps "%s", typed at once or by letters', (value, kept) => {
   expect(filter_txt1(typing(value))).toBe(kept)
   let text = ''
