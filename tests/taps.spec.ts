@@ -39,6 +39,21 @@ test('a button that comes to lie under the finger takes no tap for a moment', as
   await expect.poll(confirmed).toBe(2)
 })
 
+test('a button that appears where somebody tapped before they typed takes their tap', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'Gistion_page_G1_AccountProtection')
+  await pace(page, 0.01)
+  for (const name of ['Current Password', 'New Password', 'Retype Password']) {
+    await content(page).getByLabel(name, { exact: true }).tap()
+    await page.keyboard.type('123456')
+    // The phone's keyboard takes its room, and what stands at the bottom comes up.
+    await page.setViewportSize({ width: 390, height: 600 })
+  }
+  const save = (await content(page).getByRole('button', { name: 'Save' }).boundingBox())!
+  await page.touchscreen.tap(save.x + 100, save.y + 20)
+  await expect.poll(() => platform.log).toContain('Gistion_G1_AccountProtection_edit')
+})
+
 test('a second tap removes no further line of a cart that was scrolled, whatever the browser tells', async ({
   page,
   platform,

@@ -107,6 +107,10 @@ const onClick = (event: MouseEvent) => {
 
 export const guardTaps = () => {
   window.addEventListener('click', onClick, true)
+  // Whoever types has their finger on the keyboard.
+  window.addEventListener('keydown', () => {
+    session.finger = ''
+  })
   const settle = () => {
     scrolled = true
     look()
