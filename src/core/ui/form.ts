@@ -1,5 +1,6 @@
 // What a person fills in. A field can be read by its id; what was typed survives a new drawing of the screen.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
+import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
 import { digitsOf, latinDigits } from '../formats/digits'
@@ -37,28 +38,43 @@ const note = (id: string, hint: unknown, error: unknown) =>
 /** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
 let composing: HTMLInputElement | undefined
 
-/** Where the caret stood, however much of what is behind it the screen took out or exchanged. */
-const keepCaret = (input: HTMLInputElement, typed: string, caret: number | null) => {
-  if (caret === null || input.value === typed) return
-  const stays = input.value.startsWith(typed.slice(0, caret))
-  const at = stays ? caret : Math.max(0, input.value.length - typed.length + caret)
-  input.setSelectionRange(at, at)
-}
+/**
+ * What a field has to show, whoever draws it. The caret stays where it was, however much of what is around it the screen
+ * took out or exchanged.
+ */
+const shows = directive(
+  class extends Directive {
+    override render(value: string): unknown {
+      return value
+    }
+
+    override update({ element }: PropertyPart, [value]: [string]) {
+      const input = element as HTMLInputElement
+      const { value: typed, selectionEnd: caret } = input
+      if (value === typed) return noChange
+      input.value = value
+      if (caret !== null && caret < typed.length) {
+        const stays = value.startsWith(typed.slice(0, caret))
+        const at = stays ? caret : Math.max(0, value.length - typed.length + caret)
+        input.setSelectionRange(at, at)
+      }
+      return noChange
+    }
+  },
+)
 
 export const field = (of: Field) => {
   const { id, label, value = '', maxlength, error, onInput, multiline, disabled = false, readonly = false } = of
   const held = composing?.isConnected && composing.id === id
-  const shown = onInput && of.value !== undefined ? (held ? noChange : live(value)) : value
+  const shown = onInput && of.value !== undefined ? (held ? noChange : shows(value)) : value
   const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
   // Whoever pastes a long text sees that its end may be missing.
   const isFull = maxlength && value.length >= maxlength && !numeric
   const hint = isFull ? html`${of.hint || nothing} ${maxlength} / ${maxlength}` : of.hint
   const typed = (event: Event) => {
     const input = event.target as HTMLInputElement
-    const { value, selectionEnd } = input
     composing = (event as InputEvent).isComposing ? input : undefined
-    onInput?.(numeric ? latinDigits(value) : value, input)
-    keepCaret(input, value, selectionEnd)
+    onInput?.(numeric ? latinDigits(input.value) : input.value, input)
   }
   const note_ = hint || error ? `${id}_note` : nothing
   return html`
@@ -74,6 +90,7 @@ export const field = (of: Field) => {
             : html`<input id=${id} type=${of.type ?? 'text'} dir=${of.dir ?? 'auto'} .value=${shown}
                 placeholder=${of.placeholder ?? nothing} inputmode=${of.inputmode ?? nothing}
                 maxlength=${maxlength ?? nothing} autocomplete=${of.autocomplete ?? 'off'}
+                autocapitalize=${/email|url/.test(`${of.inputmode}`) ? 'none' : nothing}
                 aria-invalid=${error ? 'true' : nothing} aria-describedby=${note_}
                 ?readonly=${readonly} ?disabled=${disabled} @input=${typed} @compositionend=${typed}>`
         }
@@ -249,6 +266,8 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
     onInput?.(code)
     if (complete) onComplete?.(code)
   }
+  /** The next digit comes into the marked box, wherever somebody has tapped. */
+  const goOn = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   const drawn = (element?: Element) => {
     const input = element as HTMLInputElement | undefined
     if (!input) return
@@ -260,7 +279,7 @@ export const codeInput = ({ id, length, onInput, onComplete, secret = false, err
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
           dir="ltr" aria-label=${label ?? word('code')} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} ${ref(drawn)}>
+          aria-describedby=${error ? `${id}_note` : nothing} @input=${typed} @click=${goOn} ${ref(drawn)}>
         ${Array.from({ length }, (_, at) => html`<span class=${at ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}

@@ -1,0 +1,42 @@
+// Hands correct in the middle of a word, tap beside what they mean, and type on keyboards that put words together.
+import { latinDigits } from '../src/core/formats/digits'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { content, expect, open, signIn, test } from './app'
+import { visits } from './visits'
+import { forms, textFields } from './visits/forms'
+
+for (const [name, form] of Object.entries(forms))
+  test(`${name} takes what is typed in the middle of a word where it is typed`, async ({ page, platform }) => {
+    const screen = name as ScreenName
+    form.before?.(platform.world)
+    await visits[screen]?.(page, platform, screen)
+    const app = page.frame('idHomeframe') ?? page.mainFrame()
+    await form.open?.(app)
+    await expect(app.locator(textFields).locator('visible=true').first()).toBeVisible()
+    const keyboard = await page.context().newCDPSession(page)
+    let price = 99
+    for (const field of await app.locator(`${textFields}:not([type=time])`).all()) {
+      if (!(await field.isVisible()) || !(await field.isEnabled())) continue
+      const isNumber = await field.evaluate(one => /tel|numeric|decimal/.test((one as HTMLInputElement).inputMode))
+      // A discount has to be lower than the price before it.
+      const [word, sign, letter] = isNumber ? [`${--price}`, '٠', '١'] : ['Pe', "'", 'x']
+      await field.fill(word)
+      await field.press('ArrowLeft')
+      await page.keyboard.insertText(sign)
+      await keyboard.send('Input.imeSetComposition', { text: letter, selectionStart: 1, selectionEnd: 1 })
+      await page.keyboard.insertText(letter)
+      const shown = latinDigits(await field.inputValue()).replace('’', "'")
+      expect(shown).toBe(latinDigits(word[0] + sign + letter + word[1]))
+    }
+  })
+
+test('a PIN goes on in the marked box, wherever its boxes are tapped', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'Gistion_page_G1_AccountProtection')
+  const pin = content(page).locator('#CurrentPassword')
+  await pin.tap()
+  await page.keyboard.type('123')
+  await pin.tap({ position: { x: 20, y: 20 } })
+  await page.keyboard.type('456')
+  await expect(pin).toHaveValue('123456')
+})
