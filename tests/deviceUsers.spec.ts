@@ -120,7 +120,7 @@ test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, p
   }
   await pin(page).pressSequentially('001234')
   await expect(page.getByRole('alert')).toContainText('temporarily locked')
-  await expect(page.getByRole('alert')).toContainText('1 (hour)')
+  await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
   await expect(pin(page)).toBeHidden()
   await page.clock.fastForward(5000)
   await expect(person(page, 'Karim Alaoui')).toBeVisible()
