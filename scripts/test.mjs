@@ -17,7 +17,7 @@ const finds = (check, options = '') => {
 
 const faults = [
   finds('tsc --noEmit') && 'types',
-  finds('biome check') && 'style',
+  finds('biome check') && 'style (`npx biome check --write` mends most of it)',
   finds('vitest run', `--reporter=default --reporter=json --outputFile.json="${functions}"`) && 'functions',
   // A busy machine may need another try. Whoever plays a few screens by hand gets none, and sees what is unsteady.
   finds('playwright test', '--reporter=list,json --retries=2') && 'screens',

@@ -193,6 +193,8 @@ test('a new person opens an account, and is in it by themselves the next time', 
 
 test('the tests sign a phone in as its screens do', async ({ page, otherPhone, platform }) => {
   const kept = (phone: Page) => phone.evaluate(() => ({ ...localStorage }))
+  // None of them is taken for another.
+  Object.assign(platform.world.shell.home, { BRICOLAGE: 'b', RENDEZVOUS: 'r', FORUM: 'f', VENDEUR: 'v', PATIENT: 'p' })
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
   await page.getByRole('button', { name: 'Your Account' }).click()
@@ -227,6 +229,8 @@ test('a tap on an account enters it; the list says why others stay closed, and k
   accounts[1]!.state = '2'
   Object.assign(links[2]!, { role: 'user', open: false })
   Object.assign(links[3]!, { role: 'user' })
+  // They run as many as they may.
+  platform.world.signIn.mostAccounts = links.filter(({ user, role }) => user === '1' && role === 'admin').length
   await emptyHome(page)
   await begin(page, platform)
   const list = page.locator('#id_ListeCOPMTEGENERAL')
@@ -234,6 +238,7 @@ test('a tap on an account enters it; the list says why others stay closed, and k
   for (const reason of ['awaiting activation', 'closed by the administration', 'suspended by your administrator']) {
     await expect(list).toContainText(reason)
   }
+  await expect(page.getByRole('button', { name: 'Create a new account' })).toHaveCount(0)
   accounts[0]!.state = '1'
   await page.clock.fastForward(5000)
   await expect(account(page, 'Cabinet Atlas')).toBeVisible()

@@ -37,14 +37,21 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
   const password = page.getByLabel('password')
   await consent(page)
-  await page.getByLabel('last name').fill('El Fassi')
-  await page.getByLabel('day', { exact: true }).selectOption('31')
+  await page.getByLabel('last name').fill('El Fasi')
+  await page.getByLabel('day', { exact: true }).selectOption('30')
   await page.getByLabel('Month').selectOption({ index: 2 })
-  await page.getByLabel('the year').selectOption('1990')
+  await page.getByLabel('the year').selectOption('1991')
   await page.getByLabel('sex').selectOption('F')
   await expect(password).toBeHidden()
   // The name that is typed last is kept whole.
   await page.getByLabel('first name').pressSequentially('Mariam')
+  await password.pressSequentially('999')
+  await expect(page.getByText('El Fasi, Mariam')).toBeVisible()
+  // With nobody in the list, its tab opens the form again: all slips can be corrected, and the PIN begins anew.
+  await page.getByRole('button', { name: 'user list' }).click()
+  await page.getByLabel('last name').fill('El Fassi')
+  await page.getByLabel('day', { exact: true }).selectOption('31')
+  await page.getByLabel('the year').selectOption('1990')
   await password.pressSequentially('00745')
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
@@ -120,7 +127,7 @@ test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, p
   }
   await pin(page).pressSequentially('001234')
   await expect(page.getByRole('alert')).toContainText('temporarily locked')
-  await expect(page.getByRole('alert')).toContainText('1 (hour)')
+  await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
   await expect(pin(page)).toBeHidden()
   await page.clock.fastForward(5000)
   await expect(person(page, 'Karim Alaoui')).toBeVisible()
@@ -154,6 +161,9 @@ test('whoever looks at the list while they register types nothing twice', async 
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await page.getByLabel('first name').fill('Zineb')
+  await page.getByLabel('last name').fill('Tzai')
+  await page.getByLabel('password').press('0')
+  await expect(page.getByLabel('last name')).toBeHidden()
   await page.getByRole('button', { name: 'user list' }).click()
   await page.clock.runFor(400)
   await person(page, 'Salma Benali').click()
@@ -163,6 +173,8 @@ test('whoever looks at the list while they register types nothing twice', async 
   await page.getByRole('button', { name: 'New user' }).last().click()
   await page.clock.runFor(400)
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+  // What the PIN had folded away can be corrected.
+  await expect(page.getByLabel('last name')).toBeVisible()
 })
 
 test('a hidden person is found by their PIN alone, and locks nobody else', async ({ page, platform }) => {

@@ -6,6 +6,8 @@ import { givePhoto, outside } from './phone'
 test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
   const opened = await outside(page)
   for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
+  // It can be called, although nobody knows where it is.
+  platform.world.accounts.find(({ id }) => id === '233')!.position = ''
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en' })
   await open(page, 'HomeAplication_p1')
   const screen = content(page)
@@ -48,6 +50,8 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
 
 test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
   const { products, specialOffers } = platform.world.menus
+  // The first is another laboratory’s.
+  specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
   specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
   // Some prices aren't set yet.
   for (const product of products) if (product.name !== 'Facette') product.price = '0'

@@ -30,6 +30,12 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await code.pressSequentially('731')
   await expect(add).toHaveAttribute('id', 'idgoto_padd')
   await code.pressSequentially('5')
+  // After a look at the list its boxes are empty, and nothing that nobody sees is sent.
+  await app.getByRole('button', { name: 'list' }).click()
+  await add.click()
+  await expect(code).toHaveValue('')
+  await expect(add).toHaveAttribute('id', 'idgoto_padd')
+  await code.pressSequentially('7315')
   await add.click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 

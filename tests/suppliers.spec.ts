@@ -100,6 +100,8 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   const app = content(page)
   await app.getByRole('button', { name: 'Dental Fournitures' }).click()
   await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
+  // On a small phone the product stands further down.
+  await page.setViewportSize({ width: 320, height: 480 })
   const shelf = app.locator('#VENDEUR_list_div')
   await expect(shelf.getByRole('button')).toHaveCount(5)
   const product = shelf.getByRole('button', { name: 'Porte-empreintes perforés' })

@@ -84,13 +84,19 @@ test('a second tap removes no further line of a cart that was scrolled, whatever
 test('"+" stays under the finger while the sum grows, and takes every tap', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
+  // The last tap asks for one more than there is.
+  platform.world.store.products.find(({ id }) => id === '101')!.stock = 132
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p2_produit')
   const more = content(page).getByRole('button', { name: 'More' })
   await more.click()
   const { x, y } = (await more.boundingBox())!
-  for (let tap = 0; tap < 130; tap++) await page.touchscreen.tap(x + 22, y + 22)
-  await expect(content(page).getByRole('status', { name: '' }).filter({ hasText: '132' })).toBeVisible()
+  const tap = () => page.touchscreen.tap(x + 22, y + 22)
+  for (let taps = 0; taps < 130; taps++) await tap()
+  const number = content(page).getByRole('status', { name: '' }).filter({ hasText: '132' })
+  await expect(number).toBeVisible()
+  await tap()
+  await expect(number).toBeVisible()
 })
 
 test('a number that is switched on comes into sight, and an ad waits until it is written', async ({

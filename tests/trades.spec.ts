@@ -53,11 +53,11 @@ for (const guest of [false, true])
     await expect(app.locator('.row_title')).toHaveText([`${long.slice(0, 42)}...`, long.slice(1), 'Aziz', 'Samir'])
     await expect(app.locator('.helper_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
     const stars = app.getByRole('img', { name: 'of 5' })
-    expect(await stars.evaluateAll(all => all.map(of => of.ariaLabel))).toEqual([
-      '1 of 5',
-      '2 of 5',
-      '0 of 5',
-      '3 of 5',
+    expect(await stars.evaluateAll(all => all.map(of => [of.ariaLabel, of.querySelectorAll('.full').length]))).toEqual([
+      ['1 of 5', 1],
+      ['2 of 5', 2],
+      ['0 of 5', 0],
+      ['3 of 5', 3],
     ])
     await app.getByRole('button', { name: 'Samir' }).click()
     await expect(app.getByRole('button', { name: 'Call' })).toBeEnabled({ enabled: !guest })

@@ -77,7 +77,7 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await expect(request).toContainText('Casablanca')
   await request.getByRole('button', { name: 'Accept' }).click()
   await expect(request).toHaveCount(0)
-  await app.getByRole('button', { name: 'All doctors' }).click()
+  await app.getByRole('button', { name: 'All members' }).click()
   await expect(app.locator('.row_title').first()).toHaveText('Salma Benali')
 
   await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
@@ -87,7 +87,7 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
 
 test('a search shows the answer to what stands there now', async ({ page, platform }) => {
   const app = await begin(page, platform, 'syndicatsD', `${union}3-Abonne`, 'ABONNE<@@>vide')
-  const field = app.getByLabel("Doctor's Name")
+  const field = app.getByLabel('Member’s name')
   const names = app.locator('.row_title')
   await expect(app.getByText('Type at least three letters')).toBeVisible()
   const searched = () => platform.log.filter(verb => verb.endsWith('_Recherche')).length

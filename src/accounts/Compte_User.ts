@@ -36,12 +36,13 @@ type Block = () => unknown
 let tab: 'people' | 'new' | 'hidden' = 'people'
 let block: Block = () => nothing
 /** Missing once it was sent: whoever registers next starts anew. */
-let form: Block | undefined
+let form: ReturnType<typeof registration> | undefined
 let canClose = false
 /** Somebody who registered may stand in the list, although no answer told so. */
 const mayBeListed = unanswered() !== undefined
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
+  if (next === form) form.comeBack()
   block = next
   canClose = close
   tab = of

@@ -1,6 +1,7 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
+import { hours } from '../core/formats/counted'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
@@ -51,7 +52,7 @@ export const pinCodes = ['1155', '1156', '1148', '1157']
 
 /** Why no PIN will do for now, and for how long. */
 export const locked = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${wait} (${Lang_txt_G[77]})`, 'red', {
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${hours(wait)}`, 'red', {
     title: Lang_txt_G[79],
   })
 

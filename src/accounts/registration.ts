@@ -49,8 +49,8 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   let folded = false
   let sent = false
-  /** The PIN, until it is typed again. */
-  let firstPin = ''
+  /** The PIN, until it is typed again. Each time it is typed into new boxes. */
+  let first = { pin: '' }
   let differs = false
 
   const isAsked = (name: keyof Asked) => asked[name] === '2'
@@ -69,17 +69,17 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     draw()
   }
 
-  /** A choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
+  /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
   const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
+    const corrects = complete()
     values[name] = chosen
-    folded = personal.every(isAsked) && complete()
+    folded = !corrects && personal.every(isAsked) && complete()
     draw()
     if (folded) focusOn('input_pin')
   }
 
-  const function_new_inscription = async () => {
+  const function_new_inscription = async ({ day, month, year, ...person }: typeof values) => {
     showPage(false)
-    const { day, month, year, ...person } = values
     const { user } = await ask(
       CompteUser_NewInscription,
       () => ({
@@ -92,7 +92,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
       }),
       { codes: ['1145'] },
     )
-    const name = `${values.perinom} ${values.name}`
+    const name = `${person.perinom} ${person.name}`
     if (user.ActiveCompte === '1') {
       keepProfile({ avatar: '', name })
       return function_goto_UserLogin(user.id)
@@ -111,7 +111,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   const submit = () => {
     if (sent) return
     sent = true
-    setTimeout(function_new_inscription, 400)
+    setTimeout(function_new_inscription, 400, { ...values })
   }
 
   const summary = () => {
@@ -171,30 +171,38 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   }
 
   const typePin = (typed: string) => {
-    differs = firstPin !== '' && typed !== firstPin
-    if (typed === firstPin) values.pin = typed
-    firstPin = firstPin ? '' : typed
+    differs = first.pin !== '' && typed !== first.pin
+    if (typed === first.pin) values.pin = typed
+    first = { pin: first.pin ? '' : typed }
     draw()
     focusOn('input_pin')
   }
 
   const pin = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
-      <p>${firstPin ? Lang_txt_G[191] : lines(Lang_txt_G[61])}</p>
+      <p>${first.pin ? Lang_txt_G[191] : lines(Lang_txt_G[61])}</p>
       ${keyed(
-        firstPin,
+        first,
         codeInput({
           id: 'input_pin',
           length: Divor_maxpin,
           secret: true,
-          label: Lang_txt_G[firstPin ? 191 : 198],
+          label: Lang_txt_G[first.pin ? 191 : 198],
           error: differs && notTheSame(),
           onComplete: typePin,
         }),
       )}
     </div>`
 
-  return () => html`
+  /** Whoever comes back corrects what was folded away. They may be somebody else by now, who needs a PIN of their own. */
+  const comeBack = () => {
+    folded = false
+    differs = false
+    first = { pin: '' }
+    values.pin = ''
+  }
+
+  const view = () => html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[53]}</h2>
       ${summary()} ${about()} ${pin()} ${consent(draw)}
@@ -204,4 +212,6 @@ export const registration = ({ asked, contacts, show }: Registration) => {
         ? foot(button(Lang_txt_G[60], pressed(submit), { id: 'idInscrption' }), { id: 'idInscrption_checkbox' })
         : nothing
     }`
+
+  return Object.assign(view, { comeBack })
 }

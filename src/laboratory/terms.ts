@@ -56,7 +56,7 @@ const refusals = {
   },
   ar: {
     tooMuch: `يجب أن تقل عن ${highest}%.`,
-    negative: 'أدخله بدون علامة ناقص.',
+    negative: 'أدخلها بدون علامة ناقص.',
     noNumber: 'أدخل رقما فقط، مثل 7.5',
   },
   en: {

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import './shell.css'
 import { currency } from '../core/account'
 import { goBack } from '../core/back'
+import { counted } from '../core/formats/counted'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
@@ -19,11 +20,13 @@ let points: typeof none | undefined
 const conversion = () => {
   if (!points) return Lang_txt[115]
   if (Number(points.Solde_transfere) === 0) return Lang_txt[114]
-  const [kind, amount] = points.Solde_transfere.split('-')
-  return kind === 's' ? `${Lang_txt[116]} ${amount} ${currency()}` : `${Lang_txt[118]} ${amount} ${Lang_txt[110]}`
+  const [kind, amount = ''] = points.Solde_transfere.split('-')
+  return kind === 's'
+    ? `${Lang_txt[116]} ${amount} ${currency()}`
+    : `${Lang_txt[118]} ${counted(amount, Lang_txt[110])}`
 }
 
-const inPoints = (amount = '') => html`<strong>${amount} ${amount && Lang_txt[110]}</strong>`
+const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_txt[110])}</strong>`
 
 export default screen({
   window: 'framed',

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { openFromHere } from '../core/back'
+import { counted } from '../core/formats/counted'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
@@ -33,7 +34,7 @@ const shopCard = (shop: Shop) => {
     <div id="div_afiche_logoinfo">
       ${pageHead(shop.name, {
         lead: avatar(shop.name, shop.icon),
-        subtitle: html`${stars(shop.stars)} ${shop.likes} ${Lang_txt[152]}`,
+        subtitle: html`${stars(shop.stars)} ${counted(shop.likes, Lang_txt[152])}`,
       })}
     </div>
     ${card(

@@ -45,7 +45,7 @@ test.each([
   ['fr', 458, 'Cliquez pour demander l’adhésion'],
   ['ar', 194, 'وظيفة'],
   ['ar', 468, 'لائحة طلبات الانخراط'],
-  ['en', 463, "Doctor's Name"],
+  ['en', 463, 'Member’s name'],
 ])('%s %i reads "%s"', async (code, index, text) => {
   expect((await load(code)).Lang_txt[index]).toBe(text)
 })

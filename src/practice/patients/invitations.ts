@@ -166,6 +166,8 @@ const list = () => {
 
 /** The screen begins anew where the person is. */
 const show = (asked: Panel) => () => {
+  // The boxes of the code come back empty.
+  if (asked !== panel) code = ''
   panel = asked
   hand('PATIENT', panel)
   draw()

@@ -49,7 +49,7 @@ export const codeErrors: Record<string, string> = {
   1154: 'Login successful..... No Store ID token... This token will be removed from user information',
   1155: 'Private Token...Correct',
   1156: 'Your code... is wrong, please try again',
-  1157: 'This account token has been temporarily locked',
+  1157: 'This account is temporarily locked',
   1158: 'Phone and email....in the search window....no account',
   1159: 'Phone and email....in search frame...an account exists',
   1160: 'Generic account created successfully',

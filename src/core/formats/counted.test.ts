@@ -1,0 +1,16 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { Lang_txt, loadTexts } from '../langjs'
+import { persistent } from '../storage/stores'
+import { counted, hours } from './counted'
+
+test.each([
+  ['fr', ['1 h', '2 h', '3 h', '11 h'], '5 Points'],
+  ['ar', ['ساعة', 'ساعتين', '3 ساعات', '11 ساعة'], 'النقاط: 5'],
+  ['en', ['1 hour', '2 hours', '3 hours', '11 hours'], '5 Points'],
+])('%s counts as people do', async (language, said, points) => {
+  persistent.LSL_CG_lang = language
+  await loadTexts(language, 'both')
+  expect(['1', '2', '3', '11'].map(hours)).toEqual(said)
+  expect(counted('5', Lang_txt[110])).toBe(points)
+})
