@@ -38,11 +38,11 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
   return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
 }
 
-/** What a person has to read now stands at the top, like that an ad is no longer published. */
+/** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
 const hasNews = ({ document, location }: Window) =>
   isToldHere(location.search) ||
   isTypedOn(location.search) ||
-  document.querySelector('.notice:is(.tone_orange, .tone_red):not(#unchecked)')
+  document.querySelector('[aria-current=time], .notice:is(.tone_orange, .tone_red):not(#unchecked)')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, { scrolled, opened }: Place) => {
