@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
+  LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
   LIST_comments,
   LIST_information,
@@ -125,6 +126,11 @@ test('the service answers a practice about itself alone, and staff not about wha
   expect([code(LIST_information, '71'), close.code, confirm('4')]).toEqual(['1002', '1002', '1175'])
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
   expect(request(platform, LIST_information, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
+
+  // A kept world may know the practice by another id, and its patients come every day anew.
+  Object.assign(world.appointments, { day: '', bookings: [] })
+  world.appointments.accounts[0]!.id = '1'
+  expect(code(LIST_appointmentswaiting, '1')).toBe('1174')
 })
 
 // ---- The day ----
