@@ -114,13 +114,13 @@ const patients: [ahead: number, time: string, name: string, reason: string, conf
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-export const seedDay = () => {
+export const seedDay = (practice: string) => {
   const bookings = patients.flatMap(([ahead, time, name, reason, confirmed], at): Booking[] => {
     const date = daysAgo(-ahead)
     // On a Sunday afternoon nobody comes.
     if (date.getDay() === 0 && time >= '12:00') return []
     const phone = `06612034${10 + at}`
-    return [{ id: `${at + 1}`, account: '71', day: dayOf(date), time, name, phone, reason, confirmed }]
+    return [{ id: `${at + 1}`, account: practice, day: dayOf(date), time, name, phone, reason, confirmed }]
   })
   return { day: dayOf(new Date()), bookings }
 }
@@ -159,7 +159,7 @@ export const seedAppointments = () => ({
     }),
     newPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
   ],
-  ...seedDay(),
+  ...seedDay('71'),
   comments: comments.map(
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,

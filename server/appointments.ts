@@ -32,9 +32,10 @@ import type { World } from './world'
 
 // ---- Who may do what ----
 
-/** Patients come every day anew. */
+/** Patients come to the first practice every day anew. */
 const openDay = ({ appointments }: World) => {
-  if (appointments.day !== dayOf(new Date())) Object.assign(appointments, seedDay())
+  const { accounts, day } = appointments
+  if (day !== dayOf(new Date())) Object.assign(appointments, seedDay(accounts[0]?.id ?? ''))
 }
 
 const staff = practices('spoprendezvous_ny')

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
+  LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
   LIST_comments,
   LIST_information,
@@ -125,6 +126,11 @@ test('the service answers a practice about itself alone, and staff not about wha
   expect([code(LIST_information, '71'), close.code, confirm('4')]).toEqual(['1002', '1002', '1175'])
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
   expect(request(platform, LIST_information, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
+
+  // A kept world may know the practice by another id, and its patients come every day anew.
+  Object.assign(world.appointments, { day: '', bookings: [] })
+  world.appointments.accounts[0]!.id = '1'
+  expect(code(LIST_appointmentswaiting, '1')).toBe('1174')
 })
 
 // ---- The day ----
@@ -185,6 +191,51 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('2025-3-5')).toBeVisible()
   await expect(slot('09:00')).toHaveText('09:00 : Free')
 })
+
+/** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
+const sleepUntil = async (page: Page, time: string) => {
+  const turn = (isHidden: boolean) =>
+    content(page)
+      .locator('body')
+      .evaluate((_, isHidden) => {
+        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }, isHidden)
+  await turn(true)
+  await page.clock.setSystemTime(new Date(time))
+  await turn(false)
+}
+
+for (const { who, trouble, restarts } of [
+  { who: 'whoever leaves the day open' },
+  { who: 'also somebody whose network wakes up late', trouble: 503 },
+  { who: 'also somebody whose phone opens it anew', restarts: true },
+])
+  test(`${who} finds the next one in the morning, at its present hour`, async ({ page, platform }) => {
+    const { accounts, bookings } = platform.world.appointments
+    accounts[0]!.minutes = '10'
+    const app = await openDay(page, platform)
+    bookings.push({ ...bookings[0]!, id: '99', day: '2025-3-5', time: '10:10', name: 'Zineb Ouazzani' })
+    await expect(async () => {
+      await app.locator('html').evaluate(day => day.scrollTo(0, day.scrollHeight))
+      await expect(app.getByText('17:50')).toBeInViewport({ timeout: 100 })
+    }).toPass()
+
+    platform.state.trouble = () => trouble
+    await sleepUntil(page, '2025-03-05T08:05:00')
+    if (restarts) await page.reload()
+    if (trouble) {
+      await page.clock.runFor('01:00')
+      await expect(app.locator('.slot_patient')).toHaveCount(0)
+      platform.state.trouble = undefined
+      await page.clock.runFor('01:00')
+    }
+    await expect(app.locator('.day_date')).toHaveText('Wednesday 2025-3-5')
+    await expect(app.locator('.slot_patient strong')).toHaveText(['Zineb Ouazzani'])
+    const now = app.locator('[aria-current=time]')
+    await expect(now).toHaveText(/08:0\d/)
+    await expect(now).toBeInViewport()
+  })
 
 for (const { what, change, shown, leads: [way, there] = [] } of [
   {

@@ -140,5 +140,10 @@ test('a laboratory sets its week, and practices read it', async ({ page, platfor
   const read = content(page).locator('section', { hasText: 'Monday' })
   await expect(read).toContainText('08:15')
   await expect(read).toContainText('Evening no work')
-  await expect(read.locator('.cader2_divtxt_time_exixt_active')).toHaveText(['08:15', '12:45'])
+  const today = read.locator('.cader2_divtxt_time_exixt_active')
+  await expect(today).toHaveText(['08:15', '12:45'])
+  // The phone lay there overnight.
+  await page.clock.setFixedTime('2025-03-04T08:00')
+  await read.dispatchEvent('visibilitychange')
+  await expect(today).toHaveCount(0)
 })

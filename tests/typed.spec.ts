@@ -160,8 +160,16 @@ test('what was typed hides nothing that a colleague has saved since', async ({ p
   await visits[screen]?.(page, platform, screen)
   await price.fill('950')
   product.price = '1000'
+  // Also for somebody who was far below it.
+  await page.setViewportSize({ width: 390, height: 480 })
+  const form = content(page).locator('html')
+  await form.evaluate(form => {
+    form.scrollTo(0, form.scrollHeight)
+    return new Promise(seen => document.addEventListener('scroll', seen, { once: true }))
+  })
   await page.reload()
   await expect(line).toContainText('1000')
+  await expect(line).toBeInViewport()
   await expect(price).toHaveValue('950')
 
   // Once it has left for the servers, the newer price stands.

@@ -89,6 +89,8 @@ export const viewer = screen({
     loading = false
   },
   view: () => [laboratoryHead(Lang_txt[56]), mayLook() ? show(() => order.map(readDay)) : nothing],
+  // Whoever takes the phone up again finds the day marked that it is by then.
+  bind: () => document.addEventListener('visibilitychange', draw),
 })
 
 // ---- The laboratory's own ----

@@ -1,5 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
 
+import { isTypedOn } from '../core/request/typed'
 import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -37,11 +38,11 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
   return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
 }
 
-/** What a person has to read now stands at the top, like that an ad is no longer published. */
+/** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
 const hasNews = ({ document, location }: Window) =>
   isToldHere(location.search) ||
-  session.unsent.includes(`,${location.search},`) ||
-  document.querySelector('.notice:is(.tone_orange, .tone_red):not(#unchecked)')
+  isTypedOn(location.search) ||
+  document.querySelector('[aria-current=time], .notice:is(.tone_orange, .tone_red):not(#unchecked)')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, { scrolled, opened }: Place) => {

@@ -90,17 +90,23 @@ const end = (isAll = true) => {
   draw()
 }
 
+/** How the places on the screen with this address begin, for this person in this account. */
+const placesOn = (address: string) =>
+  [persistent.LS_CompteUser_ID, optional.read(currentLink().account), address, ''].join()
+
+/** Whether something that was typed there waits for them. */
+export const isTypedOn = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
+
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
 export const listen = (thing: string) => {
-  const person = persistent.LS_CompteUser_ID
-  const account = optional.read(currentLink().account)
   // A page to return to is no thing.
-  place = [person, account, window.location.search, /\bPAGE_/.test(thing) ? '' : thing].join()
+  place = placesOn(window.location.search) + (/\bPAGE_/.test(thing) ? '' : thing)
   const left = all()
   typed = left[place] ?? {}
   isForm = place in left
   // Whoever typed before somebody signed in was perhaps somebody else.
-  if (person) session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
+  if (persistent.LS_CompteUser_ID)
+    session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
   document.addEventListener('focusin', look)
   for (const event of ['input', 'change']) {
     document.addEventListener(event, look, true)

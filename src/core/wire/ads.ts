@@ -66,6 +66,7 @@ const ownCity: Notation<{ key: string; label: string }> = {
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
 
+/** Own ads go on behind it. A new field stands at the end of `ad` and of `ownAd` instead, so that none of theirs moves. */
 const described = <City extends Notation<unknown>>(city: City) => ({
   id: text,
   date: text,

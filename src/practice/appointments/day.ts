@@ -1,12 +1,13 @@
 // Today's slots. Somebody at the reception looks here fifty times a day, with a phone at their ear: the present hour
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { currentLink } from '../../core/account'
 import { hand, handed } from '../../core/handOver'
 import { Lang_txt, ownWords, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import { longList } from '../../core/lists/longList'
-import { openScreen, reopen } from '../../core/navigation'
+import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -17,38 +18,40 @@ import { account } from './handOver'
 import { partScreen } from './part'
 import { clock, dayValue, nextSlot } from './time'
 
-let day: Day | undefined
-let date = ''
+/** What the service has told last, and of which day. */
+let told: (Day & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
-const asked = () => {
-  const [, value = 'dateday'] = handed()
-  date = value === 'dateday' ? dayValue() : value
-  return date
-}
+const [, wanted = 'dateday'] = handed()
+const asked = () => (wanted === 'dateday' ? dayValue() : wanted)
 
-/** A phone that lay there overnight doesn't show yesterday's patients beside the present hour. */
-const everyMinute = () => {
-  const shown = date
-  if (asked() === shown) draw()
-  else reopen()
-}
+/** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
+const day = () => (told?.date === asked() ? told : undefined)
 
 const fetchDay = async (fallBack?: 'silence') => {
-  day = await ask(
-    LIST_appointmentlist,
-    () => ({ account: account(), day: asked(), language: persistent.LSL_CG_lang }),
-    { codes: ['1174', '1186', '1187', '1188'], fallBack },
-  )
+  let date = ''
+  const values = () => {
+    date = asked()
+    return { account: account(), day: date, language: persistent.LSL_CG_lang }
+  }
+  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallBack })
+  const isNew = date !== told?.date
+  told = { ...answer, date }
   draw()
+  if (isNew) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
+}
+
+const renew = () => {
+  draw()
+  void fetchDay('silence')
 }
 
 const function_AutoLoding = async () => {
   await fetchDay()
-  document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
-  setInterval(everyMinute, 60_000)
+  // A new day that can't be fetched yet is asked for again soon, but not while the app lies in the background.
+  setInterval(() => (day() || document.hidden ? draw() : renew()), 15_000)
   // Nobody is offered a time that somebody has booked meanwhile.
-  keepFresh(() => fetchDay('silence'))
+  keepFresh(renew)
 }
 
 /** Only its colour tells it. */
@@ -112,7 +115,7 @@ const content = (of: Day) => {
   ]
 }
 
-const dateBox = () => {
+const dateBox = ({ date }: { date: string }) => {
   const [day, weekday] = date.split('@')
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }
@@ -120,6 +123,10 @@ const dateBox = () => {
 export default partScreen({
   part: 'appointmentlist',
   load: function_AutoLoding,
-  count: () => (day?.code === '1174' ? day.counttotal : undefined),
-  view: () => day && [dateBox(), content(day)],
+  count: () => (day()?.code === '1174' ? day()?.counttotal : undefined),
+  view: () => {
+    const shown = day()
+    // Another day begins at its own present hour.
+    return shown && keyed(shown.date, [dateBox(shown), content(shown)])
+  },
 })
