@@ -151,6 +151,20 @@ export const restart = async (page: Page) => {
   await page.goto('/')
 }
 
+/** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
+export const sleepUntil = async (page: Page, time: string) => {
+  const turn = (isHidden: boolean) =>
+    content(page)
+      .locator('body')
+      .evaluate((_, isHidden) => {
+        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }, isHidden)
+  await turn(true)
+  await page.clock.setSystemTime(new Date(time))
+  await turn(false)
+}
+
 /** Accepts the two pages that everybody has to. */
 export const consent = async (page: Page) => {
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()

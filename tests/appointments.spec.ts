@@ -13,7 +13,7 @@ import {
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, open, signIn, sleepUntil, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { request } from './request'
 
@@ -191,20 +191,6 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(app.getByText('2025-3-5')).toBeVisible()
   await expect(slot('09:00')).toHaveText('09:00 : Free')
 })
-
-/** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
-const sleepUntil = async (page: Page, time: string) => {
-  const turn = (isHidden: boolean) =>
-    content(page)
-      .locator('body')
-      .evaluate((_, isHidden) => {
-        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }, isHidden)
-  await turn(true)
-  await page.clock.setSystemTime(new Date(time))
-  await turn(false)
-}
 
 for (const { who, trouble, restarts } of [
   { who: 'whoever leaves the day open' },

@@ -3,7 +3,7 @@ import type { Frame } from '@playwright/test'
 import type { Item } from '../server/items'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, pullDown, test } from './app'
+import { expect, pullDown, sleepUntil, test } from './app'
 import { visit } from './visits'
 
 const length = 60
@@ -77,4 +77,41 @@ for (const [screen, [kind, ownPage]] of Object.entries(keptLists))
     await app.goto(`/?${screen}`)
     await expect(card(stays)).toBeVisible()
     await expect(card(own)).toHaveCount(0)
+  })
+
+const mornings: Partial<Record<ScreenName, { shown: string; change: (world: World) => void; now: string }>> = {
+  HomeAplication_p5: {
+    shown: '#pageclick_appointmentswaiting',
+    change: ({ appointments }) => {
+      for (const booking of appointments.bookings) booking.confirmed = false
+      appointments.bookings.length = 7
+    },
+    now: '7',
+  },
+  'HomeAplication_p5-appointmentswaiting': {
+    shown: '.part_entry',
+    change: ({ appointments }) => {
+      for (const booking of appointments.bookings) Object.assign(booking, { confirmed: false, name: 'Zineb' })
+    },
+    now: 'Zineb',
+  },
+  HomeAplication_fournisseur_p1: {
+    shown: '#div_afiche_info2',
+    change: ({ suppliers }) => {
+      for (const shop of Object.values(suppliers.shops)) shop.visits = { '2020-01-01': 987 }
+    },
+    now: '987',
+  },
+}
+
+for (const [screen, { shown, change, now }] of Object.entries(mornings))
+  test(`${screen} shows in the morning how things stand by then`, async ({ page, platform }) => {
+    await page.clock.install()
+    const app = (await visit(page, platform, screen as ScreenName)).at(-1)!
+    const place = app.locator(shown).first()
+    await expect(place).toBeVisible()
+    await expect(place).not.toContainText(now)
+    change(platform.world)
+    await sleepUntil(page, '2031-01-15T08:00:00')
+    await expect(place).toContainText(now)
   })

@@ -7,7 +7,8 @@ import { joined } from '../core/formats/joined'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { keepFresh } from '../core/request/fresh'
+import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
@@ -17,6 +18,11 @@ import type { ReplyOf } from '../core/wire/verb'
 import { supplierScreen } from './entry'
 
 let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
+
+const fetchShop = async (fallBack?: 'silence') => {
+  reply = await ask(productVerbs.infoBoutique, () => ({}), { fallBack })
+  draw()
+}
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   if (page === 'localisation') session.Temp_pageafiche = page
@@ -80,7 +86,9 @@ export default supplierScreen(() =>
     window: 'framed',
     menu: () => function_MENU2('infoBoutique'),
     load: async () => {
-      reply = await ask(productVerbs.infoBoutique, () => ({}))
+      await fetchShop()
+      // Yesterday's visitors aren't today's.
+      keepFresh(() => fetchShop('silence'))
     },
     view: () =>
       reply

@@ -10,6 +10,7 @@ import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowed } from '../../core/notAllowed'
 import { ask } from '../../core/request/ask'
+import { keepFresh } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
 import { draw, screen, sectionEntry } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -42,14 +43,19 @@ let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 let offersNew = false
 let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
 
-const function_AutoLoding = async () => {
-  if (!allowed) return
+const fetchParts = async (fallBack?: 'silence') => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
-    { codes: ['1183', '1182'] },
+    { codes: ['1183', '1182'], fallBack },
   )
-  if (answer.code !== '1182') return
+  draw()
+}
+
+const function_AutoLoding = async () => {
+  if (!allowed) return
+  await fetchParts()
+  if (answer?.code !== '1182') return keepFresh(() => fetchParts('silence'))
   const offer = () => {
     offersNew = true
     draw()

@@ -5,6 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { notDone } from '../../core/notDone'
+import { keepFresh } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
@@ -37,11 +38,16 @@ interface List<Row> {
 
 const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows }: List<Row>) => {
   let rows: Row[] | undefined
+  const fetchRows = async (fallBack?: 'silence') => {
+    const { code, infodata } = await fetchPart(verb, fallBack)
+    rows = code === '1163' ? [] : infodata
+    draw()
+  }
   return partScreen({
     part,
     load: async () => {
-      const { code, infodata } = await fetchPart(verb)
-      rows = code === '1163' ? [] : infodata
+      await fetchRows()
+      keepFresh(() => fetchRows('silence'))
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
     view: () => rows && (rows.length ? longList(rows, entry, { shows }) : emptyState(empty())),

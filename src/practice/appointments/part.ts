@@ -29,9 +29,10 @@ export const parts = () => ({
 export type Part = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
-export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>) =>
+export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>, fallBack?: 'silence') =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
+    fallBack,
   })
 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
