@@ -1,12 +1,32 @@
-// Whoever reads Arabic sees its letters whole.
+// Whoever reads Arabic sees its letters whole, and the same ones from the first moment on.
 import type { Frame, Locator } from '@playwright/test'
 import sharp from 'sharp'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, test } from './app'
+import { expect, open, signIn, test } from './app'
 import { visit } from './visits'
 
 // A phone's pixels are that small.
 test.use({ deviceScaleFactor: 3 })
+
+test('words wait for their typeface', async ({ page, platform }) => {
+  await page.addInitScript(() => {
+    const look = () => {
+      const screen = document.getElementById('AllPage')
+      if (!screen?.checkVisibility() || !/[ء-ي]/.test(screen.textContent)) return requestAnimationFrame(look)
+      document.documentElement.dataset.dressed = `${document.fonts.check('1rem "Readex Pro"', 'ع')}`
+    }
+    requestAnimationFrame(look)
+  })
+  // It comes later than anything else.
+  await page.route('**/*arabic*.woff2', async route => {
+    await new Promise(come => setTimeout(come, 1000))
+    await route.continue()
+  })
+  await signIn(page, platform, { language: 'ar' })
+  await open(page, 'HomeAplication')
+  for (const frame of ['#idHomeconfig', '#idHomeframe'])
+    await expect(page.frameLocator(frame).locator('[data-dressed]')).toHaveAttribute('data-dressed', 'true')
+})
 
 /** Writes letters that reach far up and down, and hides all else. */
 const writeAlone = (place: HTMLElement | SVGElement) => {
