@@ -14,4 +14,6 @@ const name = screenOf(window.location.search.slice(1)) ?? 'index'
 // What every screen needs comes along while its own module loads.
 void readDevice()
 loadTexts(persistent.LSL_CG_lang, 'general').catch(() => {})
-void screens[name]().then(module => start(name, module.default), reopenLater)
+// Arabic words wait for their typeface: it would be asked for when they stand there already, and change them all.
+const letters = persistent.LSL_CG_lang === 'ar' && document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {})
+void Promise.all([screens[name](), letters]).then(([module]) => start(name, module.default), reopenLater)

@@ -163,8 +163,10 @@ const narrow = (frame: Frame) =>
     }
     // A field scrolls, and the rest of a text that is shortened stands elsewhere.
     const isCut = (part: Element) => {
-      const { overflow, textOverflow, webkitLineClamp } = getComputedStyle(part)
-      if (textOverflow === 'ellipsis' || webkitLineClamp !== 'none' || part.matches('input, .unseen')) return false
+      const { overflow, textOverflow, webkitLineClamp, lineHeight } = getComputedStyle(part)
+      // Any other height cuts the letters of some script in the last line.
+      if (webkitLineClamp !== 'none') return lineHeight !== 'normal'
+      if (textOverflow === 'ellipsis' || part.matches('input, .unseen')) return false
       const tooLarge = part.scrollWidth > part.clientWidth + 1 || part.scrollHeight > part.clientHeight + 2
       return /hidden|clip/.test(overflow) && tooLarge
     }

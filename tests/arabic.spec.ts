@@ -1,0 +1,76 @@
+// Whoever reads Arabic sees its letters whole, and the same ones from the first moment on.
+import type { Frame, Locator } from '@playwright/test'
+import sharp from 'sharp'
+import type { ScreenName } from '../src/core/wire/screenNames'
+import { expect, open, signIn, test } from './app'
+import { visit } from './visits'
+
+// A phone's pixels are that small.
+test.use({ deviceScaleFactor: 3 })
+
+test('words wait for their typeface', async ({ page, platform }) => {
+  await page.addInitScript(() => {
+    const look = () => {
+      const screen = document.getElementById('AllPage')
+      if (!screen?.checkVisibility() || !/[ء-ي]/.test(screen.textContent)) return requestAnimationFrame(look)
+      document.documentElement.dataset.dressed = `${document.fonts.check('1rem "Readex Pro"', 'ع')}`
+    }
+    requestAnimationFrame(look)
+  })
+  // It comes later than anything else.
+  await page.route('**/*arabic*.woff2', async route => {
+    await new Promise(come => setTimeout(come, 1000))
+    await route.continue()
+  })
+  await signIn(page, platform, { language: 'ar' })
+  await open(page, 'HomeAplication')
+  for (const frame of ['#idHomeconfig', '#idHomeframe'])
+    await expect(page.frameLocator(frame).locator('[data-dressed]')).toHaveAttribute('data-dressed', 'true')
+})
+
+/** Writes letters that reach far up and down, and hides all else. */
+const writeAlone = (place: HTMLElement | SVGElement) => {
+  const word = 'أعرج غيّ'
+  if (place instanceof HTMLSelectElement) place.add(new Option(word, word, true, true))
+  else if (!(place instanceof HTMLInputElement)) place.textContent = word
+  else if (place.placeholder) Object.assign(place, { value: '', placeholder: word })
+  else Object.assign(place, { type: 'text', value: word })
+  place.id = 'alone'
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync(`
+    * { visibility: hidden; transition: none !important }
+    :root, body, #alone { border-color: #fff; background: #fff; color: #000 }
+    #alone { visibility: visible }
+    #alone.whole, .whole::placeholder { overflow: visible; line-height: 4 }`)
+  document.adoptedStyleSheets = [sheet]
+}
+
+const heightOfLetters = async (place: Locator) =>
+  (
+    await sharp(await place.screenshot())
+      .trim()
+      .toBuffer({ resolveWithObject: true })
+  ).info.height
+
+for (const [screen, ...selectors] of [
+  ['Gistion_page_G1_PersonalInfo', '.field input', '.field select'],
+  ['HomeAplication_p11-fichepatient_recherche', '[type=search]'],
+  ['HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', '#idinput_prixvent'],
+  ['HomeAplication_p2_class', '.shell_name small', '.shell_name strong', '.goods strong'],
+  ['HomeAplication_Anonnce_bonne_occasion_p1', '.ad_title'],
+  ['HomeAplication_p7', '.text_card span'],
+  ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
+] as [ScreenName, ...string[]][])
+  test(`no letter is cut on ${screen}`, async ({ page, platform }) => {
+    const [header, own] = (await visit(page, platform, screen, { language: 'ar' })) as [Frame, Frame]
+    for (const selector of selectors) {
+      const frame = selector.startsWith('.shell') ? header : own
+      await frame.locator(selector).first().evaluate(writeAlone)
+      const place = frame.locator('#alone')
+      const seen = await heightOfLetters(place)
+      await place.evaluate(place => place.classList.add('whole'))
+      // The edge of a letter may be one pixel fainter.
+      expect((await heightOfLetters(place)) - seen, selector).toBeLessThan(2)
+      await place.evaluate(place => place.removeAttribute('id'))
+    }
+  })
