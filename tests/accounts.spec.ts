@@ -2,10 +2,13 @@
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
+import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { writeReply } from '../src/core/wire/verb'
 import { choosePin, consent, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { onPhone } from './phone'
+import { request } from './request'
 
 test.use(withCamera)
 
@@ -327,6 +330,25 @@ test('a start without an answer takes nobody out of their account', async ({ pag
   await restart(page)
   expect((await entered(page)).link).toBe('1<_>admin')
   expect(await kept(page, 'STORS_Panier')).toEqual(['12<_>3'])
+})
+
+test('whoever is let in hears nothing of lost rights, by whatever id the servers name their account', async ({
+  page,
+  platform,
+}) => {
+  const { world, release, state } = platform
+  world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
+  await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
+  const device = await page.evaluate(() => localStorage._capuid)
+  const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
+  const reply = request(platform, CompteUser_Login, values)
+  const named = writeReply(CompteUser_Login, reply.code, { ...reply, defaultLink: { account: '77', role: 'admin' } })
+  const ajx = encrypted_replace_b64(release.Divor_CodInstallID, named)
+  state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf(reply.token)) })
+  await emptyHome(page)
+  await restart(page)
+  expect((await entered(page)).link).toBe('77<_>admin')
+  expect(await kept(page, 'news')).toEqual([''])
 })
 
 test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {

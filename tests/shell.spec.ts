@@ -473,6 +473,25 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })
 
+test('a popup closes although the screen below has only just begun to arrive', async ({ page, platform }) => {
+  await arrive(page, platform)
+  await connected(page)
+  type(platform, 'ad popup New chairs')
+  await expect(page.getByRole('dialog')).toBeFocused()
+  await page.evaluate(() => {
+    const frame = document.getElementById('idHomeframe') as HTMLIFrameElement
+    frame.contentWindow?.location.reload()
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      if (frame.contentDocument?.body) port2.postMessage('')
+      else document.querySelector('dialog')?.dispatchEvent(new Event('close'))
+    }
+    port2.postMessage('')
+  })
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(content(page).getByRole('heading').first()).toBeFocused()
+})
+
 test('a popup that a change of somebody’s rights interrupted comes back when they have read of it', async ({
   page,
   platform,

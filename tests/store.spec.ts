@@ -84,7 +84,11 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
 test('an order whose answer got lost is never placed twice', async ({ page, platform }) => {
   const cart = inCart('103,1,1031')
   const app = await begin(page, platform, { session: product('103'), more: cart }, `${hub}_produit`)
-  platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
+  platform.state.trouble = verb => {
+    if (verb.endsWith('_commandProduit')) return 'lost'
+    // The list of orders fails at first.
+    if (verb.endsWith('_ListcommandProduit') && asked(platform, '_ListcommandProduit') < 5) return 503
+  }
   await orderAndPay(app)
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
@@ -147,7 +151,13 @@ for (const how of ['fails', 'never comes'])
     const asked = new Promise<void>(resolve => {
       isAsked = resolve
     })
+    let isRefused = false
     platform.state.trouble = verb => {
+      // Another attempt waits no second time.
+      if (verb.endsWith('_commandProduit') && !isRefused) {
+        isRefused = true
+        return { ajx: 'vide', ajxER: 'vide200' }
+      }
       if (!verb.endsWith('_ListcommandProduit') || isOrdered()) return
       isAsked()
       return how === 'fails' ? 503 : undefined
@@ -160,7 +170,9 @@ for (const how of ['fails', 'never comes'])
     })
     await orderAndPay(app)
     await asked
-    if (how !== 'fails') await page.clock.runFor(15_000)
+    await page.clock.pauseAt(Date.now() + 16_000)
+    await expect.poll(isOrdered).toBe(true)
+    await page.clock.resume()
     await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
     expect(ordersOf(platform, '103')).toHaveLength(1)
     expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])

@@ -65,10 +65,14 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await addProduct.click()
   await app.getByLabel('Product name').fill('Capteur n° 2')
   await app.getByLabel('Product section').selectOption('Radiologie')
-  await app.getByLabel('Price').fill('0900')
-  await app.getByLabel('Reduction').fill('900')
-  await expect(app.getByLabel('Reduction')).toHaveValue('')
-  await app.getByLabel('Reduction').fill('150')
+  const [price, reduction] = [app.getByLabel('Price'), app.getByLabel('Reduction')]
+  await price.fill('0090')
+  await reduction.fill('150')
+  await expect(reduction).toHaveValue('')
+  await expect(reduction).toHaveAccessibleDescription('Must be below the price.')
+  await price.fill('0900')
+  await expect(reduction).toHaveAccessibleDescription('')
+  await reduction.fill('150')
   await expect(app.getByText('750 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Next' }).click()
 

@@ -3,6 +3,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, end, expect, kept, open, restart, signIn, stands, test } from './app'
+import { givePhoto } from './phone'
 import { visits } from './visits'
 
 const ads = 'HomeAplication_p4-DerirIriverivArticle_'
@@ -78,6 +79,39 @@ test('what may have been saved is not told as unsaved, however often somebody co
   await page.reload()
   await expect(price).toHaveValue('1100')
   await expect(line).toHaveText(/950.*changed since\.\s*$/)
+})
+
+// ---- A photo that was given up ----
+
+const jobs = 'HomeAplication_p7-JobeStageArticle_'
+const announcements = 'HomeAplication_SyndicatsDL_p2-Anonnce'
+
+for (const [whose, capture, place] of [
+  ['an ad', `${jobs}addFotoUPP`, `${jobs}myarticle_e`],
+  ['an announcement', `${announcements}_addFotoUPP`, announcements],
+  ['a gallery', 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd', gallery],
+] as const)
+  test(`whoever gives up the photo of ${whose} is led to where it would stand`, async ({ page, platform }) => {
+    await come(page, platform, capture)
+    await page.route('**/up_*', async route => {
+      const response = await route.fetch()
+      await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
+      await route.fulfill({ response })
+    })
+    await givePhoto(page, page.getByRole('button', { name: /(Take|Choose) a photo/ }))
+    await page.getByRole('main').getByText('the photo will be sent').waitFor()
+    await page.getByRole('button', { name: 'Back' }).click()
+    await content(page).getByRole('button', { name: 'Check' }).click()
+    await stands(page, place)
+  })
+
+test('whoever stands there already is led nowhere', async ({ page, platform }) => {
+  await come(page, platform, `${jobs}addFoto`)
+  const news = `failed,${jobs}myarticle_e,${Date.now()}`
+  await page.evaluate(news => localStorage.setItem('mirvaleTOKEN_news', news), news)
+  await page.reload()
+  const told = content(page).getByRole('dialog', { name: 'nothing was changed' })
+  await expect(told.getByRole('button')).toHaveText(['Close'])
 })
 
 // ---- Where it is read ----

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, kept, open, signIn, stands, test } from './app'
 import { givePhoto } from './phone'
 
@@ -84,6 +85,22 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await first.getByRole('button').click()
   await expect(first.locator('.union_over')).toHaveCount(0)
 })
+
+for (const [who, of, trouble, why] of [
+  ['a guest', { guest: true }, '', 'You do not have all the permissions'],
+  ['somebody whose request fails', { kind: 'dentiste' }, 'on<@>1150', 'Please try again later'],
+] as const)
+  test(`${who} reads why they don’t join`, async ({ page, platform }) => {
+    await signIn(page, platform, { ...of, language: 'en' })
+    await open(page, 'HomeAplication_p6-Syndicats_list')
+    const app = content(page)
+    await app.getByRole('button', { name: 'Join' }).first().click()
+    const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, trouble)
+    const failed = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+    platform.state.trouble = verb => (trouble && verb.endsWith('_addAbonne') ? failed : undefined)
+    await app.getByRole('button', { name: 'Click to request membership' }).click()
+    await expect(app.getByText(why)).toBeVisible()
+  })
 
 test('a search shows the answer to what stands there now', async ({ page, platform }) => {
   const app = await begin(page, platform, 'syndicatsD', `${union}3-Abonne`, 'ABONNE<@@>vide')

@@ -178,8 +178,8 @@ const function_AutoLoding = async (silent = false) => {
 
   session.LS_CompteUser_TokenData = reply.token
   accounts = reply.accounts
-  tellRemoved()
   if (code === '1152') return enterDefault(reply)
+  tellRemoved()
   if (code === '1147') return welcomeNewcomer(reply)
   if (code === '1181') outdated = true
   if (!accounts.length) endRefresh()

@@ -80,6 +80,6 @@ export const tellNews = (told: string) => {
   if (persistent.news === told) persistent.news = ''
   if (when && !isRecent(when)) return
   Function_console(caller.section, `news : ${what}`)
-  const isElsewhere = place && place !== screenOf(window.location.search.slice(1))
+  const isElsewhere = place && place !== caller.foundOn
   tell(ownWords(news)[what as News], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }

@@ -5,6 +5,7 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { baseName } from '../core/wire/items'
 import type { Publication } from './publication'
+import { foundOn, toChange } from './ways'
 
 /** What a picture is known by. Its address may end differently in each reply. */
 const fileOf = (address: string) => baseName(address).split('?')[0] ?? ''
@@ -15,11 +16,11 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
   return photoCapture({
     from,
     handOver: { kind: word, home: of.place.home },
+    foundOn: foundOn(of),
     script,
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
     values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
-      const { toChange } = await import('./ways')
       const list = verbs.Article_addFoto_afiche
       const [item, listed] = await Promise.all([toChange(of, id), list && ask(list, () => ({ id }))])
       // The item itself may name them otherwise than the list that they were chosen from.

@@ -9,7 +9,7 @@ import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { Written } from '../core/wire/notation'
 import { newStep } from './newStep'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { handedId, handItem, itemInHand, nameOf, openRole, type Role, section, toChange } from './ways'
+import { foundOn, handedId, handItem, itemInHand, nameOf, openRole, type Role, section, toChange } from './ways'
 
 const refusal = {
   fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
@@ -77,7 +77,7 @@ const words = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: nameOf(of, 'myarticle_e'),
+    foundOn: foundOn(of),
     checks: [itemInHand(of), ...(step.checks ?? []), section(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()

@@ -17,7 +17,7 @@ import { around } from './around'
 import { leaveGone } from './gone'
 import type { OwnItem, Publication } from './publication'
 import { states } from './states'
-import { handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
+import { foundOn, handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
 
 const words = {
   fr: {
@@ -194,6 +194,7 @@ export const ownItem = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
+    foundOn: foundOn(of),
     checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
     above: () => listOf(stateOf(item)),
     load: async () => {

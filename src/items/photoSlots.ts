@@ -11,7 +11,7 @@ import { photoWord } from '../core/ui/photoWords'
 import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
 import { newStep } from './newStep'
 import type { Publication } from './publication'
-import { handedId, itemInHand, nameOf, openRole, section, toChange } from './ways'
+import { foundOn, handedId, itemInHand, nameOf, openRole, section, toChange } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
@@ -79,6 +79,7 @@ const photos = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
+    foundOn: foundOn(of),
     checks: [itemInHand(of), section(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {

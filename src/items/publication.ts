@@ -125,6 +125,8 @@ export interface Place {
   home: ScreenName
   /** How the names of its other screens begin. */
   base: string
+  /** Where one's own items stand when they have no list for each state. */
+  list?: ScreenName
   /** The bar on top; undefined when the window was sent away. */
   menu: (active: 'all' | 'my' | 'add') => TemplateResult | undefined
   /**

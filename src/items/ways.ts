@@ -23,6 +23,9 @@ export type Role =
 
 export const nameOf = ({ place }: Publication, role: Role) => `${place.base}${role}` as ScreenName
 
+/** Where an item that is being changed is found when it is no longer in hand. */
+export const foundOn = (of: Publication) => of.place.list ?? nameOf(of, 'myarticle_e')
+
 interface Way {
   /** The item to hand over, or "new". */
   id?: string

@@ -8,6 +8,7 @@ const account = () => currentLink().account
 const capture = (from: 'camera' | 'library') =>
   photoCapture({
     from,
+    foundOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     script: 'up_Mirvale',
     query: () => ({ n: account() }),
     verb: IDLABO_list_LABO_gallery_add,

@@ -1,10 +1,10 @@
 // Amounts as they stand in the fields of a form.
-import { isZero, netPrice, worth } from '../core/formats/amounts'
+import { netPrice, worth } from '../core/formats/amounts'
+import { reachesPrice } from '../core/formats/discount'
 
 /** What the form shows while a person types: a discount that reaches the price is no discount. */
 export const clc_prixvent = (price: string, typed: string) => {
-  if (isZero(price)) return { discount: typed, net: '0' }
-  const discount = worth(typed) < worth(price) ? typed : '0'
+  const discount = reachesPrice(typed, price) ? '0' : typed
   return { discount, net: netPrice(price, discount) }
 }
 

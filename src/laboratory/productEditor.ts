@@ -4,6 +4,7 @@ import './laboratory.css'
 import { currency } from '../core/account'
 import { goBack, goUp } from '../core/back'
 import { inCurrency, netPrice } from '../core/formats/amounts'
+import { belowPrice } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -74,14 +75,15 @@ const function_Save_aficheproduit = async () => {
   return outcome
 }
 
-const amount = (name: 'price' | 'discount', id: string, label: string) =>
-  amountField({ id, label, value: product[name], onInput: typeAmount(name), longest: 12 })
+const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof belowPrice>) =>
+  amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
 
 const form = () => html`
     ${card([
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
       html`<div class="pair">
-        ${amount('price', 'idinput_prix', Lang_txt[37])} ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`)}
+        ${amount('price', 'idinput_prix', Lang_txt[37])}
+        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, belowPrice(product.price))}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
     ])}

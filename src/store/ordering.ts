@@ -86,10 +86,11 @@ export const function_STORSCommandProduits = async (
   const { id, net, option, quantity } = purchase
   become({ is: 'sending' })
   const chosen = { id: option?.id ?? '', label: option?.label ?? '' }
+  const noted = orderLeaves(id, chosen)
   const { outcome } = await ask(
     Mirvale_list_Stors_Produit_commandProduit,
     async () => {
-      await orderLeaves(id, chosen)
+      await noted
       return { id, quantity: String(quantity), unitPrice: unitPrice(net, option), mode, option: chosen }
     },
     { seenOn: orders },

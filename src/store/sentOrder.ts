@@ -1,6 +1,6 @@
 // The orders, as the store lists them. One may have been placed although no answer said so, and the phone may have ended
 // the app meanwhile: its line leaves the cart once the list shows an order like it that wasn't there before.
-import { ask } from '../core/request/ask'
+import { type AskOptions, ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { own } from '../core/storage/own'
 import { persistent } from '../core/storage/stores'
@@ -24,13 +24,13 @@ const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
     .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
     .map(({ id }) => id)
 
-export const listedOrders = async (goesOn?: () => boolean) => {
+export const listedOrders = async (options?: Pick<AskOptions, 'before' | 'fallBack'>) => {
   const flags = permissions()
   const rights =
     flags.SupervisorsPermissions_OP === 'admin'
       ? 'admin'
       : orderFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
-  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), { before: goesOn })
+  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
   const { before, product, option, label } = sent.read(own.orderSent)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
@@ -39,16 +39,16 @@ export const listedOrders = async (goesOn?: () => boolean) => {
   return orders
 }
 
-/** They get one attempt, and not for long, since an order can leave without them. */
+/** Nobody waits long for them, since an order can leave without them. */
 const listedNow = () =>
   new Promise<(() => StoreOrder)[] | undefined>(resolve => {
-    let attempts = 0
-    const isFirst = () => {
-      if (attempts++) resolve(undefined)
-      return attempts === 1
+    let waits = true
+    const giveUp = () => {
+      waits = false
+      resolve(undefined)
     }
-    setTimeout(resolve, 15_000, undefined)
-    listedOrders(isFirst).then(resolve)
+    setTimeout(giveUp, 15_000)
+    listedOrders({ before: () => waits, fallBack: giveUp }).then(resolve)
   })
 
 export const orderLeaves = async (product: string, { id, label }: { id: string; label: string }) => {

@@ -2,7 +2,8 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
-import { isZero, plainAmount, worth } from '../core/formats/amounts'
+import { isZero, plainAmount } from '../core/formats/amounts'
+import { belowPrice } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
@@ -123,8 +124,9 @@ export const form = (): ItemForm<OwnProduct> => {
                   label: html`${Lang_txt[170]} (${currency()})`,
                   value: discount,
                   disabled: isZero(price),
+                  refuses: belowPrice(price),
                   onInput: amount => {
-                    discount = Number(amount) < worth(price) ? amount : ''
+                    discount = amount
                     opened = false
                   },
                 })}

@@ -103,6 +103,7 @@ export const announcement: Publication = {
   place: {
     home: hub,
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
+    list: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => function_MENU2('listAnonnce'),
   },
   notified: false,

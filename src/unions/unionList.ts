@@ -71,10 +71,11 @@ const function_inscription = async ({ id, account }: Union) => {
   }
   tell('ajax', Lang_txt[459])
   const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
-    codes: 'any',
+    // Who may not, like a guest, is told so as everywhere.
+    codes: ({ code }) => code !== '1002',
   })
   if (code === alreadySent) tell('off2', Lang_txt[461])
-  else if (code !== '1174') tell('erorr2', Lang_txt[459])
+  else if (code !== '1174') tell('erorr2', Lang_txt[462])
   else if (outcome === 'on') tell('on2', Lang_txt[460])
   else tell('off2', Lang_txt[462])
   setTimeout(refresh, 1500)

@@ -47,7 +47,7 @@ interface Stored {
   base: string
 }
 
-interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section'> {
+interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'foundOn'> {
   from: Source
   /** What has to be handed over, by its kind, and the screen to go to when it isn't, or is gone by now. */
   handOver?: { kind: string; home: ScreenName }
@@ -219,6 +219,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   return screen({
     window: 'whole',
     section: of.section,
+    foundOn: of.foundOn,
     tables: 'both',
     offline: () => loseNetwork(),
     backKey: leave,

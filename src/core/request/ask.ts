@@ -26,7 +26,7 @@ import { noteOnItsWay } from './unanswered'
 
 export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   /** What follows the fifth failure, where the screen differs from its family. */
-  fallBack?: FallBack
+  fallBack?: FallBack | (() => void)
   /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
   before?: () => boolean | undefined
   /** Runs after a code that means another attempt, which waits for it. */

@@ -8,26 +8,24 @@ import { say } from './spoken'
 const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
 const whole = (typed: string, longest: number) => rounded(typed).slice(0, longest)
 
-/** Why a discount isn't taken, or not the whole of an amount. */
-const refusals = (longest: number) => ({
-  fr: { tooMuch: 'Doit rester sous le prix.', tooLong: `${longest} chiffres au plus.` },
-  ar: { tooMuch: 'يجب أن يقل عن السعر.', tooLong: `الحد الأقصى لعدد الأرقام: ${longest}` },
-  en: { tooMuch: 'Must be below the price.', tooLong: `${longest} digits at most.` },
+const tooLong = (longest: number) => ({
+  fr: `${longest} chiffres au plus.`,
+  ar: `الحد الأقصى لعدد الأرقام: ${longest}`,
+  en: `${longest} digits at most.`,
 })
 
 /** What stands in the field that is being filled in: a mark and the digits behind it don't change the amount. */
-let typing = { id: '', text: '', isCut: false }
+let typing = { id: '', text: '' }
 
-/** Why a field hasn't taken what was typed. It stops the form once: whoever leaves the field again as it is has seen it. */
+/** What a field hasn't taken as it was typed. It stops the form once: whoever leaves it again as it is has seen why. */
 const refused: Record<string, string> = {}
 
 interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
-  /**
-   * As it was loaded, or as `onInput` gave it; anything else says that the amount wasn't taken.
-   * An amount that nobody touches stays as it came.
-   */
+  /** As it was loaded, or as `onInput` gave it. An amount that nobody touches stays as it came. */
   value: string
   onInput: (amount: string) => void
+  /** Why the form doesn't take an amount, if so. It gets none in its place. */
+  refuses?: (amount: string) => string | undefined
   /** More digits than this are no price. */
   longest?: number
 }
@@ -43,29 +41,31 @@ const tellEmptied = (id: string, value: string) => {
   if (isEmptied && typing.id && typing.id !== id) say(`${label?.textContent} : 0`, undefined, 1000)
 }
 
-export const amountField = ({ value, onInput, longest = 6, ...of }: AmountField) => {
-  const here = typing.id === of.id
-  const taken = here && whole(typing.text, longest) === value
-  const own = ownWords(refusals(longest))
+export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: AmountField) => {
+  const taken = typing.id === of.id && whole(typing.text, longest) === value
+  const last = refused[of.id] ?? ''
+  const error = refuses?.(last.slice(0, longest)) ?? (last.length > longest && ownWords(tooLong(longest)))
+  // What was too much may be right by now, beside another price.
+  if (!error) refused[of.id] = ''
   tellEmptied(of.id, value)
-  if (here) refused[of.id] = taken ? (typing.isCut ? own.tooLong : '') : own.tooMuch
   return field({
     ...of,
     value: taken ? typing.text : isZero(value) ? '' : amount(value),
-    error: !of.disabled && refused[of.id],
+    error: !of.disabled && error,
     placeholder: '0',
     inputmode: 'decimal',
     onInput: (typed, input) => {
       const text = typed.replace(/[^\d.,٫،]/g, '')
       const price = whole(text, longest)
-      typing = { id: of.id, text: /^\d+$/.test(text) ? price : text, isCut: price !== rounded(text) }
+      typing = { id: of.id, text: /^\d+$/.test(text) ? price : text }
+      refused[of.id] = rounded(text)
       input.onblur = () => {
         if (typing.id !== of.id) refused[of.id] = ''
-        typing = { id: '', text: '', isCut: false }
+        typing = { id: '', text: '' }
         const shown = whole(input.value, longest)
         if (shown !== input.value) input.value = shown
       }
-      onInput(price)
+      onInput(refuses?.(price) ? '' : price)
     },
   })
 }

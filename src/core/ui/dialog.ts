@@ -14,7 +14,8 @@ const giveBack = (before: Element | null) => {
   const isNowhere = (element: Element | null) => !element?.ownerDocument.defaultView || element.matches('body')
   if (!isNowhere(focused())) return
   const page = contentFrame()?.contentDocument ?? window.parent.document
-  const next = before?.isConnected && !isNowhere(before) ? before : headingOf(page.body)
+  // A screen that is just arriving has nothing yet.
+  const next = before?.isConnected && !isNowhere(before) ? before : page.body && headingOf(page.body)
   if (next) give(next as HTMLElement)
 }
 

@@ -62,9 +62,11 @@ test('the digits of an Arabic keyboard are digits, and the caret stays where it 
 test('an amount never grows by its decimals, and rests when the person goes on', () => {
   let price = '1200.50'
   let limit = 10_000
-  const draw = () => render(amountField({ id: 'price', label: '', value: price, onInput: hear }), document.body)
+  const refuses = (amount: string) => (Number(amount) < limit ? undefined : 'Trop.')
+  const draw = () =>
+    render(amountField({ id: 'price', label: '', value: price, refuses, onInput: hear }), document.body)
   const hear = (amount: string) => {
-    price = Number(amount) < limit ? amount : ''
+    price = amount
     draw()
   }
   draw()
@@ -77,8 +79,10 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   expect(input.value).toBe('150')
   expect([type('price', '7 500,00').value, price]).toEqual(['7500,00', '7500'])
   const refusal = () => document.getElementById('price_note')?.textContent
-  expect([type('price', '10000').value, refusal()]).toEqual(['', 'Doit rester sous le prix.'])
+  expect([type('price', '10000').value, price, refusal()]).toEqual(['', '', 'Trop.'])
   limit = Number.POSITIVE_INFINITY
+  draw()
+  expect(refusal()).toBe('')
   expect([type('price', '1200000').value, refusal()]).toEqual(['120000', '6 chiffres au plus.'])
   // It stands until the person has come back to it.
   const leave = () => {

@@ -1,0 +1,15 @@
+// A discount stays below its price. Without a price, there is nothing yet that it could reach.
+import { ownWords } from '../langjs'
+import { isZero, worth } from './amounts'
+
+const refusal = {
+  fr: 'Doit rester sous le prix.',
+  ar: 'يجب أن يقل عن السعر.',
+  en: 'Must be below the price.',
+}
+
+export const reachesPrice = (discount: string, price: string) => !isZero(price) && !(worth(discount) < worth(price))
+
+/** Says why a discount isn't taken, if so. */
+export const belowPrice = (price: string) => (discount: string) =>
+  reachesPrice(discount, price) ? ownWords(refusal) : undefined
