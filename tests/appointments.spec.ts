@@ -298,6 +298,23 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
   expect(appointments.bookings).toHaveLength(1)
 })
 
+test('nobody confirms a request that has taken the place of theirs', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  appointments.bookings = []
+  for (const name of ['Amine', 'Leïla', 'Omar']) commands.run(platform, 'appointment', [name])
+  const app = await begin(page, platform, 'appointmentswaiting')
+  await app.getByRole('button', { name: 'Confirm this appointment : Leïla' }).focus()
+  // A colleague is quicker with the first.
+  appointments.bookings[0]!.confirmed = true
+  await page.clock.runFor('03:10')
+  await expect(app.locator('.card')).toHaveCount(2)
+  // What has moved takes no tap for a moment.
+  await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
+  await page.keyboard.press('Enter')
+  await page.clock.runFor(1000)
+  expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false, false])
+})
+
 test('comments are approved and deleted, one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []

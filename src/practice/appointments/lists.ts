@@ -36,8 +36,17 @@ interface List<Row> {
   shows?: (row: Row) => unknown
 }
 
-const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows }: List<Row>) => {
+const listScreen = <Row extends { id: string }>({
+  part,
+  verb,
+  empty,
+  counts = () => true,
+  entry,
+  shows,
+}: List<Row>) => {
   let rows: Row[] | undefined
+  /** The list is renewed while somebody works in it: what they began for one patient never ends up beside another. */
+  const ownCard = (of: Row) => keyed(of.id, entry(of))
   const fetchRows = async (fallBack?: 'silence') => {
     const { code, infodata } = await fetchPart(verb, fallBack)
     rows = code === '1163' ? [] : infodata
@@ -50,7 +59,7 @@ const listScreen = <Row>({ part, verb, empty, counts = () => true, entry, shows 
       keepFresh(() => fetchRows('silence'))
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? longList(rows, entry, { shows }) : emptyState(empty())),
+    view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),
   })
 }
 
