@@ -306,7 +306,7 @@ test('nobody confirms a request that has taken the place of theirs', async ({ pa
   await app.getByRole('button', { name: 'Confirm this appointment : Leïla' }).focus()
   // A colleague is quicker with the first.
   appointments.bookings[0]!.confirmed = true
-  await page.clock.runFor('03:10')
+  await sleepUntil(page, '2031-01-15T08:00:00')
   await expect(app.locator('.card')).toHaveCount(2)
   // What has moved takes no tap for a moment.
   await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)

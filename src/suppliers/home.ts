@@ -7,7 +7,7 @@ import { joined } from '../core/formats/joined'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { keepFresh } from '../core/request/fresh'
+import { renewOnReturn } from '../core/request/fresh'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
@@ -88,7 +88,7 @@ export default supplierScreen(() =>
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.
-      keepFresh(() => fetchShop('silence'))
+      renewOnReturn(() => fetchShop('silence'))
     },
     view: () =>
       reply

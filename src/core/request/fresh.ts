@@ -1,13 +1,17 @@
-// What somebody only looks at grows old while others work.
+// What somebody only looks at grows old while others work. Nobody waits for the new, so a failure shows nothing.
 
-/** Asks again every few minutes, and when the app comes back to the front. Nobody waits, so a failure shows nothing. */
-export const keepFresh = (askAgain: () => unknown, minutes = 3) => {
+/** Asks again when the app comes back to the front, like in the morning. */
+export const renewOnReturn = (askAgain: () => unknown) => {
   let last = Date.now()
-  const look = () => {
-    if (document.hidden) return
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden || Math.abs(Date.now() - last) < 5000) return
     last = Date.now()
     void askAgain()
-  }
-  setInterval(look, minutes * 60_000)
-  document.addEventListener('visibilitychange', () => Math.abs(Date.now() - last) > 5000 && look())
+  })
+}
+
+/** Asks every few minutes, too. */
+export const keepFresh = (askAgain: () => unknown) => {
+  renewOnReturn(askAgain)
+  setInterval(() => document.hidden || askAgain(), 3 * 60_000)
 }

@@ -10,7 +10,7 @@ import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowed } from '../../core/notAllowed'
 import { ask } from '../../core/request/ask'
-import { keepFresh } from '../../core/request/fresh'
+import { renewOnReturn } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
 import { draw, screen, sectionEntry } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -55,7 +55,7 @@ const fetchParts = async (fallBack?: 'silence') => {
 const function_AutoLoding = async () => {
   if (!allowed) return
   await fetchParts()
-  if (answer?.code !== '1182') return keepFresh(() => fetchParts('silence'))
+  if (answer?.code !== '1182') return renewOnReturn(() => fetchParts('silence'))
   const offer = () => {
     offersNew = true
     draw()

@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { notDone } from '../../core/notDone'
-import { keepFresh } from '../../core/request/fresh'
+import { renewOnReturn } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
@@ -45,7 +45,7 @@ const listScreen = <Row extends { id: string }>({
   shows,
 }: List<Row>) => {
   let rows: Row[] | undefined
-  /** The list is renewed while somebody works in it: what they began for one patient never ends up beside another. */
+  /** What somebody began for one patient never ends up beside another when the list is renewed. */
   const ownCard = (of: Row) => keyed(of.id, entry(of))
   const fetchRows = async (fallBack?: 'silence') => {
     const { code, infodata } = await fetchPart(verb, fallBack)
@@ -56,7 +56,7 @@ const listScreen = <Row extends { id: string }>({
     part,
     load: async () => {
       await fetchRows()
-      keepFresh(() => fetchRows('silence'))
+      renewOnReturn(() => fetchRows('silence'))
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
     view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),
