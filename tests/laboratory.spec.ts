@@ -306,6 +306,7 @@ test('a percentage of 99 or below 0 is never sent, not even when a change is rep
     await route.abort()
   })
   await percentage.fill('98.5')
+  await expect(app.getByText('Enter a number alone, like 7.5.')).toBeHidden()
   await change.click()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])

@@ -107,8 +107,14 @@ const write = async (request: Promise<{ outcome: Written }>) => (await request).
 
 const entryOf = (id: string) => `inputhidden_EDITE_${id}`
 
-/** The entry that can't be sent. */
+/** The entry that can't be sent, until somebody corrects it. */
 let refused: { entry: string; why: Refusal } | undefined
+
+const typed = ({ target }: Event) => {
+  if ((target as Element).id !== refused?.entry) return
+  refused = undefined
+  draw()
+}
 
 const change = ({ verbs, read, refuses }: Terms, id: string, entryId: string) => {
   const entry = document.getElementById(entryId) as HTMLInputElement | HTMLSelectElement
@@ -229,6 +235,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
         { id: 'terms_tabs', label: terms.title() },
       )}
       ${list()}`,
+    bind: () => document.addEventListener('input', typed),
   })
 }
 
