@@ -52,6 +52,10 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await page.getByLabel('last name').fill('El Fassi')
   await page.getByLabel('day', { exact: true }).selectOption('31')
   await page.getByLabel('the year').selectOption('1990')
+  // So can they by whoever left the form when it was filled in.
+  await page.reload()
+  await expect(page.getByLabel('sex')).toHaveValue('F')
+  await expect(page.getByLabel('last name')).toBeVisible()
   await password.pressSequentially('00745')
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()

@@ -8,6 +8,7 @@ import { Function_Lang_sex, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { notTheSame } from '../core/newPin'
 import { ask } from '../core/request/ask'
+import { returned } from '../core/request/typed'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -71,7 +72,8 @@ export const registration = ({ asked, contacts, show }: Registration) => {
 
   /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
   const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
-    const corrects = complete()
+    // Whoever finds here again what they had typed may have come back for a slip.
+    const corrects = complete() || returned.fill !== undefined
     values[name] = chosen
     folded = !corrects && personal.every(isAsked) && complete()
     draw()
