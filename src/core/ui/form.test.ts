@@ -45,15 +45,21 @@ test('the digits of an Arabic keyboard are digits, and the caret stays where it 
       document.body,
     )
   const hear = (typed: string) => {
-    number = typed.replaceAll(' ', '')
+    number = typed.replaceAll(' ', '').slice(0, 4)
     draw()
   }
   draw()
   const input = document.getElementById('number') as HTMLInputElement
-  input.value = '٠٦ ٣۴'
-  input.setSelectionRange(3, 3)
-  input.dispatchEvent(new Event('input'))
-  expect([input.value, input.selectionEnd]).toEqual(['0634', 2])
+  // The second one is longer than the field, which drops its end.
+  for (const [typed, caret, shown, stands] of [
+    ['٠٦ ٣۴', 3, '0634', 2],
+    ['٧0634', 1, '7063', 1],
+  ] as const) {
+    input.value = typed
+    input.setSelectionRange(caret, caret)
+    input.dispatchEvent(new Event('input'))
+    expect([input.value, input.selectionEnd]).toEqual([shown, stands])
+  }
   expect(type('code', '١٢٣').value).toBe('123')
   expect(type('code', '123۴5').value).toBe('1234')
   expect(codes).toEqual(['1234'])

@@ -54,7 +54,7 @@ const shows = directive(
       if (value === typed) return noChange
       input.value = value
       if (caret !== null && caret < typed.length) {
-        const stays = value.startsWith(typed.slice(0, caret))
+        const stays = latinDigits(value).startsWith(latinDigits(typed.slice(0, caret)))
         const at = stays ? caret : Math.max(0, value.length - typed.length + caret)
         input.setSelectionRange(at, at)
       }
