@@ -74,3 +74,23 @@ for (const [screen, ...selectors] of [
       await place.evaluate(place => place.removeAttribute('id'))
     }
   })
+
+test('a shortened text shows that it goes on', async ({ page, platform }) => {
+  for (const [screen, selector] of [
+    ['HomeAplication_p2_class', '.goods strong'],
+    ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
+  ] as const) {
+    const own = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
+    await own.locator(selector).first().evaluate(writeAlone)
+    const place = own.locator('#alone')
+    const start = await place.evaluate(place => {
+      place.textContent = 'كرسي أسنان '.repeat(30)
+      return Number.parseFloat(getComputedStyle(place).paddingLeft)
+    })
+    // Its dots hang out on the left.
+    const { x, y, height } = (await place.boundingBox())!
+    const clip = { x: x + start - 9, y, width: 8, height }
+    const { channels } = await sharp(await page.screenshot({ clip })).stats()
+    expect(channels[0]?.min, selector).toBeLessThan(200)
+  }
+})
