@@ -414,8 +414,11 @@ test('what one section of the profile saves leaves everything else as it was', a
   expect(profile.mail).toBe(before.mail)
   await app.getByLabel('E-mail').fill('')
   await app.getByLabel('the phone').fill('')
+  await app.getByLabel('whatsapp').focus()
+  await page.keyboard.press('Control+A')
+  await page.keyboard.insertText('+212 (0) 6 12 34 56 78')
   await save(page)
-  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: before.whatsapp, address: before.address })
+  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: '0612345678', address: before.address })
 
   await section('Spoken languages')
   await app.getByLabel('English').check()

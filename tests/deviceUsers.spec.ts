@@ -37,7 +37,8 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
   const password = page.getByLabel('password')
   await consent(page)
-  await page.getByLabel('last name').fill('El Fasi')
+  // Keyboards put a blank behind a word that they complete.
+  await page.getByLabel('last name').fill('El Fasi ')
   await page.getByLabel('day', { exact: true }).selectOption('30')
   await page.getByLabel('Month').selectOption({ index: 2 })
   await page.getByLabel('the year').selectOption('1991')

@@ -53,8 +53,14 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
     LS_PageGo_Home: 'HomeAplication',
   })
   await open(page, 'Compte_UserLogin')
+  // The keyboard takes the lower half of the phone, and what goes on stands above it.
+  const { width, height } = page.viewportSize()!
+  await page.setViewportSize({ width, height: height / 2 })
   await page.getByLabel('Secret Code').pressSequentially('7315')
-  await page.getByRole('button', { name: /confirm/i }).click()
+  const confirm = page.getByRole('button', { name: /confirm/i })
+  await expect(confirm).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width, height })
+  await confirm.click()
   await expect(app.getByText('Dr. Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
   // The patient of another practice too tells the two spaces apart by it.

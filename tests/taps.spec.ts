@@ -44,7 +44,10 @@ test('a button that appears where somebody tapped before they typed takes their 
   await open(page, 'Gistion_page_G1_AccountProtection')
   await pace(page, 0.01)
   for (const name of ['Current Password', 'New Password', 'Retype Password']) {
-    await content(page).getByLabel(name, { exact: true }).tap()
+    // Low in the boxes, where the button comes to lie.
+    await content(page)
+      .getByLabel(name, { exact: true })
+      .tap({ position: { x: 150, y: 44 } })
     await page.keyboard.type('123456')
     // The phone's keyboard takes its room, and what stands at the bottom comes up.
     await page.setViewportSize({ width: 390, height: 600 })

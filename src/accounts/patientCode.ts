@@ -12,6 +12,7 @@ import { isAt, reopenAfter } from './isAt'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
+const confirmation = 'id_CODPatientdentiste_click'
 
 let code = ''
 let checking = false
@@ -54,12 +55,14 @@ export const patientCode = ({ begin, enter }: Steps) => {
     begin()
     code = typed
     draw()
+    // The keyboard may lie over what goes on.
+    if (code.length === length) document.getElementById(confirmation)?.scrollIntoView({ block: 'nearest' })
   }
   return card(
     html`
       ${row({ lead: 'tooth', tone: 'pink', title: lines(Lang_txt_G[231]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onInput: type })}
-      <div id="id_CODPatientdentiste_click" ?hidden=${code.length < length}>
+      <div id=${confirmation} ?hidden=${code.length < length}>
         ${
           checking
             ? stateIcon('ajax2')

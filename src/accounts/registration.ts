@@ -121,7 +121,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     const rows = [
       [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
-      [Lang_txt_G[197], folded && joined(ownWords(comma), values.name, values.perinom)],
+      [Lang_txt_G[197], folded && joined(ownWords(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
       [Lang_txt_G[198], values.pin && concealed('•'.repeat(Divor_maxpin))],

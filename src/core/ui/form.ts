@@ -64,12 +64,14 @@ const shows = directive(
 )
 
 export const field = (of: Field) => {
-  const { id, label, value = '', maxlength, error, onInput, multiline, disabled = false, readonly = false } = of
+  const { id, label, value = '', error, onInput, multiline, disabled = false, readonly = false } = of
   const held = composing?.isConnected && composing.id === id
   const shown = onInput && of.value !== undefined ? (held ? noChange : shows(value)) : value
   const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
+  // The blanks and brackets of a number that is pasted fall away, and leave room for its digits.
+  const maxlength = numeric ? undefined : of.maxlength
   // Whoever pastes a long text sees that its end may be missing.
-  const isFull = maxlength && value.length >= maxlength && !numeric
+  const isFull = maxlength && value.length >= maxlength
   const hint = isFull ? html`${of.hint || nothing} ${maxlength} / ${maxlength}` : of.hint
   const typed = (event: Event) => {
     const input = event.target as HTMLInputElement
