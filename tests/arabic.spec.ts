@@ -94,3 +94,30 @@ test('a shortened text shows that it goes on', async ({ page, platform }) => {
     expect(channels[0]?.min, selector).toBeLessThan(200)
   }
 })
+
+/** Where each word begins on the left. */
+const places = (text: HTMLElement | SVGElement, words: string[]) =>
+  words.map(word => {
+    const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT)
+    const range = document.createRange()
+    while (nodes.nextNode()) {
+      const at = nodes.currentNode.textContent?.indexOf(word) ?? -1
+      if (at < 0) continue
+      range.setStart(nodes.currentNode, at)
+      range.setEnd(nodes.currentNode, at + word.length)
+      return range.getBoundingClientRect().left
+    }
+    throw new Error(`“${word}” isn’t there.`)
+  })
+
+test('Latin letters stand where Arabic readers expect them', async ({ page, platform }) => {
+  for (const [screen, selector, ...fromTheLeft] of [
+    ['HomeAplication_patientdentiste_p1', '#name_info_Patientdentiste', 'بنعلي', 'سلمى', 'Dr.'],
+    ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],
+  ] as [ScreenName, ...string[]][]) {
+    Object.assign(platform.world.users[0]!, { firstName: 'سلمى', name: 'بنعلي' })
+    const own = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
+    const found = await own.locator(selector!).first().evaluate(places, fromTheLeft)
+    expect(found, screen).toEqual([...found].sort((one, other) => one - other))
+  }
+})

@@ -22,7 +22,7 @@ const conversion = () => {
   if (Number(points.Solde_transfere) === 0) return Lang_txt[114]
   const [kind, amount = ''] = points.Solde_transfere.split('-')
   return kind === 's'
-    ? `${Lang_txt[116]} ${amount} ${currency()}`
+    ? html`${Lang_txt[116]} <bdi>${amount}&nbsp;${currency()}</bdi>`
     : `${Lang_txt[118]} ${counted(amount, Lang_txt[110])}`
 }
 

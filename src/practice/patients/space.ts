@@ -56,7 +56,7 @@ const practice = () =>
         <span id="imgavatar_info_Patientdentiste">
           ${avatar('', optional.read(persistent.LS_logo_Patientdentiste) || noPicture)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && `Dr.\u00a0${name}`}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${info && optional.read(address)}</span>`,
       trail: [
         iconButton('whatsapp', Lang_txt_G[159], nothingYet, { unavailable: true }),
