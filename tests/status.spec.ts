@@ -62,6 +62,13 @@ test('a server that stays down is tested until it answers', async ({ page, platf
   await stands(page, 'Compte_User')
 })
 
+test('a code is named once there is one', async ({ page }) => {
+  await keep(page, installed('en'))
+  await open(page, 'PageEvents_ConnectionServer')
+  await page.getByText('Please try again later').waitFor()
+  expect(await page.locator('.status').innerText()).not.toContain('Code')
+})
+
 test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
   await page.clock.install()
   await keep(page, installed('en'))

@@ -72,7 +72,7 @@ export default screen({
           tries: true,
           more: passed
             ? waysOut()
-            : html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
+            : code && html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
         }),
   bind: async () => {
     // Without any network it is no fault of the servers.
