@@ -12,7 +12,7 @@ import { returned } from '../core/request/typed'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, foot, lines, pressed } from '../core/ui'
+import { button, codeInput, field, foot, pressed } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
 import { concealed } from '../core/ui/concealed'
 import { consent, consented, direction } from '../core/ui/legal'
@@ -182,7 +182,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
 
   const pin = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
-      <p>${first.pin ? Lang_txt_G[191] : lines(Lang_txt_G[61])}</p>
+      <p>${first.pin ? Lang_txt_G[191] : Lang_txt_G[61]}</p>
       ${keyed(
         first,
         codeInput({
