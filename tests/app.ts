@@ -154,12 +154,14 @@ export const restart = async (page: Page) => {
 /** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
 export const sleepUntil = async (page: Page, time: string) => {
   const turn = (isHidden: boolean) =>
-    content(page)
-      .locator('body')
-      .evaluate((_, isHidden) => {
-        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }, isHidden)
+    Promise.all(
+      page.frames().map(frame =>
+        frame.evaluate(isHidden => {
+          Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
+          document.dispatchEvent(new Event('visibilitychange'))
+        }, isHidden),
+      ),
+    )
   await turn(true)
   await page.clock.setSystemTime(new Date(time))
   await turn(false)

@@ -510,3 +510,20 @@ test('a browser is let in by the code that it shows, and then stands among the o
   await expect(content(page).getByRole('heading', { name: 'Connected devices' })).toBeVisible()
   await expect(browser.getByText(/connecté|logged in/)).toBeVisible()
 })
+
+test('whoever comes back from allowing the camera goes on scanning', async ({ page, platform }) => {
+  showToCamera('')
+  await page.clock.install()
+  await page.addInitScript(() => {
+    if (!sessionStorage.allowed) navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error('refused'))
+  })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
+  await open(page, 'HomeAplication_p5-qrlogin')
+  await expect(page.getByRole('alert')).toContainText('Allow the app to use it, then come back here.')
+  await page.evaluate(() => {
+    sessionStorage.allowed = 'y'
+  })
+  await sleepUntil(page, '2031-01-15T08:00:00')
+  await expect(page.locator('video')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})

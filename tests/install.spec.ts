@@ -240,7 +240,8 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await heading(page, 'Verification code')
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
   delete codes['20123456']
-  await page.clock.runFor(31_000)
+  // The person looks for the code in another app, and the phone lets nothing of this one run.
+  await page.clock.fastForward(31_000)
   await resend.click()
   await expect(page.getByRole('alert')).toContainText('Error modifying database')
   await page.clock.runFor(2000)

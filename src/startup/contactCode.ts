@@ -104,10 +104,12 @@ const code = (step: Step) => {
       // Whoever mistyped the code goes on typing, once the screen can be seen.
       if (history.state?.wrong) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
       history.replaceState(null, '')
+      const began = performance.now()
       const timer = setInterval(() => {
         // It would show the emptied stores.
         if (isLeaving()) return
-        waited++
+        // It may have stood still while the person looked for the code in another app.
+        waited = Math.round((performance.now() - began) / 1000) - 1
         if (waited >= wait()) clearInterval(timer)
         draw()
       }, 1000)

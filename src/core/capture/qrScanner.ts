@@ -3,6 +3,8 @@ import { html } from 'lit-html'
 import './qrScanner.css'
 import { scanQR } from '../device/qr'
 import { Lang_txt_G, ownWords } from '../langjs'
+import { reopen } from '../navigation'
+import { renewOnReturn } from '../request/fresh'
 import { draw, type Screen, screen } from '../screen'
 import { iconButton, notice, type Picture, spoken, word } from '../ui'
 
@@ -93,5 +95,7 @@ export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner
         scan.show(frame, ownWords(words).noCamera)
       }
     },
+    // By then the camera may be allowed, or another app may have taken it away.
+    bind: () => renewOnReturn(() => found || reopen()),
   })
 }
