@@ -2,7 +2,7 @@
 import type { Frame, Locator } from '@playwright/test'
 import sharp from 'sharp'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, open, signIn, test } from './app'
+import { expect, installed, keep, open, signIn, test } from './app'
 import { visit } from './visits'
 
 // A phone's pixels are that small.
@@ -26,6 +26,13 @@ test('words wait for their typeface', async ({ page, platform }) => {
   await open(page, 'HomeAplication')
   for (const frame of ['#idHomeconfig', '#idHomeframe'])
     await expect(page.frameLocator(frame).locator('[data-dressed]')).toHaveAttribute('data-dressed', 'true')
+})
+
+test('words don’t wait for a typeface that never comes', async ({ page }) => {
+  await page.route('**/*arabic*.woff2', () => {})
+  await keep(page, { ...installed('ar'), LS_PageGoINSTALL: 'Install_Mail' })
+  await page.goto('/?Install_Mail', { waitUntil: 'commit' })
+  await expect(page.getByRole('heading')).toBeVisible()
 })
 
 /** Writes letters that reach far up and down, and hides all else. */

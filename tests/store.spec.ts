@@ -166,7 +166,7 @@ for (const how of ['fails', 'never comes'])
       const before = isOrdered()
       const response = await route.fetch()
       const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
-      if (how === 'fails' || before || !isList) await route.fulfill({ response })
+      if (how === 'fails' || before || !isList) await route.fulfill({ response }).catch(() => {})
     })
     await orderAndPay(app)
     await asked

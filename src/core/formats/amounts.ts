@@ -11,13 +11,13 @@ export const latinNumber = (text: string) => latinDigits(text).trim().replace(ar
 
 /**
  * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
- * thousands, and so does a mark that comes again. One that was tapped twice is one, and "د.م." behind a price has none.
+ * thousands, and so does a mark that comes again. One that was tapped twice is one, and "د.م." beside a price has none.
  */
 export const readAmount = (text: string) => {
   const marks = latinDigits(text)
     .replace(arabicMarks, ',')
     .replace(/[^\d.,]/g, '')
-    .replace(/(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
+    .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
   const [, whole = marks, mark = '', rest = ''] = /^(.*)([.,])(\d*)$/.exec(marks) ?? []
   const number =
     whole.includes(mark || ' ') || isThousands(marks) ? marks.replace(/\D/g, '') : `${whole.replace(/\D/g, '')}.${rest}`
