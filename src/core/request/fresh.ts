@@ -4,7 +4,8 @@
 export const renewOnReturn = (askAgain: () => unknown) => {
   let last = Date.now()
   document.addEventListener('visibilitychange', () => {
-    if (document.hidden || Math.abs(Date.now() - last) < 5000) return
+    // A change that is still on its way brings the new itself.
+    if (document.hidden || document.querySelector('[aria-busy="true"]') || Math.abs(Date.now() - last) < 5000) return
     last = Date.now()
     void askAgain()
   })
