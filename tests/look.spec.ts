@@ -100,6 +100,20 @@ test('a popup covers the screen and takes its text by the given id', async ({ pa
   expect(await popup(page, 'toString', '')).toBeUndefined()
 })
 
+test('for whoever prefers less motion, all is at once where it belongs', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.goto(samples)
+  const moved = await page
+    .getByRole('heading')
+    .first()
+    .evaluate(heading => {
+      const { top } = heading.getBoundingClientRect()
+      heading.style.translate = '0 100px'
+      return heading.getBoundingClientRect().top - top
+    })
+  expect(moved).toBe(100)
+})
+
 test('every drawing becomes a picture at its address', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))

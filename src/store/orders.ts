@@ -122,7 +122,7 @@ const orderCard = (order: StoreOrder) => {
           <span class="order_words">
             <strong>${order.name} ${option ? badge(option) : nothing}</strong>
             <span>${Lang_txt[108]} : ${quantity}</span>
-            <span><b>${amountOrDash(total)}</b> ${payment ? `(${payment})` : nothing}</span>
+            <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
           </span>
           ${icon(isOpen ? 'chevron-up' : 'chevron-down', 20)}
         </button>`,
