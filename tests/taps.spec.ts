@@ -174,6 +174,16 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await expect(app.locator('body.same')).toHaveCount(1)
 })
 
+test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1')
+  await pace(page, 0.01)
+  await content(page).getByRole('button', { name: 'Gallery' }).tap()
+  const week = content(page).getByRole('button', { name: 'Worktime' })
+  await expect(content(page).getByRole('heading', { name: 'Gallery' })).toBeVisible()
+  expect(await week.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
+})
+
 test('neither a picture nor the list that the back key leads to fades in where the finger was', async ({
   page,
   platform,
