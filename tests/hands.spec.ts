@@ -40,3 +40,18 @@ test('a PIN goes on in the marked box, wherever its boxes are tapped', async ({ 
   await page.keyboard.type('456')
   await expect(pin).toHaveValue('123456')
 })
+
+test('a pull that the phone takes for a gesture of its own leaves nothing behind', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p4')
+  await expect(content(page).locator('[id^=afiche_]').first()).toBeVisible()
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 200, y: 300 })
+  for (const y of [330, 360, 420]) await touch('touchMove', { x: 200, y })
+  const mark = content(page).locator('.pull_mark')
+  await expect(mark).toHaveCount(1)
+  await touch('touchCancel')
+  await expect(mark).toHaveCount(0)
+})
