@@ -55,3 +55,17 @@ test('a pull that the phone takes for a gesture of its own leaves nothing behind
   await touch('touchCancel')
   await expect(mark).toHaveCount(0)
 })
+
+test('a double tap brings a photo closer, and not back at once', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p2_produit')
+  const app = content(page)
+  await app
+    .getByRole('button', { name: /^Enlarge/ })
+    .first()
+    .tap()
+  const photo = app.getByRole('dialog').getByRole('button', { name: 'Enlarge' })
+  await photo.dblclick()
+  await expect(photo).toHaveAttribute('aria-pressed', 'true')
+})
