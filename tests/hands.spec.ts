@@ -69,3 +69,24 @@ test('a double tap brings a photo closer, and not back at once', async ({ page, 
   await photo.dblclick()
   await expect(photo).toHaveAttribute('aria-pressed', 'true')
 })
+
+test('one setting shows that it waits while another one is saved', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p5-settings')
+  const app = content(page)
+  const [booking, length] = [app.getByRole('switch').first(), app.getByRole('combobox')]
+  await expect(length).toHaveCSS('pointer-events', 'auto')
+  let answer = () => {}
+  const held = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await booking.tap()
+  await expect(length).toHaveCSS('pointer-events', 'none')
+  answer()
+  await expect(length).toHaveCSS('pointer-events', 'auto')
+  await page.route('**/Apps.php?*', () => {})
+  await length.selectOption('45')
+  await expect(booking).toHaveCSS('pointer-events', 'none')
+})
