@@ -90,3 +90,13 @@ test('one setting shows that it waits while another one is saved', async ({ page
   await length.selectOption('45')
   await expect(booking).toHaveCSS('pointer-events', 'none')
 })
+
+test('the keyboard’s own key for searching makes room for what was found', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'PATIENT<@@>06700011' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p11-fichepatient_recherche')
+  const name = content(page).getByRole('searchbox')
+  await name.tap()
+  await page.keyboard.press('Enter')
+  await expect(name).not.toBeFocused()
+})
