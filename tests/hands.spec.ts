@@ -40,3 +40,63 @@ test('a PIN goes on in the marked box, wherever its boxes are tapped', async ({ 
   await page.keyboard.type('456')
   await expect(pin).toHaveValue('123456')
 })
+
+test('a pull that the phone takes for a gesture of its own leaves nothing behind', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p4')
+  await expect(content(page).locator('[id^=afiche_]').first()).toBeVisible()
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 200, y: 300 })
+  for (const y of [330, 360, 420]) await touch('touchMove', { x: 200, y })
+  const mark = content(page).locator('.pull_mark')
+  await expect(mark).toHaveCount(1)
+  await touch('touchCancel')
+  await expect(mark).toHaveCount(0)
+})
+
+test('a double tap brings a photo closer, and not back at once', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p2_produit')
+  const app = content(page)
+  await app
+    .getByRole('button', { name: /^Enlarge/ })
+    .first()
+    .tap()
+  const photo = app.getByRole('dialog').getByRole('button', { name: 'Enlarge' })
+  await photo.dblclick()
+  await expect(photo).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('one setting shows that it waits while another one is saved', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p5-settings')
+  const app = content(page)
+  const [booking, length] = [app.getByRole('switch').first(), app.getByRole('combobox')]
+  await expect(length).toHaveCSS('pointer-events', 'auto')
+  let answer = () => {}
+  const held = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await booking.tap()
+  await expect(length).toHaveCSS('pointer-events', 'none')
+  answer()
+  await expect(length).toHaveCSS('pointer-events', 'auto')
+  await page.route('**/Apps.php?*', () => {})
+  await length.selectOption('45')
+  await expect(booking).toHaveCSS('pointer-events', 'none')
+})
+
+test('the keyboard’s own key for searching makes room for what was found', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'PATIENT<@@>06700011' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  await open(page, 'HomeAplication_p11-fichepatient_recherche')
+  const name = content(page).getByRole('searchbox')
+  await name.tap()
+  await page.keyboard.press('Enter')
+  await expect(name).not.toBeFocused()
+})

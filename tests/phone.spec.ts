@@ -393,14 +393,14 @@ test('a number is called and kept among the contacts, and the mark is true', asy
   await app.getByRole('button', { name: 'Add to contacts' }).click()
   await expect(app.locator('img[src$="Close1.svg"]')).toBeVisible()
   allowed = true
-  await app.getByRole('button', { name: 'Add to contacts' }).click()
+  await app.getByRole('button', { name: 'Add to contacts' }).dblclick()
   await expect(app.locator('img[src$="check3.svg"]')).toBeVisible()
-  expect(phone.asked['Contacts.createContact']?.at(-1)).toEqual({
-    contact: {
-      name: { given: `Dental chairs : ${person!.name}` },
-      phones: [{ type: 'mobile', number: person!.phones[0], isPrimary: true }],
-    },
-  })
+  const contact = {
+    name: { given: `Dental chairs : ${person!.name}` },
+    phones: [{ type: 'mobile', number: person!.phones[0], isPrimary: true }],
+  }
+  // The refused one, and one for two taps.
+  expect(phone.asked['Contacts.createContact']).toEqual([{ contact }, { contact }])
 })
 
 test('the back key returns, and a notification leads on, also when its tap starts the app', async ({

@@ -284,7 +284,7 @@ test('a favourite is marked once, found again, and removed on second thought', a
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('saved products : 4')).toBeVisible()
 
-  await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await app.getByRole('button', { name: 'Delete : Surgical masks' }).dblclick()
   await app.getByRole('button', { name: 'Cancel' }).click()
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()

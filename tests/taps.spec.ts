@@ -2,7 +2,7 @@
 import type { Frame, Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, open, signIn, test } from './app'
+import { content, expect, open, signIn, stands, test } from './app'
 import { visit } from './visits'
 import { switches } from './visits/forms'
 
@@ -172,6 +172,23 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   isHeard()
   await expect(app.getByRole('button', { name: 'Hygiene and protection' })).toBeVisible()
   await expect(app.locator('body.same')).toHaveCount(1)
+})
+
+test('whoever taps the next tab at once gets that one', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await open(page, 'HomeAplication_fournisseur_p1')
+  for (const name of ['Products', 'Offers']) await content(page).getByRole('button', { name }).tap()
+  await stands(page, 'HomeAplication_fournisseur_p1-myarticle_offre')
+})
+
+test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1')
+  await pace(page, 0.01)
+  await content(page).getByRole('button', { name: 'Gallery' }).tap()
+  const week = content(page).getByRole('button', { name: 'Worktime' })
+  await expect(content(page).getByRole('heading', { name: 'Gallery' })).toBeVisible()
+  expect(await week.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
 test('neither a picture nor the list that the back key leads to fades in where the finger was', async ({

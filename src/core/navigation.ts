@@ -51,9 +51,14 @@ const go = (name: ScreenName, where: Where) => {
   target.location.replace(addressOf(name))
 }
 
+let next: ReturnType<typeof setTimeout>
+
+/** Whoever taps something else before the shell's content changes means that. */
 export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
-  if (after === undefined) go(name, where)
-  else setTimeout(go, after, name, where)
+  clearTimeout(next)
+  if (after === undefined) return go(name, where)
+  const change = setTimeout(go, after, name, where)
+  if (where === 'content') next = change
 }
 
 /** Takes the whole app to a screen. Until it opens, nothing else in any frame acts or leads elsewhere. */

@@ -18,13 +18,18 @@ import { showNotifications } from './localNotifications'
 const clickToChat = 'https://wa.me/'
 
 const addContact = async (kind: string, name: string, number: string, markerId: string) => {
+  const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
+  // A second tap would save them twice.
+  if (marker?.dataset.saved) return
+  if (marker) marker.dataset.saved = 'y'
   const saved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
     () => false,
   )
-  const marker = contentFrame()?.contentDocument?.getElementById(markerId) as HTMLImageElement | null | undefined
   say(word(saved ? 'done' : 'error'))
-  if (marker) marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  if (!marker) return
+  marker.src = saved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  if (!saved) delete marker.dataset.saved
 }
 
 const sendLink = {

@@ -64,7 +64,8 @@ const favouriteCard = (favourite: Favourite) => {
         title: name,
         text: html`${className} ${price(unitPrice, currency())}`,
         trail: sure ? iconButton('trash', `${Lang_txt[146]} : ${name}`, () => fonction_action(favourite)) : '',
-        onTap: () => openProduct(favourite, 'F'),
+        // The finger that asked is still there.
+        onTap: sure ? () => openProduct(favourite, 'F') : undefined,
       }),
       sure ? '' : question(favourite),
     ],

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw } from '../screen'
 import { busyState, emptyState, field, say, stateIcon } from '../ui'
+import { give } from '../ui/focus'
 import { longList } from './longList'
 
 const fewest = 3
@@ -14,6 +15,13 @@ const hint = {
 /** Who hears the app learns how many there are, and reads on there. */
 const results = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 const most = 40
+
+const listId = 'listcomptegene_list'
+
+/** The keyboard's own key for searching makes room for what was found. */
+const onKey = ({ key }: KeyboardEvent) => {
+  if (key === 'Enter') give(document.getElementById(listId) as HTMLElement)
+}
 
 interface NameSearch<Row> {
   /** `isLatest` turns false when something else stands there by now: nobody waits for that answer any more. */
@@ -58,20 +66,22 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
         return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
       return html`
-        ${field({
-          id: 'idname',
-          label,
-          type: 'search',
-          icon: 'search',
-          placeholder: label,
-          value: name,
-          maxlength: most,
-          onInput: typed => {
-            name = typed.slice(0, most)
-            void function_recherche()
-          },
-        })}
-        <div id="listcomptegene_list">${content()}</div>`
+        <div @keydown=${onKey}>
+          ${field({
+            id: 'idname',
+            label,
+            type: 'search',
+            icon: 'search',
+            placeholder: label,
+            value: name,
+            maxlength: most,
+            onInput: typed => {
+              name = typed.slice(0, most)
+              void function_recherche()
+            },
+          })}
+        </div>
+        <div id=${listId}>${content()}</div>`
     },
   }
 }

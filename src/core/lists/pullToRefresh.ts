@@ -34,12 +34,15 @@ export const pullToRefresh = () => {
     },
     { passive: true },
   )
-  window.addEventListener('touchend', () => {
-    if (start !== undefined && pulled >= enough) {
-      forgetList()
-      return reopen()
-    }
+  const end = () => {
     start = undefined
     mark.remove()
+  }
+  // The phone takes the finger for a gesture of its own.
+  window.addEventListener('touchcancel', end)
+  window.addEventListener('touchend', () => {
+    if (start === undefined || pulled < enough) return end()
+    forgetList()
+    reopen()
   })
 }

@@ -8,12 +8,19 @@ import { word } from './words'
 /** The upload server keeps a reduced picture beside the full one. */
 const fullPicture = (address: string) => address.replace(/_RESIZE/gi, '')
 
-/** Shows a picture in its full size over the screen. A tap brings it closer, another one back. */
+/** The longest pause within a double tap. */
+const pause = 300
+
+/** Shows a picture in its full size over the screen. A tap or a double tap brings it closer, another one back. */
 export const showLarge = (address: string, name: string) => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.ariaLabel = name
-  const closer = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+  let last = 0
+  const closer = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
+    const isSecond = timeStamp - last < pause
+    last = timeStamp
+    if (isSecond) return
     const area = currentTarget as HTMLElement
     const near = area.classList.toggle('near')
     area.ariaPressed = String(near)

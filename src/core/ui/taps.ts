@@ -17,8 +17,8 @@ type Point = Pick<Standing, 'x' | 'y'>
 /** How long a person takes to see what has changed, and to think again. */
 const moment = 600
 
-/** These lead around the app from the same place on every screen, or show a picture: nothing is lost by a tap too many. */
-const ways = 'nav *, .page_head > .round, .photos *, .enlarges'
+/** These lead back, to where a person is already, or to a picture: nothing is lost by a tap too many. */
+const ways = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
 let standing: Standing[] = []
 let scrolled = false

@@ -70,10 +70,11 @@ const Functiontimeplus = async (minutes: string) => {
 }
 
 const slotLength = (current: string) => {
-  if (lengthState !== 'vide') return html`<div class="slot_length">${stateIcon(lengthState)}</div>`
+  if (lengthState !== 'vide')
+    return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthState)}</div>`
   const offered = lengths.includes(current) ? lengths : [current, ...lengths]
   return html`
-    <div class="slot_length">
+    <div class="slot_length outcome">
       ${select({
         id: 'select_timeplus',
         label: Lang_txt[237],
