@@ -63,6 +63,14 @@ for (const guest of [false, true])
     await expect(app.getByRole('button', { name: 'Call' })).toBeEnabled({ enabled: !guest })
   })
 
+test('all ways to reach somebody come into sight on a small phone', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await signIn(page, platform, { kind: 'dentiste', session: { PAGE_TempValue: chairs } })
+  await open(page, 'HomeAplication_p3-BricolageService')
+  await content(page).locator('.row_title').nth(1).tap()
+  await expect(content(page).getByRole('button', { name: 'Ajouter aux contacts' })).toBeInViewport({ ratio: 1 })
+})
+
 test('a city without helpers says so, and staff without the right is not asked for', async ({ page, platform }) => {
   platform.world.trades.people = []
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })

@@ -45,7 +45,10 @@ const fonction_aficheinfo = (id: string) => {
   setTimeout(() => {
     turned.add(id)
     draw()
-    document.getElementById(`aficheProAction_${id}`)?.querySelector('button')?.focus()
+    const ways = document.getElementById(`aficheProAction_${id}`)
+    ways?.querySelector('button')?.focus()
+    // On a small phone they stand one below the other.
+    ways?.scrollIntoView({ block: 'nearest' })
   }, 400)
 }
 
