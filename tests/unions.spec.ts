@@ -86,6 +86,15 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await expect(first.locator('.union_over')).toHaveCount(0)
 })
 
+test('the way to join a union comes into sight where its name stands low', async ({ page, platform }) => {
+  platform.world.unions.members = []
+  const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
+  const { x, y } = (await app.locator('.union_name').nth(1).boundingBox())!
+  await page.setViewportSize({ width: 390, height: Math.ceil(y + 50) })
+  await page.touchscreen.tap(x + 80, y + 25)
+  await expect(app.getByRole('button', { name: 'Click to request' })).toBeInViewport({ ratio: 1 })
+})
+
 for (const [who, of, trouble, why] of [
   ['a guest', { guest: true }, '', 'You do not have all the permissions'],
   ['somebody whose request fails', { kind: 'dentiste' }, 'on<@>1150', 'Please try again later'],

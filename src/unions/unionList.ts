@@ -18,6 +18,7 @@ import {
   icon,
   noPicture,
   type StateKind,
+  showOpened,
   spoken,
   stateIcon,
 } from '../core/ui'
@@ -48,6 +49,7 @@ let joining: { id: string; state: StateKind; text: string } | undefined
 const fonction_goto = (id: string) => {
   opened.add(id)
   draw()
+  showOpened(document.getElementById(`afiche_info_${id}`))
 }
 
 const load = async () => {
