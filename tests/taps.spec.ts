@@ -174,11 +174,25 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await expect(app.locator('body.same')).toHaveCount(1)
 })
 
-test('whoever taps the next tab at once gets that one', async ({ page, platform }) => {
-  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
-  await open(page, 'HomeAplication_fournisseur_p1')
-  for (const name of ['Products', 'Offers']) await content(page).getByRole('button', { name }).tap()
-  await stands(page, 'HomeAplication_fournisseur_p1-myarticle_offre')
+test('whoever taps something else at once gets that', async ({ page, platform }) => {
+  const app = content(page)
+  const roads: [ScreenName, first: Locator, then: Locator, leadsTo: ScreenName][] = [
+    [
+      'HomeAplication_fournisseur_p1',
+      app.getByRole('button', { name: 'Products' }),
+      app.getByRole('button', { name: 'Offers' }),
+      'HomeAplication_fournisseur_p1-myarticle_offre',
+    ],
+    ['HomeAplication_p2', app.locator('#afiche_history'), app.locator('#afiche_Panier'), 'HomeAplication_p2_Panier'],
+  ]
+  for (const [screen, first, then, leadsTo] of roads) {
+    await visit(page, platform, screen, { language: 'en' })
+    await first.tap()
+    await then.tap()
+    // Longer than the first tap takes to lead anywhere.
+    await page.waitForTimeout(600)
+    await stands(page, leadsTo)
+  }
 })
 
 test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {

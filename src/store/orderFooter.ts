@@ -72,7 +72,7 @@ const modeWords = (): Record<PaymentMode, [name: string, icon: IconName]> => ({
 
 const add = async ({ id, option, quantity }: Purchase) => {
   if (!addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })) {
-    openFromHere('HomeAplication_p2_Panier', { after: 400 })
+    openFromHere('HomeAplication_p2_Panier', { in: 'content', after: 400 })
     return untilNextScreen()
   }
   draw()

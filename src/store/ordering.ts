@@ -102,5 +102,5 @@ export const function_STORSCommandProduits = async (
   }
   removeFromCart({ product: id, option: chosen.id })
   become({ is: 'placed' })
-  openScreen(orders, { after: 1500 })
+  openScreen(orders, { in: 'content', after: 1500 })
 }

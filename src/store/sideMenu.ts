@@ -14,7 +14,8 @@ const storeScreens = {
   Panier: 'HomeAplication_p2_Panier',
 } as const satisfies Record<string, ScreenName>
 
-const function_MENU3_GO = (target: keyof typeof storeScreens) => openFromHere(storeScreens[target], { after: 400 })
+const function_MENU3_GO = (target: keyof typeof storeScreens) =>
+  openFromHere(storeScreens[target], { in: 'content', after: 400 })
 
 /** As far as the person may see it. Guests have no such menu. */
 export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
