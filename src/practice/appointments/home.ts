@@ -43,19 +43,14 @@ let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 let offersNew = false
 let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
 
-const fetchParts = async (fallBack?: 'silence') => {
+const function_AutoLoding = async (fallBack?: 'silence') => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
     { codes: ['1183', '1182'], fallBack },
   )
   draw()
-}
-
-const function_AutoLoding = async () => {
-  if (!allowed) return
-  await fetchParts()
-  if (answer?.code !== '1182') return renewOnReturn(() => fetchParts('silence'))
+  if (answer.code !== '1182') return
   const offer = () => {
     offersNew = true
     draw()
@@ -151,7 +146,11 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
   checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
-  load: function_AutoLoding,
+  load: async () => {
+    if (!allowed) return
+    await function_AutoLoding()
+    renewOnReturn(() => function_AutoLoding('silence'))
+  },
   view: () => html`
     ${pageHead(Lang_txt[70], { back: goBack })}
     ${content()}`,
