@@ -70,6 +70,22 @@ test('each person finds the parts that are theirs, with what waits there', async
   expect(platform.log).not.toContain('RENDEZVOUS')
 })
 
+test('a practice that was unlinked overnight links itself anew, and its choice stays as it is', async ({
+  page,
+  platform,
+}) => {
+  const app = await begin(page, platform)
+  await expect(app.locator('.tile')).toHaveCount(8)
+  platform.world.appointments.accounts = []
+  await sleepUntil(page, '2031-01-15T08:00:00')
+  await expect(app.getByRole('button', { name: 'Create and connect' })).toBeVisible()
+  const asked = () => platform.log.filter(verb => verb === 'RENDEZVOUS').length
+  const before = asked()
+  await sleepUntil(page, '2031-01-16T08:00:00')
+  await page.clock.runFor(1000)
+  expect(asked()).toBe(before)
+})
+
 for (const { how, choose, linked } of [
   { how: 'one that it knows', choose: /Rabat/, linked: { id: '73', city: '2' } },
   { how: 'a new one', choose: 'Create and connect', linked: { id: '1001', city: '1' } },

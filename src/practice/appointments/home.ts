@@ -149,7 +149,8 @@ export default screen({
   load: async () => {
     if (!allowed) return
     await function_AutoLoding()
-    renewOnReturn(() => function_AutoLoding('silence'))
+    // Nobody's choice among the accounts changes under their hand.
+    renewOnReturn(() => answer?.code === '1183' && function_AutoLoding('silence'))
   },
   view: () => html`
     ${pageHead(Lang_txt[70], { back: goBack })}
