@@ -1,4 +1,5 @@
 // What a person sees when the app can't go on, and how it lets go again.
+import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import {
@@ -263,7 +264,7 @@ for (const wipe of ['n', 'y'])
       ajx: encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`),
     })
     platform.state.trouble = name => (name === 'MiseAjour' ? newest(wipe) : undefined)
-    const old = { LS_PageGoINSTALL: 'PageEvents_MiseAjour', LS_CodInstallID: 'older' }
+    const old = { LS_PageGoINSTALL: 'PageEvents_MiseAjour', LS_CodInstallID: 'older', LS_CodInstallVersion: '0.9' }
     await signIn(page, platform, { language: 'en', more: old })
     await restart(page)
     await stands(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')
@@ -276,6 +277,9 @@ for (const wipe of ['n', 'y'])
     await stands(page, 'HomeAplication_plus')
     await restart(page)
     await stands(page, 'HomeAplication_plus')
+    await open(page, 'Gistion')
+    const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+    await expect(content(page).getByText(`Version : ${version}`)).toBeVisible()
   })
 
 for (const way of ['at the next start', 'on the way to the update'])

@@ -1,5 +1,6 @@
 // The phone may have brought a new version of the app by itself, which can't always use what the one before has kept. The
 // servers know, and its first start asks them, before anybody works.
+import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID, release } from '../core/constants'
 import { installServers, send } from '../core/request/servers'
@@ -33,6 +34,8 @@ const mayBeUpdated = () =>
 
 /** Takes the installation away when this version can't use it. */
 export const settleNewVersion = async () => {
+  // The settings show it. After an update, what the servers told at the installation is an older one's.
+  if (persistent.LS_CodInstallVersion) persistent.LS_CodInstallVersion = version
   if (persistent.settledVersion === Divor_CodInstallID || session.LS_Chek_TestlNFO) return
   if (persistent.LS_install_StarFin && mayBeUpdated()) {
     const newest = await newestVersion().catch(() => undefined)
