@@ -42,8 +42,11 @@ test('only pages and plain numbers lead out of the app', () => {
   expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openOutside)).toEqual([false, false, false])
   expect(['*#06#', '**21*06#', 'abc', ''].map(dial)).toEqual([false, false, false, false])
   expect(open).not.toHaveBeenCalled()
-  expect([openOutside('https://example.com/a?b=c'), dial('(+212) 6-6 1')]).toEqual([true, true])
-  expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.com/a?b=c', 'tel:+212661'])
+  expect(openOutside('https://example.com/a?b=c')).toBe(true)
+  const copied = '\u2068\u202a+212\u00a06\u20116\u20111\u202c\u2069'
+  expect(['(+212) 6-6 1', copied, '٠٦٦١'].map(dial)).toEqual([true, true, true])
+  const opened = open.mock.calls.map(([address]) => address)
+  expect(opened).toEqual(['https://example.com/a?b=c', 'tel:+212661', 'tel:+212661', 'tel:0661'])
 })
 
 test('a contact card holds one contact, whatever the name', () => {

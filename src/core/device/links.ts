@@ -1,5 +1,6 @@
 // What leads out of the app: pages, app stores, the dialler.
 import { Capacitor } from '@capacitor/core'
+import { latinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 const storePage = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
@@ -30,9 +31,12 @@ export const openStore = async (address: string) => {
   return isCovered()
 }
 
-/** Opens the dialler with a number. One with "*" or "#" could change the phone's settings and isn't dialled. */
+/**
+ * Opens the dialler with a number. One that was copied from a chat has marks around it that nobody sees, and hyphens that no
+ * keyboard has. One with "*" or "#" could change the phone's settings and isn't dialled.
+ */
 export const dial = (number: string) => {
-  const dialled = number.replace(/[\s().\-/]/g, '')
+  const dialled = latinDigits(number).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   if (!/^\+?\d+$/.test(dialled)) return false
   window.open(`tel:${dialled}`, '_self')
   return true
