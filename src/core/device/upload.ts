@@ -15,7 +15,11 @@ const redraw = async (picture: Blob) => {
   brush.fillStyle = '#fff'
   brush.fillRect(0, 0, seen.width, seen.height)
   brush.drawImage(seen, 0, 0)
-  return paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
+  // A large one would hold hundreds of megabytes while it goes out.
+  seen.close()
+  const jpeg = await paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
+  paper.width = 0
+  return jpeg
 }
 
 const inBase64 = (picture: Blob) =>
