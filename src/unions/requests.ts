@@ -23,6 +23,7 @@ const function_active = async (id: string) => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: ['1174', gone],
     codeFallBack: 'shell',
+    stateFallBack: 'shell',
   })
   return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
 }

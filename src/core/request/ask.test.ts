@@ -285,9 +285,14 @@ test('a heart is noted only when no answer came to it, not while it is on its wa
   expect(unanswered()).toBeUndefined()
 })
 
-test.each(['off<@>1002', 'on<@>1002'])('a refusal can lead back to the shell: %s', async payload => {
+test.each<[string, AskOptions, string]>([
+  ['on<@>1002', { codeFallBack: 'shell' }, 'HomeAplication'],
+  ['off<@>1002', { stateFallBack: 'shell' }, 'HomeAplication'],
+  // A server that fails doesn't say that something was wrong with what it got.
+  ['off<@>1132', { codeFallBack: 'shell' }, 'PageEvents_ConnectionServer'],
+])('what the reply %s leads to when it comes five times, with %j', async (payload, options, screen) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
-  expect(await outcome('a', { codeFallBack: 'shell' })).toBe('HomeAplication')
+  expect(await outcome('a', options)).toBe(screen)
   expect(sent()).toBe(5)
 })
 

@@ -27,8 +27,10 @@ export interface Expected<Answer = unknown> {
   anyState?: boolean
   /** What any other code means; 'again' tries once more. */
   otherCode?: OtherCode
-  /** What follows the fifth failure when it was the reply's state or code that failed the last attempt. */
+  /** What follows the fifth failure when it was the reply's code that failed the last attempt. */
   codeFallBack?: FallBack | (() => void)
+  /** The same for the reply's state, which stands before its code. */
+  stateFallBack?: FallBack
 }
 
 // ---- The change tokens ----
@@ -93,7 +95,7 @@ const isRefused = ({ family, writes }: Verb, code: string) =>
 export const judge = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   reply: Members | null,
-  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack }: Expected<Reply<R, P>>,
+  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack, stateFallBack }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
   const { road, writes, once } = verb
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
@@ -118,7 +120,7 @@ export const judge = async <R extends Fields, P extends Fields>(
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
   const failed = once && fields[1] !== notChanged ? 'lost' : 'failed'
-  if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallBack: codeFallBack }
+  if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallBack: stateFallBack }
 
   const answer = readReply(verb, fields, reply)
   const { code } = answer

@@ -95,12 +95,18 @@ const function_addnew = async () =>
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: ['1174', '1191'],
       codeFallBack: 'shell',
+      stateFallBack: 'shell',
     }),
   )
 
 const function_dell = async (id: string) =>
   outcomeOf(
-    await ask(DENTISTEPATIENT_dell, () => ({ id }), { codes: ['1174', '1164'], codeFallBack: 'shell', saves: [] }),
+    await ask(DENTISTEPATIENT_dell, () => ({ id }), {
+      codes: ['1174', '1164'],
+      codeFallBack: 'shell',
+      stateFallBack: 'shell',
+      saves: [],
+    }),
   )
 
 const form = () => html`
