@@ -13,7 +13,7 @@ import {
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, open, signIn, sleepUntil, test } from './app'
+import { content, expect, open, signIn, sleepUntil, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { request } from './request'
 
@@ -312,6 +312,15 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
   await done(page)
   await expect(app.getByText('There are no appointments awaiting approval')).toBeVisible()
   expect(appointments.bookings).toHaveLength(1)
+})
+
+test('whoever confirms a request and goes on at once isn’t held back', async ({ page, platform }) => {
+  const app = await begin(page, platform, 'appointmentswaiting')
+  await app.getByRole('button', { name: 'Confirm this appointment' }).first().click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await app.getByRole('button', { name: 'Store' }).click()
+  await page.clock.runFor(1000)
+  await stands(page, 'HomeAplication_p2')
 })
 
 test('nobody confirms a request that has taken the place of theirs', async ({ page, platform }) => {

@@ -52,6 +52,8 @@ const go = (name: ScreenName, where: Where) => {
 }
 
 let next: ReturnType<typeof setTimeout>
+/** When the shell leads on to what was tapped last. Elsewhere some screens only leave by themselves, after a while. */
+let opensAt = 0
 
 /** Whoever taps something else before the shell's content changes means that. */
 export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
@@ -59,6 +61,7 @@ export const openScreen = (name: ScreenName, { in: where = 'here', after }: Opti
   if (after === undefined) return go(name, where)
   const change = setTimeout(go, after, name, where)
   if (where === 'content') next = change
+  if (where !== 'here') opensAt = performance.now() + after
 }
 
 /** Takes the whole app to a screen. Until it opens, nothing else in any frame acts or leads elsewhere. */
@@ -93,7 +96,10 @@ export const untilNextScreen = () => new Promise<never>(() => {})
 /** Loads the calling screen anew. */
 export const reopen = (after?: number) => {
   const reload = () => {
-    if (app().isLeaving) return
+    // Whoever has tapped on meanwhile is led there.
+    const pause = opensAt - performance.now()
+    if (pause > 0) return void setTimeout(reload, pause)
+    if (isLeaving()) return
     leaving = true
     window.location.reload()
   }
