@@ -1,10 +1,11 @@
 // A person looks after themselves in the app: who they are, how they enter it, how it speaks to them, and where it helps.
-import type { FrameLocator, Page } from '@playwright/test'
+import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { seedWorld } from '../server/world'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, kept, open, signIn, stands, test } from './app'
 import { givePhoto } from './phone'
+import { visit } from './visits'
 
 /** Opens a screen in the shell. Its clock stands still until a test lets it run. */
 const begin = async (page: Page, platform: Platform, screen: string, of: Parameters<typeof signIn>[2] = {}) => {
@@ -195,6 +196,25 @@ test('whoever has no part in the account is shown the menu, and asked for nothin
     await expect(content(page).getByRole('heading', { name: 'General settings' })).toBeVisible()
   }
   expect(platform.log.filter(verb => verb.endsWith('AutoLoding'))).toEqual([])
+})
+
+test('whoever corrects a tap on the first tab to another one of the same page stays there', async ({
+  page,
+  platform,
+}) => {
+  for (const screen of [
+    'Compte_User',
+    'Gistion_page_G1_PersonalInfo',
+    'Gistion_page_G2_Info',
+    'Gistion_page_G2_Supervisors',
+  ] as const) {
+    const app = (await visit(page, platform, screen)).at(-1) as Frame
+    await app.locator('#idgoto_p1').tap()
+    await app.locator('#idgoto_p2').tap()
+    // Longer than the first one takes to load its page anew.
+    await page.waitForTimeout(600)
+    await expect(app.locator('#idgoto_p2')).toHaveAttribute('aria-current', 'page')
+  }
 })
 
 test('new pictures are seen where people look for them', async ({ page, platform }) => {

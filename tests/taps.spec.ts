@@ -184,6 +184,12 @@ test('whoever taps something else at once gets that', async ({ page, platform })
       'HomeAplication_fournisseur_p1-myarticle_offre',
     ],
     ['HomeAplication_p2', app.locator('#afiche_history'), app.locator('#afiche_Panier'), 'HomeAplication_p2_Panier'],
+    [
+      'Gistion_page_G2_Supervisors',
+      app.getByRole('button', { name: 'Transfer' }),
+      app.getByRole('button', { name: 'list' }),
+      'Gistion_page_G2_Supervisors',
+    ],
   ]
   for (const [screen, first, then, leadsTo] of roads) {
     await visit(page, platform, screen, { language: 'en' })

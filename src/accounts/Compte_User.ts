@@ -5,10 +5,10 @@ import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { removeNotices } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openNamed, openScreen, reopen, reopenByTab, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
-import { closeForm } from '../core/request/typed'
+import { closeForm, forgetTyped } from '../core/request/typed'
 import { unanswered } from '../core/request/unanswered'
 import { type Check, draw, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
@@ -88,7 +88,10 @@ const list = () => html`
 const openPeople = () => {
   const begun = document.getElementById('AllPage')?.dataset.written && form
   if (begun) setTimeout(() => show(people.length ? list : begun, { of: 'people' }), 400)
-  else closeForm(400)
+  else {
+    forgetTyped()
+    reopenByTab()
+  }
 }
 
 // ---- Who is found ----

@@ -56,8 +56,10 @@ let next: ReturnType<typeof setTimeout>
 let opensAt = 0
 
 /** Whoever taps something else before the shell's content changes means that. */
+export const takeBack = () => clearTimeout(next)
+
 export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
-  clearTimeout(next)
+  takeBack()
   if (after === undefined) return go(name, where)
   const change = setTimeout(go, after, name, where)
   if (where === 'content') next = change
@@ -105,6 +107,11 @@ export const reopen = (after?: number) => {
   }
   if (after === undefined) reload()
   else setTimeout(reload, after)
+}
+
+/** Loads the calling screen anew for the tab of its first page, unless somebody taps something else meanwhile. */
+export const reopenByTab = () => {
+  next = setTimeout(reopen, 400)
 }
 
 /** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */

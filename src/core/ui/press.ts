@@ -1,3 +1,5 @@
+import { takeBack } from '../navigation'
+
 /** A tap that is seen: the control looks pressed while the next screen opens. */
 export const pressed =
   (onTap: (event: Event) => void, look = 'fifth_hover') =>
@@ -5,5 +7,6 @@ export const pressed =
     const control = event.currentTarget as HTMLElement
     control.classList.add(look)
     setTimeout(() => control.classList.remove(look), 400)
+    takeBack()
     onTap(event)
   }
