@@ -13,6 +13,7 @@ import { keepList, keptList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
+import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
 import { text, written } from '../wire/notation'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
@@ -224,12 +225,35 @@ test('servers that fall silent are not asked five times', async () => {
   )
   void ask(SAY, () => ({ word: 'a' }))
   await vi.advanceTimersByTimeAsync(59_000)
-  expect(fetch).toHaveBeenCalledOnce()
+  expect(fetch).toHaveBeenCalledTimes(2)
   // Now the connection itself is tested, and somebody waits already.
   await vi.advanceTimersByTimeAsync(17_000)
   vi.useRealTimers()
   expect(await somethingOpens()).toBe('PageEvents_ConnectionServer')
-  expect(fetch).toHaveBeenCalledTimes(2)
+  expect(fetch).toHaveBeenCalledTimes(3)
+})
+
+test.each<[string, Verb, number[]]>([
+  ['a dead connection costs seconds, and leaves a slow server its time', SAY, [90_000, 30_000]],
+  ['what must not be done twice waits for a slow server', ORDER, [50_000]],
+  ['nobody is sent a second code while the first is on its way', InstallDivor_CodActivationCompte_mail, [50_000]],
+])('%s', async (_, verb, waits) => {
+  vi.useFakeTimers()
+  const serve = fetch
+  const silent = vi.fn((address: string, { signal }: RequestInit) => {
+    const wait = waits[silent.mock.calls.length - 1]
+    return new Promise((resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(new TypeError('silent')))
+      setTimeout(() => resolve(serve(address)), wait)
+    })
+  })
+  vi.stubGlobal('fetch', silent)
+  const values = { word: 'a', contact: 'a@b.ma', language: 'fr', device: 'd' }
+  const asked = ask(verb, () => values, { codes: 'any' })
+  await vi.advanceTimersByTimeAsync(51_000)
+  vi.useRealTimers()
+  await asked
+  expect(silent).toHaveBeenCalledTimes(waits.length)
 })
 
 test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {

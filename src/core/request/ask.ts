@@ -46,6 +46,11 @@ export type Values<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
 const longestSilence = 60_000
+/**
+ * The first attempt waits no longer: its connection can be dead, while a new one is answered at once. The next has all the
+ * rest, since it may be the server that is slow.
+ */
+const deadAfter = 20_000
 
 /** How a write ended, as far as its answer says so. */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
@@ -131,7 +136,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     if (!tried) leaves()
     const began = performance.now()
-    const judged = await attempt(verb, given, patience, options)
+    const judged = await attempt(verb, given, tried || verb.once || road.slow ? patience : deadAfter, options)
     if (isLeaving()) return untilNextScreen()
     if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
     else if ('why' in judged) log(`${judged.why} (${tried})`)

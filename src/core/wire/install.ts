@@ -62,14 +62,14 @@ export const InstallDivor_CodActivationCompte_telephonne = reads(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
-  { tokens: 'installed' },
+  { tokens: 'installed', slow: true },
 )
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installed' },
+  { tokens: 'installed', slow: true },
 )
 export const InstallDivor_CodActivationCompte_mail = reads(
   'RD',
@@ -79,14 +79,14 @@ export const InstallDivor_CodActivationCompte_mail = reads(
     ...sent,
     action: text,
   },
-  { tokens: 'installed' },
+  { tokens: 'installed', slow: true },
 )
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
   { wait: text },
-  { tokens: 'none' },
+  { tokens: 'none', slow: true },
 )
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */
