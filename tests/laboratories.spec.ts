@@ -106,10 +106,11 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
 
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await page.route('**/upload/**', route => route.fulfill({ body: 'off@_@Too dark' }), { times: 1 })
+  await page.route('**/upload/**', route => route.fulfill({ body: 'Welcome to our Wi-Fi' }), { times: 1 })
   await page.route('**/upload/**', route => route.abort(), { times: 1 })
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   // The connection was lost, but not the photo.
-  await page.getByRole('button', { name: 'Try again' }).click()
+  for (let lost = 0; lost < 2; lost++) await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByRole('alert')).toHaveText('Too dark')
   await page.getByRole('button', { name: 'Back' }).click()
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()

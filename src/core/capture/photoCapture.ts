@@ -167,7 +167,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
       return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
     }
     const [status = '', name] = answer.split('@_@')
-    if (name === undefined) return show({ is: 'stuck', why: Lang_txt_G[205] })
+    if (name === undefined) return wait(picture, false)
     if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[205] })
     return record({ name, base })
   }
