@@ -184,8 +184,10 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   own[0]!.time = '10:00'
   await page.clock.runFor('03:10')
   await expect(slot('10:00')).toContainText(own[0]!.name)
-  // Whoever comes back to the app doesn't wait for that.
+  // Whoever comes back to the app doesn't wait for that, though their network wakes a little later.
   own[0]!.time = '09:30'
+  let late = 5
+  platform.state.trouble = verb => (verb === 'LIST_appointmentlist' && late-- > 0 ? 503 : undefined)
   await app.locator('body').dispatchEvent('visibilitychange')
   await expect(slot('09:30')).toContainText(own[0]!.name)
 

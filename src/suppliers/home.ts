@@ -19,7 +19,7 @@ import { supplierScreen } from './entry'
 
 let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
 
-const fetchShop = async (fallBack?: 'silence') => {
+const fetchShop = async (fallBack?: () => void) => {
   reply = await ask(productVerbs.infoBoutique, () => ({}), { fallBack })
   draw()
 }
@@ -88,7 +88,7 @@ export default supplierScreen(() =>
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.
-      renewOnReturn(() => fetchShop('silence'))
+      renewOnReturn(fetchShop)
     },
     view: () =>
       reply

@@ -1,18 +1,24 @@
 // What somebody only looks at grows old while others work. Nobody waits for the new, so a failure shows nothing.
 
-/** Asks again when the app comes back to the front, like in the morning. */
-export const renewOnReturn = (askAgain: () => unknown) => {
+/** Nobody needs it twice within so many milliseconds. */
+const soon = 3000
+
+/** Asks again when the app comes back to the front, like in the morning, and ever more rarely until there is an answer. */
+export const renewOnReturn = (askAgain: (fallBack: () => void) => unknown) => {
   let last = Date.now()
-  document.addEventListener('visibilitychange', () => {
+  const look = (pause: number) => {
     // A change that is still on its way brings the new itself.
-    if (document.hidden || document.querySelector('[aria-busy="true"]') || Math.abs(Date.now() - last) < 5000) return
-    last = Date.now()
-    void askAgain()
-  })
+    if (document.hidden || document.querySelector('[aria-busy="true"]')) return
+    const asked = Date.now()
+    last = asked
+    // The phone's network may wake after the person. Whoever takes it up again meanwhile begins anew.
+    void askAgain(() => setTimeout(() => last === asked && look(2 * pause), pause))
+  }
+  document.addEventListener('visibilitychange', () => Math.abs(Date.now() - last) < soon || look(soon))
 }
 
 /** Asks every few minutes, too. */
-export const keepFresh = (askAgain: () => unknown) => {
+export const keepFresh = (askAgain: (fallBack: () => void) => unknown) => {
   renewOnReturn(askAgain)
-  setInterval(() => document.hidden || askAgain(), 3 * 60_000)
+  setInterval(() => document.hidden || askAgain(() => {}), 3 * 60_000)
 }

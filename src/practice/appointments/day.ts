@@ -28,7 +28,7 @@ const asked = () => (wanted === 'dateday' ? dayValue() : wanted)
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
 const day = () => (told?.date === asked() ? told : undefined)
 
-const fetchDay = async (fallBack?: 'silence') => {
+const fetchDay = async (fallBack?: () => void) => {
   let date = ''
   const values = () => {
     date = asked()
@@ -41,9 +41,9 @@ const fetchDay = async (fallBack?: 'silence') => {
   if (isNew) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-const renew = () => {
+const renew = (fallBack = () => {}) => {
   draw()
-  void fetchDay('silence')
+  void fetchDay(fallBack)
 }
 
 const function_AutoLoding = async () => {

@@ -43,7 +43,7 @@ let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 let offersNew = false
 let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
 
-const function_AutoLoding = async (fallBack?: 'silence') => {
+const function_AutoLoding = async (fallBack?: () => void) => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
@@ -150,7 +150,7 @@ export default screen({
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    renewOnReturn(() => answer?.code === '1183' && function_AutoLoding('silence'))
+    renewOnReturn(fallBack => answer?.code === '1183' && function_AutoLoding(fallBack))
   },
   view: () => html`
     ${pageHead(Lang_txt[70], { back: goBack })}

@@ -47,7 +47,7 @@ const listScreen = <Row extends { id: string }>({
   let rows: Row[] | undefined
   /** What somebody began for one patient never ends up beside another when the list is renewed. */
   const ownCard = (of: Row) => keyed(of.id, entry(of))
-  const fetchRows = async (fallBack?: 'silence') => {
+  const fetchRows = async (fallBack?: () => void) => {
     const { code, infodata } = await fetchPart(verb, fallBack)
     rows = code === '1163' ? [] : infodata
     draw()
@@ -56,7 +56,7 @@ const listScreen = <Row extends { id: string }>({
     part,
     load: async () => {
       await fetchRows()
-      renewOnReturn(() => fetchRows('silence'))
+      renewOnReturn(fetchRows)
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
     view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),

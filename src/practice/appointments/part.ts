@@ -29,7 +29,7 @@ export const parts = () => ({
 export type Part = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
-export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>, fallBack?: 'silence') =>
+export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>, fallBack?: () => void) =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
     fallBack,
