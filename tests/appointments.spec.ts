@@ -342,6 +342,26 @@ test('nobody confirms a request that has taken the place of theirs', async ({ pa
   expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false, false])
 })
 
+test('a list that comes while a request is being confirmed leaves its button there', async ({ page, platform }) => {
+  const { appointments } = platform.world
+  appointments.bookings = []
+  commands.run(platform, 'appointment', ['Amine'])
+  const app = await begin(page, platform, 'appointmentswaiting')
+  const held: (() => Promise<void>)[] = []
+  await page.route('**/Apps.php*', async route => {
+    if (!route.request().frame().url().endsWith('appointmentswaiting')) return route.continue()
+    const response = await route.fetch()
+    held.push(() => route.fulfill({ response }))
+  })
+  // A colleague was quicker.
+  appointments.bookings[0]!.confirmed = true
+  await sleepUntil(page, '2031-01-15T08:00:00')
+  await app.getByRole('button', { name: 'Confirm this appointment' }).click()
+  await expect.poll(() => held.length).toBe(2)
+  for (const arrive of held) await arrive()
+  await done(page)
+})
+
 test('comments are approved and deleted, one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []

@@ -49,6 +49,8 @@ const listScreen = <Row extends { id: string }>({
   const ownCard = (of: Row) => keyed(of.id, entry(of))
   const fetchRows = async (fallBack?: () => void) => {
     const { code, infodata } = await fetchPart(verb, fallBack)
+    // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
+    if (fallBack && document.querySelector('[aria-busy="true"]')) return
     rows = code === '1163' ? [] : infodata
     draw()
   }
