@@ -201,6 +201,21 @@ test('whoever taps something else at once gets that', async ({ page, platform })
   }
 })
 
+test('whoever taps a tab while a colleague turns out to be gone is led to the others all the same', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })
+  await app.getByRole('switch', { name: /^job/ }).tap()
+  platform.world.links = platform.world.links.filter(({ role }) => role === 'admin')
+  const answer = page.waitForResponse('**/Apps.php?*')
+  await app.getByRole('button', { name: 'Save' }).tap()
+  await answer
+  await app.locator('#id_home').tap()
+  await stands(page, 'Gistion_page_G2_Supervisors')
+})
+
 test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')

@@ -36,7 +36,7 @@ let loaded = false
 let hasPlan = false
 let changed = false
 
-const toStaff = (after?: number) => openScreen('Gistion_page_G2_Supervisors', { in: 'content', after })
+const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' })
 
 /** What hangs on one of these starts anew when that one was off. */
 const forgetful = ['spoplaboMenuproduits_ny', subscription]
@@ -49,7 +49,8 @@ const fetchRights = async (layout: Layout) => {
   const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
   if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
     session.PAGE_TempValue = ''
-    toStaff(400)
+    // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
+    setTimeout(toStaff, 400)
     return untilNextScreen()
   }
   hasPlan = reply.plan
