@@ -18,7 +18,7 @@ test('the Android project is made, holds the built app in its own clothes and ma
   copyFileSync('capacitor.config.json', join(folder, 'capacitor.config.json'))
   const described = JSON.parse(readFileSync('package.json', 'utf8'))
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...described, version: '1.10.2' }))
-  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
+  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'), 'junction')
   // Whoever changes the app makes the project again.
   for (const _ of ['first', 'again']) execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder })
 
@@ -51,7 +51,7 @@ test('the Android project is made, holds the built app in its own clothes and ma
     .filter(file => file.endsWith('.xml'))
     .map(file => readFileSync(join(main, 'res', file), 'utf8'))
   const known = [
-    ...resources.map(file => file.replace(/^(\w+)[^/]*\/(\w+).*/, '$1/$2')),
+    ...resources.map(file => file.replace(/^(\w+)[^\\/]*[\\/](\w+).*/, '$1/$2')),
     ...sheets.flatMap(sheet =>
       [...sheet.matchAll(/<(color|string|style) name="([\w.]+)"/g)].map(([, kind, name]) => `${kind}/${name}`),
     ),

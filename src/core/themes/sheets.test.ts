@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
 /** The themes, and the sheets of the controls. */
-const isShared = (file: string) => /^core\/(themes|ui)\//.test(file)
+const isShared = (file: string) => /^core[\\/](themes|ui)[\\/]/.test(file)
 
 /** The names that a sheet's rules start with, each with what follows it in the selector. */
 const rulesOf = (file: string) =>
