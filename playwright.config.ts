@@ -1,12 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
+import './scripts/browser.mjs'
 
-/** Found once; the workers get it from here. */
-process.env.CHROMIUM ??= execFileSync(process.execPath, ['scripts/browser.mjs'], {
-  encoding: 'utf8',
-  stdio: ['ignore', 'pipe', 'inherit'],
-}).trim()
+// The practices are in Morocco, and the tests play their servers: it is the same day there, wherever a developer is.
+process.env.TZ = 'Africa/Casablanca'
 
 export default defineConfig({
   testDir: 'tests',
@@ -22,7 +19,7 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'fr-FR',
-    timezoneId: 'Africa/Casablanca',
+    timezoneId: process.env.TZ,
     launchOptions: { executablePath: process.env.CHROMIUM },
   },
 })
