@@ -3,6 +3,7 @@ import type { Frame, Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, stands, test } from './app'
+import { onPhone } from './phone'
 import { visit } from './visits'
 import { switches } from './visits/forms'
 
@@ -230,17 +231,22 @@ test('neither a picture nor the list that the back key leads to fades in where t
   page,
   platform,
 }) => {
+  const { pressBack } = await onPhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
   const app = content(page)
   await app.getByRole('button', { name: 'Hygiene and protection' }).click()
-  await pace(page, 0.01)
   const product = app.getByRole('button', { name: 'Surgical masks' })
+  // It may have come to lie under the finger itself.
+  await product.tap({ trial: true })
+  await pace(page, 0.01)
   const picture = app.getByRole('button', { name: /^Enlarge/ }).first()
   const opacity = (of: Locator) => of.evaluate(element => getComputedStyle(element).opacity)
   await product.tap()
   expect(await opacity(picture)).toBe('1')
-  await page.keyboard.press('Escape')
+  await pressBack()
+  // The page that is left has several of that name.
+  await expect(product).toHaveCount(1)
   expect(await opacity(product)).toBe('1')
 })
 
