@@ -94,6 +94,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
 })
 
 test('an ad goes from two steps and a photo to its publication, where others find it', async ({ page, platform }) => {
+  platform.world.shell.home.DERIRIRIVERIV_OP.AutoTimeDell = '60'
   const app = await begin(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
   const next = app.getByRole('button', { name: 'Next' })
@@ -154,12 +155,14 @@ test('an ad goes from two steps and a photo to its publication, where others fin
 test('a job ad is a text in its colours, and photos are a choice', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
   platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
-  const app = await begin(page, platform, home, advertiser)
+  const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
+  const app = await begin(page, platform, home, { ...advertiser, more })
   await app.getByRole('button', { name: 'job advertisements' }).click()
   await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
   await app.getByLabel('title').selectOption('Training')
   await app.getByRole('radio', { name: '5' }).check()
   await app.getByLabel('description').fill('Six weeks in our laboratory')
+  await expect(app.getByText('People will call you on 0612345678')).toBeVisible()
   await app.getByRole('button', { name: 'Next' }).click()
 
   await expect(app.locator('#iddiscription .anonnce_style_5')).toHaveText('Six weeks in our laboratory')

@@ -226,8 +226,10 @@ for (const { who, trouble, restarts } of [
     }).toPass()
 
     platform.state.trouble = () => trouble
-    await sleepUntil(page, '2025-03-05T08:05:00')
-    if (restarts) await page.reload()
+    if (restarts) {
+      await page.clock.setSystemTime(new Date('2025-03-05T08:05:00'))
+      await page.reload()
+    } else await sleepUntil(page, '2025-03-05T08:05:00')
     if (trouble) {
       await page.clock.runFor('01:00')
       await expect(app.locator('.slot_patient')).toHaveCount(0)
@@ -284,8 +286,10 @@ test('a request is confirmed, another deleted after a second thought', async ({ 
   appointments.bookings = []
   for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
   const [first, second] = appointments.bookings
+  second!.day = '2031-1-16'
   const app = await begin(page, platform, 'appointmentswaiting')
   const card = (name = '') => app.locator('.card').filter({ hasText: name })
+  await expect(card(second?.name)).toContainText('January 16 - 09:30')
   const sure = app.getByRole('button', { name: 'Confirm the deletion' })
 
   await card(second?.name).getByRole('button', { name: 'delete' }).click()
@@ -424,6 +428,7 @@ test('settings are saved as they are changed', async ({ page, platform }) => {
 
   account!.minutes = '50'
   await page.reload()
+  await expect(app.locator('.counter')).toHaveText(['4', '128', '946', '2315', '312'])
   const length = app.getByLabel('Appointment every')
   await expect(length).toHaveValue('50')
   await length.selectOption('20 minutes')
@@ -469,8 +474,9 @@ test('what one section of the profile saves leaves everything else as it was', a
 
   await section('Spoken languages')
   await app.getByLabel('English').check()
+  await app.getByLabel('Français').uncheck()
   await save(page)
-  expect(profile.languages).toEqual(['ar', 'en', 'fr', 'amz'])
+  expect(profile.languages).toEqual(['ar', 'en', 'amz'])
 
   await section('Follow us on')
   const networks = { twitter: 'Twitter', facebook: 'Facebook', instagram: 'Instagram', indeed: 'Indeed' }

@@ -34,7 +34,12 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   const { world, log } = platform
   world.users = []
   world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
-  await begin(page, { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationTelephonne_StatePhonne: 'ON' })
+  await begin(page, {
+    LS_ActivationTelephonne_NumeroPhonne: '0612345678',
+    LS_ActivationTelephonne_StatePhonne: 'ON',
+    LS_ActivationMail_Mail: 'mariam@exemple.com',
+    LS_ActivationMail_StateMail: 'ON',
+  })
   const password = page.getByLabel('password')
   await consent(page)
   // Keyboards put a blank behind a word that they complete.
@@ -59,6 +64,7 @@ test('the first person of a phone registers and goes on at once', async ({ page,
   await expect(page.getByLabel('last name')).toBeVisible()
   await password.pressSequentially('00745')
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
+  await expect(page.getByText('31/2/1990')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
   await password.pressSequentially('1')
   // Nobody sees what they type, so a slip would lock them out for good.
@@ -79,7 +85,7 @@ test('the first person of a phone registers and goes on at once', async ({ page,
       sex: 'F',
       pin: '007451',
       phone: '0612345678',
-      mail: '',
+      mail: 'mariam@exemple.com',
       city: '1',
       district: 'Maârif',
     },

@@ -93,6 +93,7 @@ test('who is there now, and who was today', async ({ page, platform }) => {
   Object.assign(users.find(({ id }) => id === '202')!, { seen: now - 7_200_000 })
   Object.assign(users.find(({ id }) => id === '203')!, { seen: now - 3_600_000, defaultLink: '' })
   const app = await begin(page, platform, 'p4')
+  await expect(page.frameLocator('#idHomeconfig').locator('[aria-current=page]')).toHaveText('Online')
   const headings = app.locator('.entry strong')
   await expect(headings).toHaveText(['( Director ) Direction - Administrator'])
   await app.getByRole('button', { name: 'Latest 24H' }).click()

@@ -63,9 +63,10 @@ test('a double tap brings a photo closer, and not back at once', async ({ page, 
   const app = content(page)
   await app
     .getByRole('button', { name: /^Enlarge/ })
-    .first()
+    .nth(1)
     .tap()
   const photo = app.getByRole('dialog').getByRole('button', { name: 'Enlarge' })
+  await expect(photo.getByRole('img')).toHaveAttribute('src', /-2\.svg$/)
   await photo.dblclick()
   await expect(photo).toHaveAttribute('aria-pressed', 'true')
 })

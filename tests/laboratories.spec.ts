@@ -102,6 +102,8 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await photos.last().scrollIntoViewIfNeeded()
   // None was passed over.
   await expect(photos).toHaveCount(22)
+  await content(page).getByRole('button', { name: /1$/ }).first().click()
+  await expect(photos).toHaveCount(21)
   await expect(content(page).locator('.gallery_photo [aria-busy]')).toHaveCount(0)
 
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
@@ -116,7 +118,7 @@ test('a gallery comes page by page, and its owner adds and deletes photos', asyn
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(photos.first()).toHaveAttribute('src', /\/upload\/.+_RESIZE\.jpg$/)
-  expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(23)
+  expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
 test('a laboratory sets its week, and practices read it', async ({ page, platform }) => {

@@ -265,10 +265,12 @@ for (const { terms, kept, change, first, enter, value } of [
     await app.getByRole('button', { name: `${terms} 0` }).click()
     await expect(app.getByText('There is no customer in your private list')).toBeVisible()
     await app.getByRole('button', { name: 'New addition' }).click()
-    await app.getByRole('button', { name: 'Add to list' }).first().click()
+    await app.getByRole('button', { name: 'Add to list : Cabinet Berrada' }).click()
     await done()
-    await expect(app.getByText('1. Clinique du Parc')).toBeVisible()
-    expect(menus[kept]).toMatchObject([{ laboratory: '4', account: '2', value: first }])
+    await expect(app.getByText('1. Cabinet Berrada')).toBeVisible()
+    expect(menus[kept]).toMatchObject([{ laboratory: '4', account: '202', value: first }])
+    await app.getByRole('button', { name: 'Back' }).click()
+    await app.getByRole('button', { name: `${terms} 1` }).click()
 
     await enter(app)
     await app.getByRole('button', { name: change }).click()
@@ -319,24 +321,24 @@ test('a percentage that was typed waits while other dentists’ are saved and de
   await signIn(page, platform, { language: 'en' })
   await open(page, `${main}_Menu-SpecialOffers-List`)
   const percentage = content(page).getByLabel('Discount percentage')
-  await percentage.first().fill('15')
-  await percentage.nth(1).fill('20')
-  await content(page).getByRole('button', { name: 'Edit percentage' }).first().click()
+  await percentage.first().fill('20')
+  await percentage.nth(1).fill('15')
+  await content(page).getByRole('button', { name: 'Edit percentage' }).nth(1).click()
   await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
   await page.reload()
   const waits = async () => {
-    await expect(percentage.nth(1)).toHaveValue('20')
+    await expect(percentage.first()).toHaveValue('20')
     await expect(content(page).getByText('but not saved yet')).toBeVisible()
   }
   await waits()
-  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15', '10', '10'])
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10', '15', '10'])
 
   for (const left of [2, 1]) {
     await content(page).getByRole('button', { name: 'delete' }).last().click()
     await expect(percentage).toHaveCount(left)
-    if (left > 1) await waits()
+    await waits()
   }
-  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['15'])
+  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10'])
 })
 
 // ---- Writes that come to nothing ----

@@ -100,7 +100,7 @@ const mornings: Partial<Record<ScreenName, { shown: string; change: (world: Worl
     change: ({ suppliers }) => {
       for (const shop of Object.values(suppliers.shops)) shop.visits = { '2020-01-01': 987 }
     },
-    now: '987',
+    now: '0Aujourd’hui 987Au total',
   },
 }
 

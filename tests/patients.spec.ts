@@ -27,6 +27,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   await expect(phone).toHaveValue('0655001122')
   await phone.fill('+212 655-00-11-22')
   await expect(phone).toHaveValue('0655001122')
+  await expect(phone).toHaveAccessibleDescription('')
   await code.pressSequentially('731')
   await expect(add).toHaveAttribute('id', 'idgoto_padd')
   await code.pressSequentially('5')
@@ -92,6 +93,8 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   const [form, list] = ['New addition', 'List'].map(name => app.getByRole('button', { name }))
   await form!.click()
   await app.getByLabel('phone number').fill('06')
+  await app.getByLabel('Secret Code').pressSequentially('1111')
+  await expect(form!).toHaveCount(1)
   await list!.click()
 
   // Two taps at once: the second finds the first under way.

@@ -129,6 +129,7 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   await expect(tiles(other).first()).toBeVisible()
 
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
+  await expect(app.locator('.card', { hasText: 'Hind Chraibi' })).toContainText('active account')
   await app.getByRole('button', { name: 'Hind Chraibi' }).click()
   const access = app.getByRole('switch', { name: 'active account' })
   // The first answer is lost: the app asks again, and the state must not turn back.

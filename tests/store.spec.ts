@@ -5,6 +5,7 @@ import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
 import { content, expect, kept, open, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
+import { outside } from './phone'
 
 test.use(withCamera)
 
@@ -31,9 +32,12 @@ const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
 }
 
 test('an offer that somebody swiped to is in sight again when they come back', async ({ page, platform }) => {
+  const opened = await outside(page)
   const app = await begin(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
   await offer.click()
+  await app.getByRole('button', { name: 'WhatsApp' }).click()
+  await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('PRIX : \n80 DH')
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(offer).toBeInViewport()
 })
@@ -48,6 +52,8 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'Nitrile gloves' }).click()
 
   await app.getByRole('combobox').selectOption('1014')
+  // One is the least that can be ordered.
+  await app.getByRole('button', { name: 'Less' }).click()
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
   // Whoever thinks again about ordering at once finds the same choice.
@@ -61,7 +67,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'Add to cart' }).click()
   await app.getByRole('button', { name: 'Waiting cart 1' }).click()
 
-  await expect(app.getByText('2 × 84 DH')).toBeVisible()
+  await expect(app.getByText('2 × 84 DH 168 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Nitrile gloves', exact: false }).first().click()
   await expect(app.getByRole('combobox')).toHaveValue('1014')
   // It is in the cart already, which shows it; the way back leads here.
@@ -256,11 +262,11 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
     await held
     await route.fulfill({ response })
   })
-  await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
-  await expect(app.getByText('Surgical masks')).toHaveCount(0)
+  await app.getByRole('button', { name: 'Delete : Nitrile gloves' }).click()
+  await expect(app.getByText('Nitrile gloves')).toHaveCount(0)
   await expect(app.getByText(/197\.90?\sDH/)).toHaveCount(0)
-  await expect(app.getByRole('button', { name: 'Nitrile gloves' })).not.toHaveCount(0)
-  expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012'])
+  await expect(app.getByRole('button', { name: 'Surgical masks' })).not.toHaveCount(0)
+  expect(await kept(page, 'STORS_Panier')).toEqual(['104,1,vide'])
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   release()
   await expect(app.getByText('The cart is empty')).toBeVisible()
@@ -318,6 +324,10 @@ test('staff sees the orders that it may see', async ({ page, platform }) => {
   expect(await seen('spopvazuzozoduv_panier')).toBe(1)
   expect(await seen('spopvazuzozoduv_history_commandEncour')).toBe(4)
   expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
+  // Only their own can be cancelled.
+  for (const order of orders) order.state = '0'
+  await page.reload()
+  await expect(content(page).getByRole('button', { name: 'Cancel' })).toHaveCount(1)
 })
 
 test('an order that has moved on meanwhile isn’t cancelled, and a word says so', async ({ page, platform }) => {
@@ -336,19 +346,19 @@ test('the courier’s code confirms the delivery, and no other', async ({ page, 
   await courier.goto(address)
   await expect(courier.getByRole('heading', { name: 'N° 809' })).toBeVisible()
 
-  showToCamera('808')
+  showToCamera('809')
   const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
-  await app.getByRole('button', { name: 'Confirm the delivery' }).first().click()
+  await app.getByRole('button', { name: 'Confirm the delivery' }).last().click()
   await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
   let goOn = () => {}
   const hold = (route: Route) => {
     goOn = () => void route.continue()
   }
   await page.route('**/Apps.php?*', hold, { times: 1 })
-  showToCamera('809')
+  showToCamera('808')
   await expect(page.getByRole('heading')).toHaveText('Loading…')
   goOn()
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
-  expect(platform.world.store.orders.find(({ id }) => id === '809')?.state).toBe('4')
+  expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
 })

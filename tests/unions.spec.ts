@@ -187,6 +187,9 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByRole('button', { name: 'Replace, Photo 3' })).toBeVisible()
   expect(news()?.photos[2]).toMatch(/_RESIZE\.jpg$/)
+  await app.getByRole('button', { name: 'Replace, Photo 1' }).click()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect.poll(() => news()?.photos[0]).toMatch(/_RESIZE\.jpg$/)
   // The full one doesn't get through, so the reduced one shows.
   await page.route(/upload\/[^_]+\.jpg$/, route => route.abort())
   await app.getByRole('button', { name: 'Enlarge the photo, 3' }).click()
