@@ -250,6 +250,41 @@ test('neither a picture nor the list that the back key leads to fades in where t
   expect(await opacity(product)).toBe('1')
 })
 
+test('two rights are ticked as fast as a thumb can, and none that nobody meant', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 360, height: 844 })
+  const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors')).at(-1) as Frame
+  // Large letters leave no room for all tabs in one row.
+  await app.evaluate(() => {
+    document.documentElement.style.fontSize = '130%'
+  })
+  const [first, second] = [app.getByRole('switch').first(), app.getByRole('switch').nth(1)]
+  const ticked = app.locator('#input_supervisorspermissions_New')
+  const tapBoth = async () => {
+    const places = [await first.boundingBox(), await second.boundingBox()]
+    for (const place of places) await page.touchscreen.tap(place!.x + 24, place!.y + 14)
+  }
+  const all = await ticked.inputValue()
+  for (const right of [first, second]) await right.tap()
+  await tapBoth()
+  await expect(ticked).toHaveValue(all)
+
+  // Here the first one opens others, where the second one was.
+  await app.getByRole('button', { name: 'Laboratoires' }).tap()
+  await first.tap()
+  await second.tap({ trial: true })
+  await pace(page, 0.01)
+  await tapBoth()
+  await expect(ticked).toHaveValue(all)
+})
+
+test('“Save” takes no tap that was meant for the right below it', async ({ page, platform }) => {
+  const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
+  await pace(page, 0.01)
+  await app.getByRole('switch').first().tap()
+  const save = app.getByRole('button', { name: 'Save Changes' })
+  expect(await save.evaluate(button => getComputedStyle(button).pointerEvents)).toBe('none')
+})
+
 for (const [screen, { before, open, name }] of Object.entries(switches))
   test(`${screen}: the next switch moves as well, and both move back`, async ({ page, platform }) => {
     before?.(platform.world)

@@ -13,6 +13,7 @@ import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
+import { hold } from '../core/ui/taps'
 import { heldRights, parentOf, writePermissions } from '../core/wire/heldRights'
 import { type Flag, type Layout, laboratoryLayout, practiceLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
@@ -60,13 +61,19 @@ const fetchRights = async (layout: Layout) => {
 
 const inOrder = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
+const places = () =>
+  new Map([...document.querySelectorAll('.toggle, #btn_Save')].map(one => [one, one.getBoundingClientRect().top]))
+
 const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
   else held.delete(right)
   // The switches on the screen before save at once.
   if (!changed) say(Lang_txt[187])
   changed = true
+  const before = places()
   draw()
+  // Whatever it has brought or moved would take a tap that was meant for another right.
+  for (const [one, top] of places()) if (top !== before.get(one)) hold(one)
 }
 
 /**
@@ -129,17 +136,15 @@ const editor = (layout: Layout, practice: boolean): Screen => {
 
   const tabs = () => {
     const of = { home: Lang_txt_G[222], labo: Lang_txt[2], vazuzozoduv: Lang_txt[3] }
-    const hidden = {
-      home: false,
-      labo: !held.has(laboratories),
-      vazuzozoduv: !held.has(store) || persistent.STORS_MENU !== 'y',
-    }
+    const away = { home: false, labo: !held.has(laboratories), vazuzozoduv: !held.has(store) }
     return tabBar(
       (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
         id: `id_${tab}`,
         label: of[tab],
         active: tab === page,
-        hidden: hidden[tab],
+        hidden: tab === 'vazuzozoduv' && persistent.STORS_MENU !== 'y',
+        // The switches below stay under the finger.
+        away: away[tab],
         onTap: () => {
           page = tab
           draw()

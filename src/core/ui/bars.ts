@@ -13,6 +13,8 @@ export interface Tab {
   label: unknown
   active?: boolean
   hidden?: boolean
+  /** It comes and goes, and nothing moves then: its room stays. */
+  away?: boolean
   /** Nothing belongs to it yet. */
   unavailable?: boolean
   /** `top_menu_s1`, `top_menu_s2` and so on unless given. */
@@ -33,7 +35,7 @@ export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false,
     ${tabs.map(
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
-        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''}" ?hidden=${tab.hidden ?? false}
+        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.away ? 'away' : ''}" ?hidden=${tab.hidden ?? false}
           aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${pressed(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
           <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
