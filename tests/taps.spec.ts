@@ -285,6 +285,23 @@ test('“Save” takes no tap that was meant for the right below it', async ({ p
   expect(await save.evaluate(button => getComputedStyle(button).pointerEvents)).toBe('none')
 })
 
+test('a second tap on the place of a photo doesn’t choose that of the main one', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 360, height: 720 })
+  const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
+  // Of the main one, an edge is in sight. Whatever moves while somebody scrolls is theirs.
+  await app.locator('#div_Foto_1').evaluate(
+    main =>
+      new Promise(resolve => {
+        window.addEventListener('scrollend', () => setTimeout(resolve, 200), { capture: true, once: true })
+        window.scrollBy(0, main.getBoundingClientRect().bottom - 15)
+      }),
+  )
+  const { x, y } = (await app.locator('#div_Foto_3').boundingBox())!
+  await pace(page, 0.01)
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 48, y + 12)
+  await expect(app.locator('#listfoto_selcte')).toBeVisible()
+})
+
 for (const [screen, { before, open, name }] of Object.entries(switches))
   test(`${screen}: the next switch moves as well, and both move back`, async ({ page, platform }) => {
     before?.(platform.world)

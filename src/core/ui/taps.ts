@@ -64,7 +64,8 @@ const look = () => {
     // What the browser leaves out of a long list must not be laid out for this.
     .filter(control => control.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
     .map(control => measure(control, shift))
-    .filter(({ y }) => y > 0 && y < window.innerHeight)
+    // Of a large one, an edge in sight is enough.
+    .filter(({ y, height }) => y + height / 2 > 0 && y - height / 2 < window.innerHeight)
   if (scrolled) {
     scrolled = false
     return
@@ -73,7 +74,9 @@ const look = () => {
   for (const one of standing) {
     const was = before.find(({ control }) => control === one.control)
     const same = was?.words === one.words
-    if ((same && covers(was, one)) || one.control.matches(ways)) continue
+    // Where the next tap meets it. A large one hardly moves, and yet comes to lie under the finger.
+    const meets = covers(one, tapped) ? tapped : one
+    if ((same && covers(was, meets)) || one.control.matches(ways)) continue
     const another = before.some(other => (other !== was || !same) && covers(other, one))
     // Nobody expected a dialog, and it lies over everything.
     if (another || covers(one, tapped) || one.control.closest('dialog')) hold(one.control)
