@@ -279,10 +279,15 @@ test('two rights are ticked as fast as a thumb can, and none that nobody meant',
 
 test('“Save” takes no tap that was meant for the right below it', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
-  await pace(page, 0.01)
-  await app.getByRole('switch').first().tap()
   const save = app.getByRole('button', { name: 'Save Changes' })
-  expect(await save.evaluate(button => getComputedStyle(button).pointerEvents)).toBe('none')
+  // Also while somebody goes on down the list.
+  for (const at of [0, 1]) {
+    await pace(page, 0.01)
+    await app.getByRole('switch').nth(at).tap()
+    expect(await save.evaluate(button => getComputedStyle(button).pointerEvents)).toBe('none')
+    await pace(page, 1)
+    await save.click({ trial: true })
+  }
 })
 
 test('a second tap on the place of a photo doesn’t choose that of the main one', async ({ page, platform }) => {

@@ -72,8 +72,8 @@ const flip = (right: string) => (on: boolean) => {
   changed = true
   const before = places()
   draw()
-  // Whatever it has brought or moved would take a tap that was meant for another right.
-  for (const [one, top] of places()) if (top !== before.get(one)) hold(one)
+  // Whatever it has brought or moved would take a tap that was meant for another right. So would “Save”, which lies over them.
+  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') hold(one)
 }
 
 /**
