@@ -244,8 +244,9 @@ test('another person on the same phone takes nothing over from the one before', 
   await person(page, 'Karim Alaoui').click()
   await expect(pin(page)).toBeVisible()
   await page.getByRole('button', { name: 'Cancel' }).click()
-  await person(page, 'Nadia Berrada').click()
+  // Whoever corrects a slip at once is the one who comes in.
   await person(page, 'Salma Benali').click()
+  await person(page, 'Nadia Berrada').click()
   expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
   expect(await kept(page, ...Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
 })

@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { removeNotices } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { openNamed, openScreen, reopen, reopenByTab, untilNextScreen } from '../core/navigation'
+import { onceSeen, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { closeForm, forgetTyped } from '../core/request/typed'
@@ -90,7 +90,7 @@ const openPeople = () => {
   if (begun) setTimeout(() => show(people.length ? list : begun, { of: 'people' }), 400)
   else {
     forgetTyped()
-    reopenByTab()
+    onceSeen(reopen)
   }
 }
 

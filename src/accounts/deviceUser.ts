@@ -5,7 +5,7 @@ import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
-import { openScreen } from '../core/navigation'
+import { onceSeen, openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, icon, noPicture, pressed, row } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
@@ -58,9 +58,9 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   const lock = Lang_txt_G[person.pin ? 67 : 68]
   const state = refused?.text() ?? Lang_txt_G[66]
   const choose = () =>
-    setTimeout(() => {
+    onceSeen(() => {
       if (!persistent.LS_CompteUser_ID) onTap()
-    }, 400)
+    })
   return card(
     row({
       id,

@@ -109,9 +109,9 @@ export const reopen = (after?: number) => {
   else setTimeout(reload, after)
 }
 
-/** Loads the calling screen anew for the tab of its first page, unless somebody taps something else meanwhile. */
-export const reopenByTab = () => {
-  next = setTimeout(reopen, 400)
+/** Does what was tapped once that was seen, unless somebody taps something else meanwhile. */
+export const onceSeen = (then: () => void) => {
+  next = setTimeout(then, 400)
 }
 
 /** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */

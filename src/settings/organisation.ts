@@ -6,7 +6,7 @@ import { makeid } from '../core/formats/ids'
 import { dialled, shortNumber } from '../core/formats/phoneNumbers'
 import { hand } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
-import { openScreen, reopenByTab } from '../core/navigation'
+import { onceSeen, openScreen, reopen } from '../core/navigation'
 import { edited } from '../core/request/edited'
 import { countryServers, oneOf } from '../core/request/servers'
 import { draw } from '../core/screen'
@@ -111,7 +111,13 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[135])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', icon: 'building', label: Lang_txt_G[180], active: tab === 'info', onTap: reopenByTab },
+        {
+          id: 'idgoto_p1',
+          icon: 'building',
+          label: Lang_txt_G[180],
+          active: tab === 'info',
+          onTap: () => onceSeen(reopen),
+        },
         {
           id: 'idgoto_p2',
           icon: 'map',

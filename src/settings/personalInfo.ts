@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { hand } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
-import { openScreen, reopenByTab } from '../core/navigation'
+import { onceSeen, openScreen, reopen } from '../core/navigation'
 import { edited } from '../core/request/edited'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -128,7 +128,7 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[138])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', icon: 'id', label: Lang_txt_G[180], active: tab === 'info', onTap: reopenByTab },
+        { id: 'idgoto_p1', icon: 'id', label: Lang_txt_G[180], active: tab === 'info', onTap: () => onceSeen(reopen) },
         {
           id: 'idgoto_p2',
           icon: 'user',

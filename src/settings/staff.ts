@@ -4,7 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPicture, currentAccount, currentLink } from '../core/account'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
-import { openScreen, reopen, reopenByTab } from '../core/navigation'
+import { onceSeen, openScreen, reopen } from '../core/navigation'
 import { notDone } from '../core/notDone'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
@@ -188,7 +188,7 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[101])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', icon: 'users', label: Lang_txt_G[130], active: !invite, onTap: reopenByTab },
+        { id: 'idgoto_p1', icon: 'users', label: Lang_txt_G[130], active: !invite, onTap: () => onceSeen(reopen) },
         {
           id: 'idgoto_p2',
           icon: 'user-plus',
