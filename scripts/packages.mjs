@@ -18,7 +18,7 @@ if (changed(list) < changed('package-lock.json')) {
   // `install` would take what an interrupted one left for whole packages. `ci` removes all of them first: without a network
   // everybody keeps theirs.
   if (existsSync(list) && !npm('ping --fetch-retries=0 --fetch-timeout=10000', 'ignore')) {
-    console.log('New packages are out of reach: going on with those that are here.')
+    console.log('New packages are out of reach: going on with the old ones. To try all the same: npm install --no-save')
   } else {
     console.log('Installing packages…')
     // After Ctrl+C npm goes on for some seconds. The next start mustn't meet it.
