@@ -1,6 +1,6 @@
 // Installs the packages that are missing, so that every command works on a fresh clone.
 import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, lstatSync, readFileSync, statSync, unlinkSync } from 'node:fs'
 
 // An old Node.js has to come as far as this, so the whole file keeps to what it can read.
 const needed = JSON.parse(readFileSync('package.json', 'utf8')).engines.node.replace('>=', '')
@@ -21,6 +21,8 @@ if (changed(list) < changed('package-lock.json')) {
     console.log('New packages are out of reach: going on with the old ones. To try all the same: npm install --no-save')
   } else {
     console.log('Installing packages…')
+    // Behind a link are another clone's packages, which `ci` would remove.
+    if (existsSync('node_modules') && lstatSync('node_modules').isSymbolicLink()) unlinkSync('node_modules')
     // After Ctrl+C npm goes on for some seconds. The next start mustn't meet it.
     process.on('SIGINT', () => {})
     // Where the network breaks off, the npm of Node.js 20 ends as if all had gone well.
