@@ -144,27 +144,35 @@ test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, p
   await expect(person(page, 'Karim Alaoui')).toBeVisible()
 })
 
-test('whoever registers is not signed in as the person before, whose PIN was still being checked', async ({
-  page,
-  platform,
-}) => {
-  add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
-  await begin(page)
-  await person(page, 'Karim Alaoui').click()
-  let send = () => {}
-  await page.route('/Apps.php?*', route => {
-    send = () => route.continue()
+for (const goesOn of ['registers', 'types their own PIN'])
+  test(`whoever ${goesOn} is not signed in as the person before, whose PIN was still being checked`, async ({
+    page,
+    platform,
+  }) => {
+    platform.world.users[0]!.pin = '007451'
+    add(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
+    await begin(page)
+    await person(page, 'Karim Alaoui').click()
+    let send = () => {}
+    await page.route('/Apps.php?*', route => {
+      send = () => route.continue()
+    })
+    await pin(page).pressSequentially('001234')
+    await page.getByRole('button', { name: 'New user' }).click()
+    await page.getByLabel('first name').fill('Zineb')
+    if (goesOn !== 'registers') {
+      await page.getByRole('button', { name: 'user list' }).click()
+      await person(page, 'Salma Benali').click()
+      await expect(pin(page)).toBeVisible()
+    }
+    const answer = page.waitForResponse('/Apps.php?*')
+    send()
+    await answer
+    await page.clock.runFor(1000)
+    expect(await kept(page, 'LS_CompteUser_ID')).toEqual([''])
+    if (goesOn === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+    else await expect(pin(page)).toBeVisible()
   })
-  await pin(page).pressSequentially('001234')
-  await page.getByRole('button', { name: 'New user' }).click()
-  await page.getByLabel('first name').fill('Zineb')
-  const answer = page.waitForResponse('/Apps.php?*')
-  send()
-  await answer
-  await page.clock.runFor(1000)
-  expect(await kept(page, 'LS_CompteUser_ID')).toEqual([''])
-  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-})
 
 test('whoever looks at the list while they register types nothing twice', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'

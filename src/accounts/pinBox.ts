@@ -61,16 +61,22 @@ export const focusOn = (id: string) => document.getElementById(id)?.focus()
 const box = 'Page_virificationPIN'
 export const personPin = 'input_virificationPIN_pass'
 
+/** Whose PIN is asked for now. */
+let asked: DeviceUser
+
 export const pinBox = (person: DeviceUser) => {
+  asked = person
   let checking = false
   let wrong = false
   let refusal: unknown
   keepProfile(person)
 
+  const isHere = () => isAt(box) && asked === person
+
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: () => isAt(box) })
-    if (!isAt(box)) return
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: isHere })
+    if (!isHere()) return
     if (code === '1155') return function_goto_UserLogin(person.id)
     checking = false
     wrong = code === '1156'
