@@ -50,6 +50,8 @@ const lend = async (phone: Page, use: (phone: Page) => Promise<void>) => {
   phone.on('pageerror', error => errors.push(error))
   await phone.addInitScript(readAlong)
   await use(phone)
+  // What is still being answered when a test ends is no fault.
+  if (!phone.isClosed()) await phone.unrouteAll({ behavior: 'ignoreErrors' })
   expect(errors, 'errors that no screen caught').toEqual([])
 }
 
