@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Plugin, runnerImport } from 'vite'
+import { type CSSOptions, type Plugin, runnerImport } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const file = (name: string) => join(import.meta.dirname, name)
@@ -45,9 +45,29 @@ const readerAlone: Plugin = {
   },
 }
 
+/**
+ * Firefox and Safari don't join an Arabic word's first letter to the next when it has a style of its own. It has no capital
+ * either, so what the sheets say of first letters is for the other languages.
+ */
+const joinedArabic: CSSOptions = {
+  postcss: {
+    plugins: [
+      {
+        postcssPlugin: 'joined-arabic',
+        Once: sheet => {
+          sheet.walkRules(rule => {
+            rule.selector = rule.selector.replaceAll('::first-letter', ':not(:lang(ar))::first-letter')
+          })
+        },
+      },
+    ],
+  },
+}
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [pictures(), paintOnce, readerAlone, command === 'serve' && mode !== 'test' && platform()],
+  css: joinedArabic,
   define: {
     __RELEASE__: release,
     // No screen names its pieces ahead of itself, so the code that would load them early stays out.

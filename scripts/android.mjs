@@ -19,6 +19,23 @@ const capacitor = (...words) =>
 
 const change = (file, edit) => writeFileSync(file, edit(readFileSync(file, 'utf8')))
 
+/** A release brings its own settings. What is wrong with them, only the people who use the app would notice. */
+const ownSettings = process.env.RELEASE_SETTINGS
+if (ownSettings) {
+  const read = file => {
+    const settings = JSON.parse(readFileSync(file, 'utf8'))
+    return { ...settings, ...settings.passphrases }
+  }
+  const settings = read(ownSettings)
+  const missing = Object.keys(read(join(root, 'release.json'))).filter(name => !settings[name])
+  if (missing.length) throw new Error(`${ownSettings} lacks ${missing.join(', ')}`)
+  for (const address of [settings.Site, ...settings.Url_InstallDivor]) {
+    if (!/^https?:\/\/.+\/$/.test(address)) {
+      throw new Error(`${ownSettings}: addresses are whole and end in "/", unlike "${address}"`)
+    }
+  }
+}
+
 if (!existsSync('android')) {
   capacitor('add', 'android')
   // The first pictures are the framework's own.
@@ -175,3 +192,6 @@ change(contacts, text => {
   if (!mended.includes(usualAccount)) throw new Error(`Contacts may not be saved on Android 16: look into ${contacts}`)
   return mended
 })
+
+if (!ownSettings)
+  console.log('Made with the samples of release.json, it reaches no servers: see “Release it” in the README.')

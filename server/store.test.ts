@@ -54,13 +54,13 @@ test('the points of a delivered order go to whoever ordered, once', () => {
   const { shell, store, links } = platform.world
   Object.assign(links.find(({ user, account }) => user === '204' && account === '1')!, { permissions: 'n@y,y,y,y' })
   enter('204', links.find(({ user, account }) => user === '204' && account === '1')!.id)
-  expect(order('Especes', 2, '204')).toBe('on')
-  const { id } = Object.assign(store.orders.at(-1)!, { state: '3' })
+  expect([order('Especes', 2, '204'), order('Especes', 1, '204')]).toEqual(['on', 'on'])
+  const sent = store.orders.slice(-2).map(one => Object.assign(one, { state: '3' }))
   const before = shell.loyalty['1']?.Solde_actuel
   enter('1', '401')
-  for (let scan = 0; scan < 2; scan++)
+  for (const { id } of [...sent, ...sent])
     expect(request(platform, Mirvale_list_Stors_Produit_ListcommandProduitQR, { id }, '1').outcome).toBe('ON')
-  expect(shell.loyalty['204']?.Solde_actuel).toBe(String(2 * Math.floor(product.price / 50)))
+  expect(shell.loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
   expect(shell.loyalty['1']?.Solde_actuel).toBe(before)
 })
 

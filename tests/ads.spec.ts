@@ -432,12 +432,16 @@ test('whoever taps an ad that was just deleted learns why they see the list', as
   await expect(chair).toHaveCount(0)
 })
 
-test('an author learns that an ad of theirs is gone', async ({ page, platform }) => {
+test('an author learns that an ad of theirs was sent on, or is gone', async ({ page, platform }) => {
   const ad = ownAd(platform, { state: 'e' })
   const item = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
   const app = await begin(page, platform, `${ownSale}addFoto`, { session: item })
   const photo = app.getByRole('button', { name: 'additional photos 3' })
   await photo.waitFor()
+  ad.state = 'y'
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
+  await app.getByRole('button', { name: 'Close' }).click()
   platform.world.ads.all = platform.world.ads.all.filter(other => other !== ad)
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByText('no longer available')).toBeVisible()

@@ -63,3 +63,20 @@ test('the Android project is made, holds the built app in its own clothes and ma
   expect(missing.filter(name => !/^color\/color(Primary|PrimaryDark|Accent)$/.test(name as string))).toEqual([])
   rmSync(folder, { recursive: true })
 })
+
+test('settings that nobody could use make no release', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'release-'))
+  const RELEASE_SETTINGS = join(folder, 'settings.json')
+  const sample = JSON.parse(readFileSync('release.json', 'utf8'))
+  const making = (settings: object) => () => {
+    writeFileSync(RELEASE_SETTINGS, JSON.stringify(settings))
+    execFileSync(process.execPath, [resolve('scripts/android.mjs')], {
+      cwd: folder,
+      env: { ...process.env, RELEASE_SETTINGS },
+      stdio: 'pipe',
+    })
+  }
+  expect(making({ ...sample, passphrases: {} })).toThrow('lacks envelope')
+  expect(making({ ...sample, Site: 'https://example.com' })).toThrow('unlike "https://example.com"')
+  rmSync(folder, { recursive: true })
+})

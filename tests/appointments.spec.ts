@@ -534,6 +534,12 @@ for (const { what, code } of [
     await app.getByRole('button', { name: 'Save' }).click()
     await expect(app.getByText('What you typed is still here')).toBeVisible()
     await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+    if (code !== '1132') return
+
+    await app.getByRole('button', { name: 'Cancel' }).click()
+    await app.getByRole('button', { name: 'Spoken languages' }).click()
+    await expect(app.getByLabel('English')).toBeVisible()
+    await expect(app.getByText('What you typed is still here')).toHaveCount(0)
   })
 
 test('the public page opens outside the app, and shows what patients typed as text', async ({ page, platform }) => {

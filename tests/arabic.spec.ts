@@ -82,6 +82,15 @@ for (const [screen, ...selectors] of [
     }
   })
 
+test('a word’s letters stay joined in Firefox and Safari, where a style for the first one would part them', async ({
+  page,
+  platform,
+}) => {
+  const own = (await visit(page, platform, 'HomeAplication_p7', { language: 'ar' })).at(-1) as Frame
+  const style = (title: Element) => getComputedStyle(title, '::first-letter').textTransform
+  expect(await own.getByRole('heading').first().evaluate(style)).toBe('none')
+})
+
 test('a shortened text shows that it goes on', async ({ page, platform }) => {
   for (const [screen, selector] of [
     ['HomeAplication_p2_class', '.goods strong'],

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { PersistentKey } from '../src/core/storage/keys'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { choosePin, consent, expect, installed, keep, kept, open, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {
@@ -116,6 +117,20 @@ test('whoever waits for an activation is told so, and shown so in the list', asy
   await register()
   await page.getByRole('button', { name: 'New user' }).click()
   await expect(person(page, 'Salma Benali')).toBeVisible()
+})
+
+test('a phone is banned by a word that says so, not by an answer that only tells what went wrong', async ({
+  page,
+  platform,
+}) => {
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1132')
+  const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
+  platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
+  await begin(page)
+  await expect(person(page, 'Salma Benali')).toBeVisible()
+  platform.world.startup.blockedDevices = [await page.evaluate(() => localStorage._capuid)]
+  await page.reload()
+  await expect(page.getByText('This phone is on the banned list')).toBeVisible()
 })
 
 test('a PIN lets its owner in; wrong ones lock it for a while', async ({ page, platform }) => {

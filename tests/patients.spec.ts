@@ -105,6 +105,17 @@ test('an invitation is deleted; one that exists, or is gone, is no news, and who
   await expect(card(second!.phone)).toBeVisible()
   expect(sent(platform, 'dell')).toBe(1)
 
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1174<@>off')
+  const refused = { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) }
+  platform.state.trouble = verb => (verb.endsWith('_dell') ? refused : undefined)
+  await card(second!.phone).getByRole('button', { name: 'delete' }).click()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+  await page.clock.runFor(500)
+  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
+  await expect(app.getByLabel('phone number')).toBeVisible()
+  platform.state.trouble = undefined
+  await list!.click()
+
   platform.world.patients = platform.world.patients.filter(patient => patient !== second)
   await card(second!.phone).getByRole('button', { name: 'delete' }).click()
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()

@@ -74,6 +74,21 @@ for (const [road, when, moment, place] of [
 
 // ---- What belongs to an account ----
 
+test('whoever goes on in another account goes on there in every window of the browser', async ({ page, platform }) => {
+  // The servers may tell it, too, but later.
+  await page.route('**/socket.io/**', route => route.abort())
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'Gistion_page_G2_Info')
+
+  const window = await page.context().newPage()
+  await window.goto('/')
+  await stands(window, 'HomeAplication_plus')
+  await open(window, 'Gistion')
+  await content(window).getByRole('button', { name: 'Switch account' }).click()
+  await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+  await expect(page.frameLocator('#idHomeconfig').getByText('Laboratoire du Centre')).toBeVisible()
+})
+
 test('a cart and a chosen laboratory wait for their account, and go along into no other', async ({
   page,
   platform,

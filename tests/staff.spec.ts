@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import type { Platform } from '../server/platform'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rights'
-import { content, expect, installed, keep, open, restart, signIn, test } from './app'
+import { content, expect, installed, keep, open, restart, signIn, stands, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -216,6 +216,8 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
   await app.getByRole('switch', { name: /^List of laboratories/ }).click()
   await expect(app.getByRole('switch', { name: /^Product control/ })).toBeHidden()
   await expect(app.getByRole('switch', { name: /^Subscription Information/ })).toBeVisible()
+  // Whoever comes back saves from another tab.
+  await page.reload()
   await save.click()
   // What never shows stays as it was.
   await expect
@@ -243,6 +245,25 @@ test('the account gets its place on the map from where the administrator stands'
   await context.setGeolocation({ latitude: 33.6, longitude: -7.62 })
   await app.getByRole('button', { name: 'Select Location' }).click()
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
+})
+
+test('a place that was asked for twice is sent once: nobody is told to check it', async ({ page, platform }) => {
+  await page.clock.install()
+  await page.addInitScript(() => {
+    const asked: PositionCallback[] = []
+    navigator.geolocation.getCurrentPosition = found => asked.push(found)
+    const coords = { latitude: 33.6, longitude: -7.62 } as GeolocationCoordinates
+    window.addEventListener('found', () => asked.map(found => found({ coords } as GeolocationPosition)))
+  })
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } })
+  await open(page, 'Gistion_page_G2_Info-GPS')
+  await page.getByRole('button', { name: 'Cancel' }).waitFor()
+  await page.clock.runFor(16_000)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.evaluate(() => window.dispatchEvent(new Event('found')))
+  await stands(page, 'HomeAplication')
+  expect(platform.world.accounts[0]!.position).toBe('33.6,-7.62')
+  expect(platform.log.filter(verb => verb.endsWith('editGPRS'))).toHaveLength(1)
 })
 
 test('an account that was handed over is no longer the one’s who ran it', async ({ page, platform }) => {

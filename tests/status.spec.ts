@@ -1,7 +1,7 @@
 // What a person sees when the app can't go on, and how it lets go again.
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypted_replace_b64, md5Hex } from '../src/core/wire/envelope'
 import {
   content,
   expect,
@@ -154,7 +154,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await expect(page.getByText('550')).toBeHidden()
   await keep(page, { SupervisorsPermissions_OP: 'admin' })
   await open(page, 'PageEvents_ConnectionInternet')
-  await expect(page.getByText('550 DHs')).toBeVisible()
+  await expect(page.getByText('550 DH')).toBeVisible()
   await page.getByRole('combobox').selectOption('Atlas')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
@@ -162,9 +162,9 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await keep(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
   await page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_PAGE_AUTOLODING'))
   await open(page, 'PageEvents_ConnectionInternet')
-  await expect(page.getByText('550 DHs')).toBeHidden()
+  await expect(page.getByText('550 DH')).toBeHidden()
   await page.getByRole('combobox').selectOption('Nour')
-  await expect(page.getByText('550 DHs')).toBeVisible()
+  await expect(page.getByText('550 DH')).toBeVisible()
   await keep(page, { BacUp_listOfline_DataRETURNlabo: '' })
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
@@ -264,7 +264,15 @@ for (const wipe of ['n', 'y'])
       ajx: encrypted_replace_b64(passphrases.update, `on<@>${code}<@>2.0<@>${wipe}<@>/site/<@>Note<@>Text`),
     })
     platform.state.trouble = name => (name === 'MiseAjour' ? newest(wipe) : undefined)
-    const old = { LS_PageGoINSTALL: 'PageEvents_MiseAjour', LS_CodInstallID: 'older', LS_CodInstallVersion: '0.9' }
+    const old = {
+      LS_PageGoINSTALL: 'PageEvents_MiseAjour',
+      LS_CodInstallID: 'older',
+      LS_CodInstallVersion: '0.9',
+      // Each release has passphrases of its own.
+      LS_UrlSERVER: encrypted_replace_b64('older', '/'),
+      LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
+      DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installed().LS_InfoCodeActivation ?? ''),
+    }
     await signIn(page, platform, { language: 'en', more: old })
     await restart(page)
     await stands(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')

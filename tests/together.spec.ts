@@ -132,7 +132,7 @@ const forms: Record<string, Form> = {
     mine: app => app.getByLabel('Title').fill('Dental lamp'),
     theirs: world => Object.assign(goods(world), { price: '800', discount: '80' }),
     held: goods,
-    both: { title: 'Dental lamp', price: '800', discount: '80' },
+    both: { title: 'Dental lamp', price: '800', discount: '80', section: '103' },
   },
 }
 

@@ -107,6 +107,7 @@ for (const [whose, capture, place] of [
 
 test('whoever stands there already is led nowhere', async ({ page, platform }) => {
   await come(page, platform, `${jobs}addFoto`)
+  await content(page).getByRole('button', { name: 'Save' }).waitFor()
   const news = `failed,${jobs}myarticle_e,${Date.now()}`
   await page.evaluate(news => localStorage.setItem('mirvaleTOKEN_news', news), news)
   await page.reload()

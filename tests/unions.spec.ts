@@ -73,7 +73,9 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
 
   await begin(page, platform, 'syndicatsD', `${union}3-List`, 'ABONNE<@@>vide')
   await expect(app.locator('.row_title').first()).toHaveText('Nadia Berrada')
-  await app.getByRole('button', { name: 'Membership requests' }).click()
+  const requests = app.getByRole('button', { name: 'Membership requests' })
+  await requests.click()
+  await expect(requests).toHaveAttribute('aria-current', 'page')
   const request = app.locator('.request', { hasText: 'Salma Benali' })
   await expect(request).toContainText('Casablanca')
   await request.getByRole('button', { name: 'Accept' }).click()

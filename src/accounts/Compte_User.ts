@@ -118,11 +118,14 @@ const visit = () => {
 const nobody = ['1143', '1158']
 const somebody = ['1144', '1159']
 
+/** An answer that only tells what went wrong says nothing of the phone. */
+const isBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
+
 const function_AutoLoding = async () => {
   const reply = await ask(CompteUser_list, thisPhone, {
-    codes: ({ code, BlackListIMIE }) => BlackListIMIE !== 'n' || isGuest() || [...nobody, ...somebody].includes(code),
+    codes: reply => isBlocked(reply) || isGuest() || [...nobody, ...somebody].includes(reply.code),
   })
-  if (reply.BlackListIMIE !== 'n') {
+  if (isBlocked(reply)) {
     openScreen('PageEvents_BlackListIMIE', { after: 100 })
     return untilNextScreen()
   }

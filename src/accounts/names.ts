@@ -10,4 +10,5 @@ const tooShort = {
 export const isName = (typed: string) => typed.length >= 3 && typed.trim() !== ''
 
 /** Why it doesn't go on, once all of them are begun. */
-export const nameError = (name: string, all = [name]) => (all.every(Boolean) && !isName(name) ? ownWords(tooShort) : '')
+export const nameError = (name: string, all = [name]) =>
+  [name, ...all].every(Boolean) && !isName(name) ? ownWords(tooShort) : ''

@@ -1,6 +1,6 @@
 // Second-hand ads: something for sale, with a price.
-import { html } from 'lit-html'
-import { amountOrDash } from '../core/formats/amounts'
+import { html, nothing } from 'lit-html'
+import { amountOrDash, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
@@ -8,7 +8,8 @@ import type { Publication } from '../items/publication'
 import { adKind, description, place } from './ad'
 import { forAdvertisers, forProfessionals } from './places'
 
-const price = (amount: string) => html`<strong class="ad_price">${amountOrDash(amount)}</strong>`
+const price = (amount: string, label: unknown = nothing) =>
+  html`<strong class="ad_price">${label}${amountOrDash(amount)}</strong>`
 
 const photo = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
@@ -37,7 +38,7 @@ const secondHand = adKind('DERIRIRIVERIV', {
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${ad.title}</h2>
-    ${price(ad.figure)} ${description(ad.description)}`,
+    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${description(ad.description)}`,
 })
 
 export const advertised: Publication = {

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { notDone } from '../core/notDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -122,7 +123,7 @@ export const newPhotos = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }) },
+          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }), off: notDone },
         }),
       ),
     ],

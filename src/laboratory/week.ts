@@ -29,39 +29,43 @@ const halves = [
   { half: 'evening', text: () => Lang_txt[61], id: 'M' },
 ] as const
 
-type Half = (typeof halves)[number]['half']
-type Bound = 'from' | 'to'
-type Content<Kind> = (half: Half, bound: Bound, id: string) => Kind
-
-const boundName = (bound: Bound) => Lang_txt[bound === 'from' ? 62 : 63]
+/** When half a day begins, or ends. */
+interface Time {
+  /** Of what shows it. */
+  id: string
+  label: string
+  /** As the servers told it. */
+  told: string
+}
 
 let week: Day[] | undefined
 let loading = true
 
 /** A half of the day without any time is how a laboratory says that it is closed. */
-const times = (day: number, time: Content<string>, content: Content<unknown>, hint = (_: Hours) => '') => html`
+const times = (
+  day: number,
+  read: (time: Time) => string,
+  content: (time: Time, half: string) => unknown,
+  hint = (_: Hours) => '',
+) => html`
   <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
     <h2>${txt_Days_arry[day + 1]}</h2>
     ${halves.map(({ half, text, id }) => {
-      const from = [half, 'from', `${id}_min_days_${day + 1}`] as const
-      const to = [half, 'to', `${id}_ila_days_${day + 1}`] as const
-      const hours = { from: time(...from), to: time(...to) }
+      const told = week?.[day]?.[half]
+      const from = { id: `${id}_min_days_${day + 1}`, label: Lang_txt[62], told: told?.from || noTime }
+      const to = { id: `${id}_ila_days_${day + 1}`, label: Lang_txt[63], told: told?.to || noTime }
+      const hours = { from: read(from), to: read(to) }
       const closed = hours.from === noTime && hours.to === noTime
       return html`
         <div class="work_half">
           <span>${text()} ${closed ? html`<small>${Lang_txt[236]}</small>` : nothing}</span>
           <div class="work_times" dir="auto">
-            ${[from, to].map(([half, bound, id]) => html`<span><small aria-hidden="true">${boundName(bound)}</small> ${content(half, bound, id)}</span>`)}
+            ${[from, to].map(time => html`<span><small aria-hidden="true">${time.label}</small> ${content(time, text())}</span>`)}
           </div>
           ${hint(hours) && html`<p class="field_error">${spoken(hint(hours))}</p>`}
         </div>`
     })}
   </section>`
-
-const timesOf =
-  (day: number): Content<string> =>
-  (half, bound) =>
-    week?.[day]?.[half][bound] || noTime
 
 const show = (form: () => unknown) => {
   if (loading) return busyState()
@@ -72,11 +76,12 @@ const show = (form: () => unknown) => {
 
 const readDay = (day: number) => {
   const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
-  const time = timesOf(day)
-  return times(day, time, (...of) => {
-    const shown = time(...of)
-    return html`<span id=${of[2]}><span class=${shown === noTime ? 'unset' : set} aria-hidden=${shown === noTime}>${shown}</span></span>`
-  })
+  return times(
+    day,
+    ({ told }) => told,
+    ({ id, told }) =>
+      html`<span id=${id}><span class=${told === noTime ? 'unset' : set} aria-hidden=${told === noTime}>${told}</span></span>`,
+  )
 }
 
 export const viewer = screen({
@@ -126,19 +131,16 @@ const typed = (id: string) => {
   return field && (field.value || noTime)
 }
 
-const editDay = (day: number) => {
-  const came = timesOf(day)
-  return times(
+const editDay = (day: number) =>
+  times(
     day,
-    (...of) => typed(of[2]) ?? came(...of),
-    (half, bound, id) => {
-      const { text } = halves.find(own => own.half === half) as (typeof halves)[number]
-      const name = `${txt_Days_arry[day + 1]}, ${text()}, ${boundName(bound)}`
-      return html`<input id=${id} type="time" aria-label=${name} .value=${clock(came(half, bound, id))} @input=${draw}>`
+    ({ id, told }) => typed(id) ?? told,
+    ({ id, label, told }, half) => {
+      const name = `${txt_Days_arry[day + 1]}, ${half}, ${label}`
+      return html`<input id=${id} type="time" aria-label=${name} .value=${clock(told)} @input=${draw}>`
     },
     hoursHint,
   )
-}
 
 const typedWeek = (): Day[] => {
   const range = (day: number, id: string) => ({

@@ -2,63 +2,32 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { openOutside } from '../core/device/links'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import type { PersistentKey } from '../core/storage/keys'
+import { type Section, sections } from '../core/sections'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, icon, type Picture, showOpened } from '../core/ui'
+import { busyState, card, emptyState, icon, showOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
-interface Section {
-  title: () => string
-  /** The one that leads there from the home. */
-  icon: Picture
-  /** The kinds of account that have it, and its switch. Without kinds, everybody does. */
-  kinds?: readonly string[]
-  on?: PersistentKey
+/** The kinds of account that have it; without any, everybody does. */
+type GuideTopic = Section & { kinds?: readonly string[] }
+
+const topics: Record<GuideSection, GuideTopic> = {
+  labo: { ...sections.spoplabo_ny, kinds: professionalKinds },
+  stors: { ...sections.spopvazuzozoduv_ny, kinds: professionalKinds },
+  vendeur: { ...sections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
+  bricolage: { ...sections.spopmetiers_ny, kinds: professionalKinds },
+  deriririveriv: { ...sections.spopoffersoccasions_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
+  jobestage: { ...sections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
+  forum: { ...sections.spopforum_ny, kinds: professionalKinds },
+  rendezvous: { ...sections.spoprendezvous_ny, kinds: practiceKinds },
+  gistion: { label: () => Lang_txt_G[98], picture: 'photo/rendezvous/settings.png' },
 }
 
-const sections: Record<GuideSection, Section> = {
-  labo: { title: () => Lang_txt[2], icon: 'img/plus/lab.png', kinds: professionalKinds },
-  stors: { title: () => Lang_txt[3], icon: 'img/plus/stors.png', kinds: professionalKinds, on: 'STORS_MENU' },
-  vendeur: {
-    title: () => Lang_txt[73],
-    icon: 'img/plus/vendeur.png',
-    kinds: [...professionalKinds, 'fournisseur'],
-    on: 'VENDEUR_MENU',
-  },
-  bricolage: {
-    title: () => Lang_txt[68],
-    icon: 'img/plus/bricolage.png',
-    kinds: professionalKinds,
-    on: 'BRICOLAGE_MENU',
-  },
-  deriririveriv: {
-    title: () => Lang_txt[69],
-    icon: 'img/plus/deriririveriv.png',
-    kinds: [...professionalKinds, 'bonne_occasion'],
-    on: 'DERIRIRIVERIV_MENU',
-  },
-  jobestage: {
-    title: () => Lang_txt[72],
-    icon: 'img/plus/jobestage.png',
-    kinds: [...professionalKinds, 'bonne_occasion'],
-    on: 'JOBESTAGE_MENU',
-  },
-  forum: { title: () => Lang_txt[71], icon: 'img/plus/forum.png', kinds: professionalKinds, on: 'FORUM_MENU' },
-  rendezvous: {
-    title: () => Lang_txt[70],
-    icon: 'img/plus/rendezvous.png',
-    kinds: practiceKinds,
-    on: 'RENDEZVOUS_MENU',
-  },
-  gistion: { title: () => Lang_txt_G[98], icon: 'photo/rendezvous/settings.png' },
-}
-
-const has = ({ kinds, on }: Section) =>
+const has = ({ kinds, on }: GuideTopic) =>
   (!kinds || kinds.includes(currentAccount().kind)) && (!on || persistent[on] === 'y')
 
 const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
@@ -93,9 +62,9 @@ const question = (entry: GuideEntry) => {
 
 const section = (name: GuideSection, own: GuideEntry[]) => {
   if (!own.length) return nothing
-  const { title, icon: lead } = sections[name]
+  const { label, picture: lead } = topics[name]
   return html`
-    ${has(sections[name]) ? heading(title(), { lead }) : nothing}
+    ${has(topics[name]) ? heading(label(), { lead }) : nothing}
     ${card(own.map(question), { class: 'guide_section' })}`
 }
 
@@ -103,7 +72,7 @@ const entriesFor = (kind: string) =>
   ask(Guide, () => ({
     kind,
     language: persistent.LSL_CG_lang,
-    ...(Object.fromEntries(guideSections.map(name => [name, has(sections[name])])) as Record<GuideSection, boolean>),
+    ...(Object.fromEntries(guideSections.map(name => [name, has(topics[name])])) as Record<GuideSection, boolean>),
   }))
 
 const isEmpty = (of: Record<GuideSection, GuideEntry[]>) => guideSections.every(name => !of[name].length)

@@ -1,7 +1,6 @@
 // What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
 import { Lang_txt, ownWords } from '../core/langjs'
-import type { PersistentKey } from '../core/storage/keys'
-import type { Picture } from '../core/ui'
+import { type Section, sections } from '../core/sections'
 import type { Flag } from '../core/wire/rights'
 
 type Named = Partial<Record<Flag, { label: string; info?: string }>>
@@ -9,7 +8,6 @@ type Named = Partial<Record<Flag, { label: string; info?: string }>>
 const parcelBox = 'spoplaboAbonn_MenuafichinfoColisBOITE'
 
 const named = (): Named => ({
-  spoplabo_ny: { label: Lang_txt[2] },
   spoplaboMenuproduits_ny: { label: Lang_txt[339] },
   spoplaboMenuproduits_editinfo: { label: Lang_txt[340], info: Lang_txt[341] },
   spoplaboMenuproduits_disableaddproclas: { label: Lang_txt[342], info: Lang_txt[343] },
@@ -30,17 +28,9 @@ const named = (): Named => ({
   [`${parcelBox}infoColisBOITESendadd`]: { label: Lang_txt[426], info: Lang_txt[427] },
   [`${parcelBox}infoColisBOITERecuAfiche`]: { label: Lang_txt[428], info: Lang_txt[429] },
   [`${parcelBox}infoColisBOITELivraisonAfiche`]: { label: Lang_txt[430], info: Lang_txt[431] },
-  spopvazuzozoduv_ny: { label: Lang_txt[3] },
   spopvazuzozoduv_panier: { label: Lang_txt[362], info: Lang_txt[365] },
   spopvazuzozoduv_history_commandEncour: { label: Lang_txt[363], info: Lang_txt[366] },
   spopvazuzozoduv_history_commandLast: { label: Lang_txt[364], info: Lang_txt[367] },
-  spopboutiquefournisour_ny: { label: Lang_txt[73] },
-  spopmetiers_ny: { label: Lang_txt[68] },
-  spopoffersoccasions_ny: { label: Lang_txt[69] },
-  spopannoncesemploi_ny: { label: Lang_txt[72] },
-  spopforum_ny: { label: Lang_txt[71] },
-  spoprendezvous_ny: { label: Lang_txt[70] },
-  spoppatient_ny: { label: Lang_txt[447] },
 })
 
 type Explained = Partial<Record<Flag, string>>
@@ -110,28 +100,12 @@ const subscribedTo = {
   en: 'The laboratories that the practice subscribes to',
 }
 
+/** Those that open a whole section. */
+export const modules: Partial<Record<Flag, Section>> = sections
+
 export const wordsOf = (right: Flag, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
   if (practice && right === subscribers) return { label: Lang_txt[416], info: ownWords(subscribedTo) }
-  const of = named()[right]
+  const of = named()[right] ?? (modules[right] && { label: modules[right].label() })
   return of && { info: ownWords(explained)[right], ...of }
-}
-
-interface Module {
-  picture: Picture
-  /** Whether the account has the section at all. */
-  on?: PersistentKey
-}
-
-/** The sections of the home, by the right that opens each. */
-export const modules: Partial<Record<Flag, Module>> = {
-  spoplabo_ny: { picture: 'img/plus/lab.png' },
-  spopvazuzozoduv_ny: { picture: 'img/plus/stors.png', on: 'STORS_MENU' },
-  spopboutiquefournisour_ny: { picture: 'img/plus/vendeur.png', on: 'VENDEUR_MENU' },
-  spopmetiers_ny: { picture: 'img/plus/bricolage.png', on: 'BRICOLAGE_MENU' },
-  spopoffersoccasions_ny: { picture: 'img/plus/deriririveriv.png', on: 'DERIRIRIVERIV_MENU' },
-  spopannoncesemploi_ny: { picture: 'img/plus/jobestage.png', on: 'JOBESTAGE_MENU' },
-  spopforum_ny: { picture: 'img/plus/forum.png', on: 'FORUM_MENU' },
-  spoprendezvous_ny: { picture: 'img/plus/rendezvous.png', on: 'RENDEZVOUS_MENU' },
-  spoppatient_ny: { picture: 'img/plus/patient.png', on: 'PATIENT_MENU' },
 }

@@ -7,7 +7,6 @@ import { longList } from '../core/lists/longList'
 import { onceSeen, openScreen, reopen } from '../core/navigation'
 import { notDone } from '../core/notDone'
 import { ask } from '../core/request/ask'
-import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
@@ -45,12 +44,8 @@ let members: Member[] | undefined
 const opened = new Set<string>()
 let invite: ReturnType<typeof invitation> | undefined
 
-const change = async (request: () => Promise<{ code: string }>, ...done: string[]): Promise<Outcome> => {
-  const { code } = await request()
-  if (done.includes(code)) return 'on'
-  if (code !== '1132' && code !== '1148') Logout_compte('y')
-  return 'off'
-}
+const change = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
+  done.includes((await request).code) ? 'on' : 'off'
 
 const isActive = ({ state }: Member) => state === 'ON'
 
@@ -63,11 +58,11 @@ const access = (member: Member) =>
     action: () => {
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
-      const again = { codes: ({ code }: { code: string }) => code !== '1132' }
-      return change(() => ask(Gistion_Supervisors_onoffUser, values, again), '1171')
+      const codes = ['1171', '1148']
+      return change(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
     },
     onDone: outcome => {
-      if (outcome !== 'on') return reopen()
+      if (outcome !== 'on') return notDone()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -78,8 +73,9 @@ const removal = ({ link, user, name }: Member) =>
     about(Lang_txt_G[95], name),
     () => {
       const values = () => ({ member: { link, user } })
+      const codes = ['1170', '1148', '1132']
       // Whoever is gone by now is removed, too.
-      return change(() => ask(Gistion_Supervisors_DellUser, values, { codes: 'any' }), '1170', '1148')
+      return change(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
     },
     {
       id: `Btn_DELL_${link}`,

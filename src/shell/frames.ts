@@ -5,12 +5,12 @@ import { onBackKeyDown } from '../core/back'
 import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { addressOf, isFramed, openScreen } from '../core/navigation'
+import { addressOf, isFramed, leaveFor, openScreen } from '../core/navigation'
 import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { own } from '../core/storage/own'
-import { persistent, session } from '../core/storage/stores'
+import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
@@ -43,6 +43,11 @@ const openFrames = () => {
 }
 
 if (!isFramed()) openFrames()
+
+/** Another window of the browser has left the account: the servers would do in the next one what is sent from here. */
+window.addEventListener('storage', ({ key }) => {
+  if (key === `${mirvaleTOKEN}keptFor`) leaveFor('Compte_UserLogin', 100)
+})
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
 const reads = isToldHere(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''

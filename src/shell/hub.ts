@@ -8,84 +8,44 @@ import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen, sectionEntry } from '../core/screen'
+import { sections } from '../core/sections'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { emptyState, hero, tile, tiles } from '../core/ui'
+import { emptyState, hero, type Picture, tile, tiles } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
-import type { Flag } from '../core/wire/rights'
 
-interface Section {
+interface Entry {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  picture: string
-  label: string
-  flag: Flag
-  /** All of them are on when the account has the section. */
-  switches: PersistentKey[]
+  of: Exclude<keyof typeof sections, 'spoplabo_ny'>
+  /** What it is called here, where that differs. */
+  label?: () => string
+  /** Another switch that has to be on besides its own. */
+  also?: PersistentKey
   guests?: false
   laboratories?: false
 }
 
-const noGuests = { guests: false } as const
 const practicesOnly = { guests: false, laboratories: false } as const
 
-const sections = (): Section[] => [
-  {
-    code: 'p2',
-    picture: 'stors',
-    label: Lang_txt[3],
-    flag: 'spopvazuzozoduv_ny',
-    switches: ['STORS_MENU'],
-    ...noGuests,
-  },
-  {
-    code: 'p8',
-    picture: 'vendeur',
-    label: Lang_txt[73],
-    flag: 'spopboutiquefournisour_ny',
-    switches: ['VENDEUR_MENU'],
-  },
-  {
-    code: 'p11',
-    picture: 'patient',
-    label: Lang_txt[447],
-    flag: 'spoppatient_ny',
-    switches: ['PATIENT_MENU', 'RENDEZVOUS_MENU'],
-    ...practicesOnly,
-  },
-  {
-    code: 'p5',
-    picture: 'rendezvous',
-    label: Lang_txt[70],
-    flag: 'spoprendezvous_ny',
-    switches: ['RENDEZVOUS_MENU'],
-    ...practicesOnly,
-  },
-  {
-    code: 'p4',
-    picture: 'deriririveriv',
-    label: Lang_txt[69],
-    flag: 'spopoffersoccasions_ny',
-    switches: ['DERIRIRIVERIV_MENU'],
-  },
-  {
-    code: 'p7',
-    picture: 'jobestage',
-    label: Lang_txt[72],
-    flag: 'spopannoncesemploi_ny',
-    switches: ['JOBESTAGE_MENU'],
-  },
-  { code: 'p6', picture: 'forum', label: Lang_txt[456], flag: 'spopforum_ny', switches: ['FORUM_MENU'] },
-  { code: 'p3', picture: 'bricolage', label: Lang_txt[68], flag: 'spopmetiers_ny', switches: ['BRICOLAGE_MENU'] },
+const entries: Entry[] = [
+  { code: 'p2', of: 'spopvazuzozoduv_ny', guests: false },
+  { code: 'p8', of: 'spopboutiquefournisour_ny' },
+  { code: 'p11', of: 'spoppatient_ny', also: 'RENDEZVOUS_MENU', ...practicesOnly },
+  { code: 'p5', of: 'spoprendezvous_ny', ...practicesOnly },
+  { code: 'p4', of: 'spopoffersoccasions_ny' },
+  { code: 'p7', of: 'spopannoncesemploi_ny' },
+  { code: 'p6', of: 'spopforum_ny', label: () => Lang_txt[456] },
+  { code: 'p3', of: 'spopmetiers_ny' },
 ]
 
-const fonction_gotopage = (code: Section['code'] | 'p10') =>
+const fonction_gotopage = (code: Entry['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
 
-const sectionTile = (code: Section['code'] | 'p10', picture: string, label: string) =>
+const sectionTile = (code: Entry['code'] | 'p10', icon: Picture, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
-    icon: `img/plus/${picture}`,
+    icon,
     label,
     labelId: `txt_${code}`,
     onTap: () => fonction_gotopage(code),
@@ -102,23 +62,23 @@ const shownTiles = () => {
   const { kind } = currentAccount()
   if (!isProfessional(kind)) return []
   const rights = permissions()
-  const open = sections().filter(
-    ({ flag, switches, guests = true, laboratories = true }) =>
-      granted(rights, flag) &&
-      switches.every(name => persistent[name] === 'y') &&
+  const open = entries.filter(
+    ({ of, also, guests = true, laboratories = true }) =>
+      granted(rights, of) &&
+      [sections[of].on, also].every(name => !name || persistent[name] === 'y') &&
       (guests || !isGuest()) &&
       (laboratories || isPractice(kind)),
   )
   const laboratories = tile({
     id: 'page_HOSTLAB',
-    icon: 'img/plus/lab.png',
-    label: Lang_txt[2],
+    icon: sections.spoplabo_ny.picture,
+    label: sections.spoplabo_ny.label(),
     onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
   return [
     ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
-    ...open.map(({ code, picture, label }) => sectionTile(code, `${picture}.png`, label)),
-    ...(collectsPoints() ? [sectionTile('p10', 'pointsfidelio3.svg', Lang_txt[109])] : []),
+    ...open.map(({ code, of, label = sections[of].label }) => sectionTile(code, sections[of].picture, label())),
+    ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[109])] : []),
   ]
 }
 

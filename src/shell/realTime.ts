@@ -86,7 +86,8 @@ export const connect = () => {
   const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])
   const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 
-  const socket = io(`http://${host}`, {
+  // On a phone that is plain HTTP. A page that came by HTTPS may ask for nothing else.
+  const socket = io(`//${host}`, {
     extraHeaders: {
       'my-url-info': addressFor(server, 'CompteUser_TokenVariable'),
       'my-url-ofline': addressFor(server, 'CompteUser_disconnect'),

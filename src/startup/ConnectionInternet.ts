@@ -1,6 +1,6 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
-import { currentAccount, isGuest } from '../core/account'
+import { currency, currentAccount, isGuest } from '../core/account'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
@@ -26,7 +26,7 @@ const seenCatalogue = (laboratory: string) => {
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, 'DHs', product.discount) : concealed('****'),
+    shown && product.price ? price(product.price, currency(), product.discount) : concealed('****'),
   )
 }
 

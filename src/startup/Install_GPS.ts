@@ -14,16 +14,12 @@ const next = (): ScreenName => {
   return 'Install__ApiInfoBaze'
 }
 
-let taken = false
-
 export default positionCapture({
   section: 1,
   checks: [installStep],
   notice: true,
   cancel: cancelButton,
   onPosition: position => {
-    if (taken) return
-    taken = true
     persistent.LS_ActivationGPS_position = position
     openScreen(next(), { after: 100 })
   },

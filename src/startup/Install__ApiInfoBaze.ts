@@ -23,11 +23,16 @@ import { stepHead } from './stepHead'
 type Data = Awaited<ReturnType<typeof installData>>
 
 const installData = () =>
-  ask(InstallDivor_list, () => ({
-    device: function_deviceinfox(4),
-    platform: function_deviceinfox(0),
-    position: persistent.LS_ActivationGPS_position,
-  }))
+  ask(
+    InstallDivor_list,
+    () => ({
+      device: function_deviceinfox(4),
+      platform: function_deviceinfox(0),
+      position: persistent.LS_ActivationGPS_position,
+    }),
+    // An answer that breaks off before it says nothing of the phone.
+    { codes: ({ BlackListIMIE }) => BlackListIMIE !== '' },
+  )
 
 /** What the person can choose from; what is missing has been decided. */
 let languages: { key: string; label: string }[] | undefined

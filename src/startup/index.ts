@@ -1,7 +1,8 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, untilNextScreen } from '../core/navigation'
+import { openNamed, openScreen, untilNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
+import { countryServers } from '../core/request/servers'
 import { screen } from '../core/screen'
 import {
   divor_localStorage_Temp,
@@ -47,6 +48,12 @@ const goOn = () => {
   Chek_TokenData()
 }
 
+/** A new release may have another passphrase than the one that stored the country's servers: they are fetched anew. */
+const fetchServers = () => {
+  persistent.LS_PageGoINSTALL = 'Install_AcceptedReglement'
+  openScreen('Install_AcceptedReglement')
+}
+
 const routes: Record<Verdict, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
@@ -69,7 +76,11 @@ export default screen({
       session.indexNOTIFICATION = `${target}<@>${action}`
     })
     await settleNewVersion()
-    routes[Chek_localStorage()]()
+    const verdict = Chek_localStorage()
+    const isUnreadable = persistent.LS_UrlSERVER && countryServers().length === 0
+    // The other two begin the installation anew.
+    if (isUnreadable && verdict !== 'A' && verdict !== 'K') fetchServers()
+    else routes[verdict]()
     return untilNextScreen()
   },
 })

@@ -10,6 +10,7 @@ import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
 import { photoWord } from '../core/ui/photoWords'
 import { baseName } from '../core/wire/items'
+import { decoded } from '../core/wire/notation'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
@@ -42,14 +43,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
     </div>`
 }
 
-const titleOf = (address: string) => {
-  const name = address.split(/[?#]/)[0]?.split('/').at(-1) ?? ''
-  try {
-    return decodeURIComponent(name)
-  } catch {
-    return name
-  }
-}
+const titleOf = (address: string) => decoded(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
 const documentRow = (address: string) =>
   row({

@@ -24,20 +24,6 @@ export const alone =
     return [page.mainFrame()]
   }
 
-/** A screen in the shell, below its header. */
-export const inside =
-  (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
-  async (page, platform, screen, look) => {
-    before(platform)
-    await signIn(page, platform, { ...of, ...look })
-    await open(page, screen)
-    const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
-    await expect
-      .poll(() => frames().map(frame => frame?.url().split('/?')[1]))
-      .toEqual(['HomeAplication_config', screen])
-    return frames()
-  }
-
 /** A screen that a signed-in person opens in the whole window, like a camera. */
 export const whole =
   (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
@@ -46,4 +32,16 @@ export const whole =
     await signIn(page, platform, { ...of, ...look })
     await open(page, screen)
     return [page.mainFrame()]
+  }
+
+/** A screen in the shell, below its header. */
+export const inside =
+  (...of: Parameters<typeof whole>): Visit =>
+  async (page, platform, screen, look) => {
+    await whole(...of)(page, platform, screen, look)
+    const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
+    await expect
+      .poll(() => frames().map(frame => frame?.url().split('/?')[1]))
+      .toEqual(['HomeAplication_config', screen])
+    return frames()
   }

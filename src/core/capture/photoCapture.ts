@@ -94,6 +94,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
   const about = handed()
+  const { handOver: asked } = of
 
   const show = (next: State) => {
     state = next
@@ -101,10 +102,10 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   }
 
   const goHome = () => {
-    if (!of.handOver) return toShell(0)
+    if (!asked) return toShell(0)
     session.PAGE_TempValue = ''
     persistent.news = 'photoGone'
-    openScreen(of.handOver.home, { in: 'content' })
+    openScreen(asked.home, { in: 'content' })
   }
 
   const record = async (stored: Stored) => {
@@ -123,7 +124,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
       seenOn: of.seenOn,
       codes: reply => {
         if (reply.code !== '1174') return false
-        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && of.handOver !== undefined)
+        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && asked !== undefined)
         if (!settled) show({ is: 'busy', message: Lang_txt_G[206] })
         return settled
       },
@@ -225,13 +226,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     backKey: leave,
     checks: [
       tellLost,
-      ...(of.handOver
-        ? [
-            handOver([of.handOver.kind], () =>
-              openScreen((of.handOver as { home: ScreenName }).home, { in: 'content', after: 100 }),
-            ),
-          ]
-        : []),
+      ...(asked ? [handOver([asked.kind], () => openScreen(asked.home, { in: 'content', after: 100 }))] : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>

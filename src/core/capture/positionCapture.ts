@@ -22,10 +22,7 @@ interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'>
   notice?: boolean
   /** Leads out without a position, where the back key doesn't. */
   cancel?: () => unknown
-  /**
-   * Runs on each reading, and once more when the wait is over and the screen is still there.
-   * A promise hides the position when it is kept.
-   */
+  /** Runs once, however many readings come. A promise hides the position when it is kept. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
 
@@ -35,11 +32,14 @@ const longestWait = 16_000
 export const positionCapture = (of: PositionCapture) => {
   let state: 'waiting' | 'reading' | 'missing' | 'refused' = 'waiting'
   let position = ''
+  let isFound = false
   let kept = false
 
   const check = () => {
+    if (isFound) return
     // "0,0" is what a phone says that doesn't know.
-    if (position.length > 4) {
+    isFound = position.length > 4
+    if (isFound) {
       void of.onPosition(position)?.then(() => {
         kept = true
         draw()

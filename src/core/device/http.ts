@@ -50,13 +50,33 @@ export interface Sending {
   keepalive?: boolean
   /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
   patience?: number
+  /** It may leave a second time while the first has no answer yet. */
+  again?: boolean
 }
 
-const readByPage = async (address: string, patience: number, keepalive?: boolean) => {
+/** After so much silence a connection can be dead, while a new one is answered at once. */
+export const deadAfter = 20_000
+
+/** Then it asks by a new one, too, for the rest of the time. It may be the server that is slow: whatever answers first counts. */
+const firstAnswer = async <Answer>(
+  ask: (patience: number) => Promise<Answer>,
+  { patience = usualPatience, again }: Sending,
+) => {
+  const first = ask(patience)
+  if (!again || patience <= deadAfter) return first
+  const silence = new Promise<'silence'>(end => setTimeout(end, deadAfter, 'silence'))
+  if ((await Promise.race([first, silence])) !== 'silence') return first
+  return Promise.any([first, ask(patience - deadAfter)]).catch(() => first)
+}
+
+const readByPage = async (address: () => string, how: Sending) => {
   const silence = new AbortController()
-  const heard = onSilence(patience, () => silence.abort())
-  const reply = await fetch(address, { keepalive, signal: silence.signal })
-  if (!reply.ok) throw new Error(`${reply.status}`)
+  const heard = onSilence(how.patience ?? usualPatience, () => silence.abort())
+  const reply = await firstAnswer(async () => {
+    const reply = await fetch(address(), { keepalive: how.keepalive, signal: silence.signal })
+    if (!reply.ok) throw new Error(`${reply.status}`)
+    return reply
+  }, how)
   const listened = new TransformStream({
     transform: (piece, rest) => {
       heard()
@@ -66,8 +86,8 @@ const readByPage = async (address: string, patience: number, keepalive?: boolean
   return new Response(reply.body?.pipeThrough(listened)).json()
 }
 
-/** What a server answers in JSON. */
-export const readJson = async (address: string, { keepalive, patience = usualPatience }: Sending): Promise<unknown> =>
+/** What a server answers in JSON. Each request needs an address of its own: a browser lets the same one wait. */
+export const readJson = (address: () => string, how: Sending): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendByPhone(address, patience, { responseType: 'json' })
-    : readByPage(address, patience, keepalive)
+    ? firstAnswer(patience => sendByPhone(address(), patience, { responseType: 'json' }), how)
+    : readByPage(address, how)

@@ -33,19 +33,6 @@ const packs = {
   en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
-/** What a language says that is only begun. */
-type Begun<Pack> = { [Table in keyof Pack]?: Partial<Pack[Table]> }
-
-/** Languages that don't say everything yet read French for the rest: `es: { general: () => import('./es/General') }`. */
-export const begun: Record<
-  string,
-  {
-    general?: () => Promise<Begun<typeof import('./fr/General')>>
-    feature?: () => Promise<Begun<typeof import('./fr/lang')>>
-    codes?: () => Promise<Begun<typeof import('./fr/codes')>>
-  }
-> = {}
-
 export const find = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
@@ -53,8 +40,7 @@ export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].
 
 export const Function_Lang_List = (code: string) => find(languages, code) ?? Divor_lang
 
-/** Each language of a pack has its words; one that is only begun may have them. */
-type Words<T> = Record<keyof typeof packs, T> & Readonly<Record<string, T>>
+type Words<T> = Record<keyof typeof packs, T>
 
 /** A language without a pack reads French. */
 const inLanguage = <T>(words: Words<T>, code: string) => find(words, code) ?? words[Divor_lang]
@@ -62,24 +48,10 @@ const inLanguage = <T>(words: Words<T>, code: string) => find(words, code) ?? wo
 /** The person's own among the few words that the tables lack. */
 export const ownWords = <T>(words: Words<T>) => inLanguage(words, persistent.LSL_CG_lang)
 
-const whole = async <Pack extends object>(all: () => Promise<Pack>, own?: () => Promise<Begun<Pack>>) => {
-  const pack = await all()
-  if (!own) return pack
-  const said = Object.entries(await own()).map(([table, texts]) => [
-    table,
-    Array.isArray(texts) ? texts : Object.assign({}, pack[table as keyof Pack], texts),
-  ])
-  return { ...pack, ...Object.fromEntries(said) } as Pack
-}
-
 export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return
   const pack = inLanguage(packs, code)
-  const more = find(begun, code)
-  const [general, feature] = await Promise.all([
-    whole(pack.general, more?.general),
-    tables === 'both' ? whole(pack.feature, more?.feature) : undefined,
-  ])
+  const [general, feature] = await Promise.all([pack.general(), tables === 'both' ? pack.feature() : undefined])
   ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
   Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
   if (!feature) return
@@ -88,7 +60,4 @@ export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both
 }
 
 /** Few screens say what a reply code means: see `codes.ts`. */
-export const loadCodes = async (code: string) => {
-  const { codeErrors } = await whole(inLanguage(packs, code).codes, find(begun, code)?.codes)
-  return codeErrors
-}
+export const loadCodes = async (code: string) => (await inLanguage(packs, code).codes()).codeErrors

@@ -59,17 +59,6 @@ test('a screen gets the tables that it asks for, in French when its language has
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-test('a language may begin with a few texts', async () => {
-  const texts = await load('es')
-  texts.begun.es = { general: async () => ({ Lang_txt_G: { 212: 'Guardar' } }) }
-  await texts.loadTexts('es', 'both')
-  expect([texts.Lang_txt_G[212], texts.Lang_txt_G[211], texts.Lang_txt[143]]).toEqual([
-    'Guardar',
-    'Pays',
-    'N.produits : ',
-  ])
-})
-
 test('the lookups compare the whole key', async () => {
   const Function_Lang_CODEERROR = await codesIn('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')

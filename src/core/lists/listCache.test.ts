@@ -16,10 +16,10 @@ test('a list reads only what it kept itself', () => {
 test('a list that somebody comes back to much later, or by another clock, is asked for anew', () => {
   vi.useFakeTimers()
   keepList('HomeAplication_p4', 'one', '')
-  vi.advanceTimersByTime(8 * 60_000)
+  vi.advanceTimersByTime(50 * 60_000)
   keepList('HomeAplication_p4', 'one and more', '')
   expect(keptList('HomeAplication_p4').rows).toBe('one and more')
-  vi.advanceTimersByTime(3 * 60_000)
+  vi.advanceTimersByTime(11 * 60_000)
   expect(keptList('HomeAplication_p4').rows).toBe('')
 
   keepList('HomeAplication_p4', 'one', '')

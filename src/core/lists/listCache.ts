@@ -6,8 +6,8 @@ import type { ScreenName } from '../wire/screenNames'
 /** The list's screen; with what it was asked for where one screen shows several lists. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
-/** Whoever comes back later finds what others have changed meanwhile. */
-const longestKept = 10 * 60_000
+/** Whoever comes back from a long call goes on where they were; later they find what others have changed meanwhile. */
+const longestKept = 60 * 60_000
 
 /** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
 export const keptList = (owner: ListOwner) => {

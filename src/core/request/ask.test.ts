@@ -235,16 +235,18 @@ test('servers that fall silent are not asked five times', async () => {
 
 test.each<[string, Verb, number[]]>([
   ['a dead connection costs seconds, and leaves a slow server its time', SAY, [90_000, 30_000]],
+  ['a slow server is understood at its first answer', SAY, [45_000, 90_000]],
   ['what must not be done twice waits for a slow server', ORDER, [50_000]],
   ['nobody is sent a second code while the first is on its way', InstallDivor_CodActivationCompte_mail, [50_000]],
+  ['a server that fails takes no answer from a slow one', SAY, [25_000, -1]],
 ])('%s', async (_, verb, waits) => {
   vi.useFakeTimers()
   const serve = fetch
   const silent = vi.fn((address: string, { signal }: RequestInit) => {
-    const wait = waits[silent.mock.calls.length - 1]
+    const wait = waits[silent.mock.calls.length - 1] ?? 0
     return new Promise((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(new TypeError('silent')))
-      setTimeout(() => resolve(serve(address)), wait)
+      setTimeout(() => resolve(wait < 0 ? new Response('', { status: 503 }) : serve(address)), wait)
     })
   })
   vi.stubGlobal('fetch', silent)
@@ -254,6 +256,20 @@ test.each<[string, Verb, number[]]>([
   vi.useRealTimers()
   await asked
   expect(silent).toHaveBeenCalledTimes(waits.length)
+})
+
+test('a change leaves anew after 20 seconds, and is never on its way twice', async () => {
+  vi.useFakeTimers()
+  const sent: AbortSignal[] = []
+  vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+    expect(sent.every(({ aborted }) => aborted)).toBe(true)
+    sent.push(signal)
+    return new Promise((_, reject) => signal.addEventListener('abort', () => reject(new TypeError('silent'))))
+  })
+  void ask(REMOVE, async () => ({}))
+  await vi.advanceTimersByTimeAsync(21_000)
+  vi.useRealTimers()
+  expect(sent).toHaveLength(2)
 })
 
 test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {

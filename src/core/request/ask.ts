@@ -11,14 +11,15 @@
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
+import { deadAfter, type Sending } from '../device/http'
 import { forgetList } from '../lists/listCache'
-import { isLeaving, openScreen, untilNextScreen } from '../navigation'
+import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
 import { caller } from './caller'
-import { type FallBack, fallBacks, installs, showAnew } from './instead'
+import { type FallBack, fallBacks, installs, look } from './instead'
 import { type Expected, type Judgement, judge, notChanged } from './judge'
 import { countryServers, installServers, send } from './servers'
 import { type Control, forgetSaved, markSent } from './typed'
@@ -31,8 +32,6 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   before?: () => boolean | undefined
   /** Runs after a code that means another attempt, which waits for it. */
   between?: () => Promise<unknown>
-  /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
-  seenOn?: ScreenName
   /** The fields that a write saves, when others on the screen have a save of their own. */
   saves?: Control[]
 }
@@ -46,11 +45,6 @@ export type Values<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
 const longestSilence = 60_000
-/**
- * The first attempt waits no longer: its connection can be dead, while a new one is answered at once. The next has all the
- * rest, since it may be the server that is slow.
- */
-const deadAfter = 20_000
 
 /** How a write ended, as far as its answer says so. */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
@@ -60,8 +54,8 @@ const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }
 const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
-  patience: number,
   expected: Expected<Reply<R, P>>,
+  how: Sending,
 ): Promise<Judgement<Reply<R, P>>> => {
   const own = {
     token: session.LS_CompteUser_TokenData,
@@ -72,7 +66,7 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   const servers = verb.road.servers === 'install' ? installServers() : countryServers()
   const hadNetwork = navigator.onLine
   try {
-    const reply = await send(servers, text, { keepalive: verb.writes, patience })
+    const reply = await send(servers, text, { keepalive: verb.writes, ...how })
     return isLeaving() ? untilNextScreen() : await judge(verb, reply, expected)
   } catch (reason) {
     return { is: hadNetwork ? 'lost' : 'failed', why: String(reason) }
@@ -81,28 +75,23 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
 
 /** With an answer, or with what takes the screen's place; `unknown` when no answer told whether it was done. */
 type Ending<Answer> =
-  | Extract<Judgement<Answer>, { is: 'answered' | 'over' }>
-  | { is: 'unknown'; next: () => unknown; settled?: false; isSaved?: false }
-/** Another attempt follows. */
-type Failure = Extract<Judgement<never>, { why: string }>
+  Exclude<Judgement<Answer>, { why: string }> | { is: 'unknown'; next: () => unknown; outcome?: undefined }
 
-/** What an attempt leads to. */
-const endingOf = <Answer extends { code: string }>(
-  { writes, once }: Verb,
-  judged: Judgement<Answer>,
-  /** Whether one before it may have been carried out although no answer said so. */
-  mayBeDone: boolean,
-  seenOn?: ScreenName,
-): Ending<Answer> | Failure => {
-  /** Only the person can find out what has become of it. */
-  const look = () => (seenOn ? openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' }) : showAnew())
-  if (judged.is === 'lost' && once) return { is: 'unknown', next: look }
-  if (judged.is === 'over' && mayBeDone) return { is: 'unknown', next: judged.next }
-  if (judged.is !== 'answered' || !mayBeDone) return judged
-  const outcome = outcomeOf(judged.answer)
+/** How a write ends when one of its requests may have been carried out although no answer said so. */
+const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn?: ScreenName): Ending<Answer> => {
+  if (ending.is !== 'answered') return { is: 'unknown', next: ending.next }
+  const outcome = outcomeOf(ending.answer)
   // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off' && writes) return { is: 'unknown', next: look }
-  return outcome === 'vide' ? { is: 'answered', answer: { ...judged.answer, outcome: 'on' } } : judged
+  if (outcome === 'off') return { is: 'unknown', next: () => look(seenOn) }
+  return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
+}
+
+/** Whoever leaves while the values are being fetched has changed nothing. */
+const untilFetched = async <Given>(values: Promise<Given>, place = caller.foundOn) => {
+  persistent.news = `failed,${place},${Date.now()}`
+  const given = await values
+  if (!isLeaving()) persistent.news = ''
+  return given
 }
 
 /** Tries until it ends, which it never does once the screen is being left. `leaves` is called when the first attempt does. */
@@ -112,23 +101,21 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   options: AskOptions<Reply<R, P>>,
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
-  const { road, writes } = verb
-  const { codes, fallBack, before, between } = options
+  const { road, writes, once } = verb
+  const { codes, fallBack, before, between, seenOn } = options
   const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
   const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
-  let next: FallBack | (() => void) = fallBack ?? usual
+  let next: FallBack | (() => void) = usual
   let patience = longestSilence
-  let mayBeDone = false
+  /** Whether a request may have been carried out although no answer said so. */
+  let unanswered = false
+  const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
 
   for (let tried = 0; tried < attempts && patience > 0; tried++) {
     if (isLeaving() || before?.() === false) return untilNextScreen()
-    const fetched = values(mayBeDone)
-    // Whoever leaves before the change went out has changed nothing.
-    const isUndone = fetched instanceof Promise && !mayBeDone
-    if (isUndone) persistent.news = `failed,${options.seenOn ?? caller.foundOn},${Date.now()}`
-    const given = await fetched
+    const fetched = values(unanswered)
+    const given = await (fetched instanceof Promise && !unanswered ? untilFetched(fetched, seenOn) : fetched)
     if (isLeaving()) return untilNextScreen()
-    if (isUndone) persistent.news = ''
     if (!given) {
       const code = Array.isArray(codes) ? codes[0] : ''
       return { is: 'answered', answer: Object.assign(readReply(verb, [], {}), { code, outcome: 'on' }) }
@@ -136,26 +123,31 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     if (!tried) leaves()
     const began = performance.now()
-    const judged = await attempt(verb, given, tried || verb.once || road.slow ? patience : deadAfter, options)
+    const isAlone = once || road.alone || road.silent
+    const judged = await attempt(verb, given, options, {
+      // A write that is on its way twice could arrive after what the person does next: the first is given up before.
+      patience: writes && !isAlone && !tried ? deadAfter : patience,
+      again: !writes && !isAlone,
+    })
     if (isLeaving()) return untilNextScreen()
     if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
-    else if ('why' in judged) log(`${judged.why} (${tried})`)
+    if (!('why' in judged)) return end(judged)
 
-    const ending = endingOf(verb, judged, mayBeDone, options.seenOn)
-    if (!('why' in ending)) return ending
-    if (ending.is === 'lost') {
-      mayBeDone = true
+    log(`${judged.why} (${tried})`)
+    if (judged.is === 'lost') {
+      if (once) return { is: 'unknown', next: () => look(seenOn) }
+      unanswered = true
       patience -= performance.now() - began
     }
-    next = fallBack ?? ending.fallBack ?? usual
-    if (ending.code) await between?.()
+    next = fallBack ?? judged.fallBack ?? usual
+    if (judged.code) await between?.()
   }
   const fall = () => {
     if (!writes && before?.() === false) return
-    if (writes && !mayBeDone && next !== 'silence') persistent.news = 'failed'
+    if (writes && !unanswered && next !== 'silence') persistent.news = 'failed'
     typeof next === 'function' ? next() : fallBacks[next]()
   }
-  return mayBeDone ? { is: 'unknown', next: fall } : { is: 'over', next: fall, settled: true }
+  return end({ is: 'over', next: fall, outcome: 'off' })
 }
 
 /**
@@ -178,16 +170,14 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
     forgetNote = noteOnItsWay(seenOn)
     markSent(true, saves)
   })
-  const isAnswered = ending.is === 'answered'
-  // What waits for its answer, like a line of the cart, goes on waiting.
-  const isSaved = isAnswered ? outcomeOf(ending.answer) === 'on' : ending.isSaved && !verb.once && !seenOn
-  if (isNoted && (isAnswered || ending.settled || isSaved)) {
+  const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
+  if (isNoted && outcome !== undefined) {
     forgetNote()
-    if (isSaved) forgetSaved(saves)
+    if (outcome === 'on') forgetSaved(saves)
     else markSent(false, saves)
   }
   if (verb.evident && ending.is === 'unknown') noteOnItsWay()
-  if (isAnswered) return ending.answer
+  if (ending.is === 'answered') return ending.answer
   await ending.next()
   return untilNextScreen()
 }

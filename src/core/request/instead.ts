@@ -3,6 +3,7 @@ import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID } from '../constants'
 import { openScreen, reopen, reopenLater } from '../navigation'
 import { persistent, session } from '../storage/stores'
+import type { ScreenName } from '../wire/screenNames'
 import type { Road } from '../wire/verb'
 import { caller } from './caller'
 import { change } from './tokens'
@@ -47,6 +48,10 @@ export const unreadable = (road: Road, installCode?: string) => {
 
 /** Shows again how things stand. What came out of the shell goes back into it: it would take the same photo once more. */
 export const showAnew = () => (caller.mode === 'n' && session.Lastpage_HomeAplication ? onBackKeyDown3() : reopen())
+
+/** Only the person can find out what has become of a write without an answer. */
+export const look = (seenOn?: ScreenName) =>
+  seenOn ? openScreen(seenOn, { in: caller.mode === 'y' ? 'content' : 'here' }) : showAnew()
 
 /** What a reply code means that the screen doesn't expect. */
 export const otherCodes = {

@@ -4,6 +4,7 @@ import { release } from '../constants'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { Fields } from '../wire/notation'
+import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, type Road, readReply, type Verb } from '../wire/verb'
 import { caller } from './caller'
 import { type FallBack, type OtherCode, otherCodes, unreadable } from './instead'
@@ -16,8 +17,8 @@ export type Judgement<Answer> =
   | { is: 'answered'; answer: Answer }
   /** Nothing was done for sure, or no word says whether it was. */
   | { is: 'failed' | 'lost'; why: string; fallBack?: FallBack | (() => void); code?: string }
-  /** `settled` when nothing was done, and that is known; `isSaved` when the answer says so besides. */
-  | { is: 'over'; next: () => unknown; settled?: boolean; isSaved?: boolean }
+  /** Something else takes the screen's place. `outcome` says whether a write was done, where that is known. */
+  | { is: 'over'; next: () => unknown; outcome?: 'on' | 'off' }
 
 /** What a screen expects of an answer. */
 export interface Expected<Answer = unknown> {
@@ -31,6 +32,8 @@ export interface Expected<Answer = unknown> {
   codeFallBack?: FallBack | (() => void)
   /** The same for the reply's state, which stands before its code. */
   stateFallBack?: FallBack
+  /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
+  seenOn?: ScreenName
 }
 
 // ---- The change tokens ----
@@ -95,7 +98,7 @@ const isRefused = ({ family, writes }: Verb, code: string) =>
 export const judge = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   reply: Members | null,
-  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack, stateFallBack }: Expected<Reply<R, P>>,
+  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack, stateFallBack, seenOn }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
   const { road, writes, once } = verb
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
@@ -108,10 +111,11 @@ export const judge = async <R extends Fields, P extends Fields>(
   const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
   const fields = payload.split('<@>')
   if (token) {
-    // Some servers announce new tokens with each save.
+    // Some servers announce new tokens with each save. What waits for its answer, like a line of the cart, goes on waiting.
     const isSaved =
       fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
-    return { is: 'over', next: () => token.changed(caller.mode), isSaved }
+    const outcome = isSaved && !once && !seenOn ? 'on' : undefined
+    return { is: 'over', next: () => token.changed(caller.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
     const next = once ? undefined : unreadable(road, reply.CIID)
@@ -133,11 +137,11 @@ export const judge = async <R extends Fields, P extends Fields>(
       await reaction()
       if (writes) persistent.news = 'failed'
     }
-    return { is: 'over', next: react, settled: !once }
+    return { is: 'over', next: react, outcome: once ? undefined : 'off' }
   }
   if (isRefused(verb, code)) {
     const tell = async () => (await import('./refusal')).tellRefused(verb)
-    return { is: 'over', next: tell, settled: true }
+    return { is: 'over', next: tell, outcome: 'off' }
   }
   const usual = verb.family === 'RDcom' ? 'shellOnce' : undefined
   return { is: failed, why: `code ${code}`, code, fallBack: codeFallBack ?? usual }

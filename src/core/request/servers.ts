@@ -3,11 +3,11 @@ import { release, Url_InstallDivor } from '../constants'
 import { readJson, type Sending } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
-import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
+import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
 
 export const installServers = () => Url_InstallDivor
 
-const addresses = (list: string) => list.split('<@@>').filter(isWebAddress)
+const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /** The servers of the person's country, as the rules step stored them. */
 export const countryServers = () =>
@@ -24,7 +24,8 @@ export const requestAddress = (server: string, text: string) =>
 
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
 export const send = async (servers: readonly string[], text: string, how: Sending = {}) => {
-  const members = await readJson(requestAddress(oneOf(servers), text), how)
+  const members = await readJson(() => requestAddress(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
-  return members as Record<string, string> | null
+  // Some servers write a number as such, and the phone keeps texts.
+  return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))
 }

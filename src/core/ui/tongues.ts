@@ -15,6 +15,7 @@ const nameThem = () => {
 
 /** It can wait until the screen stands there. */
 export const nameTongues = () => {
-  const changed = () => requestIdleCallback(nameThem)
+  // Safari knows no idle moments.
+  const changed = () => (window.requestIdleCallback ?? setTimeout)(nameThem)
   new MutationObserver(changed).observe(document.body, { subtree: true, childList: true, characterData: true })
 }

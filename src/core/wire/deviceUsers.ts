@@ -1,5 +1,5 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
-import { list, optional, record, text, type Value, yes } from './notation'
+import { ifAny, list, optional, record, text, type Value, yes } from './notation'
 import { reads, writes } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
@@ -31,7 +31,7 @@ export const CompteUser_list = reads(
     ListCompte_IMIE: people,
     ListCompte_Telephonne: people,
     ListCompte_Mail: people,
-    BlackListIMIE: text,
+    BlackListIMIE: ifAny,
     /** What a new person is asked for: "2" for what must be filled in. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },

@@ -1,6 +1,6 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { encoded, optional, raw, record, text, yes } from './notation'
+import { encoded, ifAny, optional, raw, record, text, yes } from './notation'
 import { reads } from './verb'
 
 /** The account that a person may look around with, before having one. */
@@ -24,7 +24,7 @@ export const InstallDivor_list = reads(
     GENERALPAYVILLEDIFOOTELE: raw,
     LANGE: raw,
     PAYS: raw,
-    BlackListIMIE: text,
+    BlackListIMIE: ifAny,
     CodActivationComptestateGPS: yes,
     GPS_countryXcityX: raw,
     appsfonctionalert: text,
@@ -62,14 +62,14 @@ export const InstallDivor_CodActivationCompte_telephonne = reads(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
-  { tokens: 'installed', slow: true },
+  { tokens: 'installed', alone: true },
 )
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installed', slow: true },
+  { tokens: 'installed', alone: true },
 )
 export const InstallDivor_CodActivationCompte_mail = reads(
   'RD',
@@ -79,14 +79,14 @@ export const InstallDivor_CodActivationCompte_mail = reads(
     ...sent,
     action: text,
   },
-  { tokens: 'installed', slow: true },
+  { tokens: 'installed', alone: true },
 )
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
   { wait: text },
-  { tokens: 'none', slow: true },
+  { tokens: 'none', alone: true },
 )
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */

@@ -1,6 +1,6 @@
-/** What differs from release to release and is known to the app and to its servers alone. */
+/** What the app shares with its servers. An update keeps it: phones in use have stored and ask with it. */
 export interface Release {
-  /** The product's web site, ending in "/". */
+  /** The product's web site, ending in "/". `constants.ts` names the pages that people see. */
   Site: string
   Url_InstallDivor: [string, string, string]
   /** Ten digits, four capital letters, one digit. Replies are enciphered with it. */

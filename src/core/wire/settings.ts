@@ -52,9 +52,13 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
 })
 
 /** The PIN in use, and the one that takes its place. */
-export const Gistion_G1_AccountProtection_edit = writes('RD1', 'Gistion_G1_AccountProtection_edit', {
-  pins: record('<_>', 'current', 'next'),
-})
+export const Gistion_G1_AccountProtection_edit = writes(
+  'RD1',
+  'Gistion_G1_AccountProtection_edit',
+  { pins: record('<_>', 'current', 'next') },
+  {},
+  { alone: true },
+)
 
 /** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
 const choice: Notation<boolean | undefined> = {

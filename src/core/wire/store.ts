@@ -21,21 +21,6 @@ const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mi
 
 // ---- Products ----
 
-/** What every list of products says of one. The lists differ in their order, and in what stands between. */
-export interface StoreItem {
-  id: string
-  class: string
-  name: string
-  photo: string
-  price: string
-  /** An amount that is taken off the price. */
-  discount: string
-  brand: string
-  stock: string
-  className: string
-  whatsapp: string
-}
-
 /** What every record of a product begins with. */
 export const itemFields = {
   id: text,
@@ -43,11 +28,15 @@ export const itemFields = {
   name: text,
   photo: ifAny,
   price: text,
+  /** An amount that is taken off the price. */
   discount: text,
   brand: ifAny,
   stock: text,
   className: text,
 }
+
+/** What every list of products says of one. The lists differ in their order, and in what stands between. */
+export type StoreItem = Record<keyof typeof itemFields | 'whatsapp', string>
 
 const offer = record('<_>', {
   ...itemFields,

@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, ifAny, list, optional, raw, record, text } from './notation'
+import { count, ifAny, list, optional, raw, record, text, type Value } from './notation'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
@@ -7,7 +7,7 @@ const trade = record('<_>', { id: text, name: text, picture: text, people: count
 /** The trades among which a person can go on choosing. They travel on to the next screen as they came. */
 export const tradeChoices = list(',', record('<_>', 'id', 'name'))
 
-const helper = {
+const helper = record('<_>', {
   id: text,
   trade: text,
   name: text,
@@ -17,8 +17,8 @@ const helper = {
   city: ifAny,
   district: ifAny,
   votes: count,
-}
-export type Helper = { [Name in keyof typeof helper]: ReturnType<(typeof helper)[Name]['read']> }
+})
+export type Helper = Value<typeof helper>
 
 /** `offered` is the switch of the whole section. */
 export const BRICOLAGE_list = reads(
@@ -32,5 +32,5 @@ export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
   { trade: text },
-  { people: list('<__>', record('<_>', helper)), votes: record('<_>', { people: count, all: count }) },
+  { people: list('<__>', helper), votes: record('<_>', { people: count, all: count }) },
 )

@@ -23,8 +23,8 @@ export interface Road {
   passphrase: 'installCode' | 'appointment' | 'update'
   /** Nobody waits for it: what goes wrong passes in silence. */
   silent?: boolean
-  /** It sends somebody a code, which takes its time. A second one would make the first worthless. */
-  slow?: boolean
+  /** It sends somebody a code, or counts wrong ones: a second one on its way would do harm. */
+  alone?: boolean
 }
 
 const session: Road = { servers: 'country', tokens: 'session', passphrase: 'installCode' }

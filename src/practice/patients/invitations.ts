@@ -61,8 +61,8 @@ const next = (() => {
     }
   return {
     on: reload('PAGE_list'),
-    off: reload('PAGE_home'),
-    vide: reload('PAGE_home'),
+    off: reload('PAGE_home', notDone),
+    vide: reload('PAGE_home', notDone),
     erorr: reload('PAGE_list', () => notDone(1000)),
   }
 })() satisfies Partial<Record<Outcome, () => void>>
