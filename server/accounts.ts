@@ -17,11 +17,11 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { kindWord } from '../src/core/wire/kindWords'
 import { layoutOf } from '../src/core/wire/rights'
-import { commands, drawn } from './commands'
+import { commands, terminalQr } from './commands'
 import { allWait, countNewGuess, isLocked } from './deviceUsers'
 import { type Account, fullName, newId, newLink, type User } from './people'
-import { type Asker, answer, anybody, type Context } from './platform'
-import { everybody } from './rights'
+import { type Asker, allowAnonymous, type Context, handle } from './platform'
+import { anyMember } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -156,7 +156,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
     ]
   })
 
-answer(CompteUser_Login, anybody, ({ device, user: id, language, loggedOut }, context) => {
+handle(CompteUser_Login, allowAnonymous, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
   if (!user) return { code: context.asker.user ? '1151' : '1148' }
@@ -202,7 +202,7 @@ answer(CompteUser_Login, anybody, ({ device, user: id, language, loggedOut }, co
   return reply
 })
 
-answer(CompteUser_SelectCOPMTEGENERAL, anybody, ({ device, user, account, role, link }, context) => {
+handle(CompteUser_SelectCOPMTEGENERAL, allowAnonymous, ({ device, user, account, role, link }, context) => {
   const session = sessionOn(personOf(context, user), device)
   const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
   if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
@@ -211,7 +211,7 @@ answer(CompteUser_SelectCOPMTEGENERAL, anybody, ({ device, user, account, role, 
   return { code: '1161' }
 })
 
-answer(CompteUser_sendAUTOLOGINGPRS, everybody, ({ position }, { asker }) => {
+handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
   asker.user.position = position
   return { code: '1172' }
 })
@@ -229,7 +229,7 @@ const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' 
   return link
 }
 
-answer(CompteUser_NewCOPMTEGENERAL, anybody, ({ device, user: id, description, patient }, context) => {
+handle(CompteUser_NewCOPMTEGENERAL, allowAnonymous, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const { form, firstKind, mostAccounts, newState: state } = world.signIn
   const session = sessionOn(personOf(context, id), device)
@@ -263,7 +263,7 @@ const invitationFor = ({ patients }: World, user: string, phone: string, code: s
   return own ?? (possible.length === 1 ? possible[0] : undefined)
 }
 
-answer(Patientdentiste_VerificationCOD, anybody, ({ device, user: id, phone, code }, context) => {
+handle(Patientdentiste_VerificationCOD, allowAnonymous, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
   if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: '1148' }
@@ -280,7 +280,7 @@ answer(Patientdentiste_VerificationCOD, anybody, ({ device, user: id, phone, cod
 
 // ---- Joining an account ----
 
-answer(Gistion_CompteGeneral_VirificationQR, anybody, ({ user: id, invitation: code }, context) => {
+handle(Gistion_CompteGeneral_VirificationQR, allowAnonymous, ({ user: id, invitation: code }, context) => {
   const { world } = context
   if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
   const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
@@ -303,7 +303,7 @@ commands.add('staff', 'shows the QR code by which somebody joins the first pract
     invitation = { code: randomUUID(), account: '1', member: '' }
     staffInvitations.push(invitation)
   }
-  return drawn(encrypted_replace_b64(release.passphrases.qr, invitation.code))
+  return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 
 commands.add('position', 'asks people for their position when they enter an account', ({ world }) => {

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { adListOption, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
-import type { Fields, ValuesOf } from '../src/core/wire/notation'
+import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { commands } from './commands'

@@ -14,9 +14,9 @@ import type { Flag } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
-import { answerItems, authors, changeItem, dayOf, type Item, mayChange, noPhotos, ownItem } from './items'
+import { authors, changeItem, formatDate, handleItems, type Item, mayChange, noPhotos, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
-import { answer, denied, done, type Member, nothingThere } from './platform'
+import { denied, done, handle, type Member, nothingThere } from './platform'
 import { advertisers, professionals } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -141,7 +141,7 @@ const rowOf = (world: World, ad: PlacedAd) => ({
   ...ad,
   city: labelOf(world, ad),
   photo: ad.photos[0] ?? '',
-  date: dayOf(ad.at),
+  date: formatDate(ad.at),
   time: String(ad.at),
 })
 
@@ -150,7 +150,7 @@ const describe = (world: World, ad: PlacedAd) => {
   return {
     ...rowOf(world, ad),
     photos: ad.photos.slice(1),
-    end: dayOf(ad.end),
+    end: formatDate(ad.end),
     account: accountOf(world, ad)?.name ?? '',
     author: fullName(author),
     views: String(ad.views),
@@ -171,7 +171,7 @@ const answerAds = (kind: AdKind) => {
   const takePart = (asker: Member) => advertisers(asker) || professionals(right)(asker)
   const author = authors(takePart, itemsOf)
 
-  answerItems(verbs, {
+  handleItems(verbs, {
     publishes: takePart,
     itemsOf,
     remove: ({ ads }, ad) => {
@@ -186,7 +186,7 @@ const answerAds = (kind: AdKind) => {
     },
   })
 
-  answer(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
+  handle(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
     const all = adsOf(world, kind)
     const own = (state: ItemState) =>
       String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
@@ -209,14 +209,14 @@ const answerAds = (kind: AdKind) => {
     return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
   })
 
-  answer(verbs.Article_afiche, takePart, ({ id }, { world, asker }) => {
+  handle(verbs.Article_afiche, takePart, ({ id }, { world, asker }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
     if (!ad) return {}
     if (ad.account !== asker.account.id) ad.views++
     return { ad: describe(world, ad) }
   })
 
-  answer(verbs.Article_Warning, takePart, ({ id, reason }, { world, asker, tell }) => {
+  handle(verbs.Article_Warning, takePart, ({ id, reason }, { world, asker, tell }) => {
     const ad = adsOf(world, kind).find(ad => ad.id === id && ad.state === 'y')
     if (!ad) return nothingThere
     if (isBlocked(world, asker, kind) || !adReasons.includes(reason)) return denied
@@ -225,7 +225,7 @@ const answerAds = (kind: AdKind) => {
     return done
   })
 
-  answer(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, asker }) => {
+  handle(verbs.Article_add, takePart, ({ ad, autoTimeDell }, { world, asker }) => {
     const { user, account } = asker
     const isGood = isWhole(world, kind, ad) && isLifetime(world, kind, autoTimeDell)
     if (isBlocked(world, asker, kind) || !isGood) return denied
@@ -236,14 +236,14 @@ const answerAds = (kind: AdKind) => {
     return { ...done, id }
   })
 
-  answer(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
+  handle(verbs.list_myarticle, takePart, ({ state }, { world, asker }) => ({
     rows: adsOf(world, kind)
       .filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad))
       .sort((one, other) => other.at - one.at)
       .map(ad => rowOf(world, ad)),
   }))
 
-  answer(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
+  handle(verbs.myarticle_afiche, takePart, ({ id }, { world, asker }) => {
     // A notification finds its author in any of their accounts.
     const ad = adsOf(world, kind).find(
       ad => ad.id === id && (ad.account === asker.account.id || ad.user === asker.user.id),
@@ -263,13 +263,13 @@ const answerAds = (kind: AdKind) => {
     }
   })
 
-  answer(verbs.myarticle_EditTxt, author, ({ id, ad: text }, context) => {
+  handle(verbs.myarticle_EditTxt, author, ({ id, ad: text }, context) => {
     const { world } = context
     if (!isWhole(world, kind, text)) return denied
     return changeItem(context, adsOf(world, kind), id, ['e'], ad => Object.assign(ad, text))
   })
 
-  answer(verbs.myarticle_ADDTIME, author, ({ id, autoTimeDell }, context) => {
+  handle(verbs.myarticle_ADDTIME, author, ({ id, autoTimeDell }, context) => {
     const all = adsOf(context.world, kind)
     const ad = ownItem(context.asker, all, id)
     if ((ad && !isEnding(ad)) || !isLifetime(context.world, kind, autoTimeDell)) return denied

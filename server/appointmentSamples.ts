@@ -1,6 +1,6 @@
 // The practices that a newcomer finds at the appointment service, with a day of work ahead of them.
 import { type OpeningHours, type PracticeProfile, practiceProfile } from '../src/core/wire/appointments'
-import { dateOf, daysAgo } from './people'
+import { dateDaysAgo, daysAgo } from './people'
 
 export interface AppointmentAccount {
   id: string
@@ -52,7 +52,7 @@ interface Browser {
 }
 
 const worked = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
-export const free = { morning: undefined, afternoon: undefined }
+export const closedDay = { morning: undefined, afternoon: undefined }
 /** Sundays are short, but no day is free: whoever starts the platform finds one at work. */
 const week: OpeningHours = [{ ...worked, afternoon: undefined }, ...Array.from({ length: 6 }, () => worked)]
 
@@ -71,7 +71,7 @@ export const newPractice = (
   appointmentVisits: 0,
   profileVisits: 0,
   booked: 0,
-  information: { ...practiceProfile.read(''), hours: Array.from({ length: 7 }, () => free) },
+  information: { ...practiceProfile.read(''), hours: Array.from({ length: 7 }, () => closedDay) },
   ...of,
 })
 
@@ -164,7 +164,7 @@ export const seedAppointments = () => ({
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,
       account: '71',
-      date: dateOf(ago),
+      date: dateDaysAgo(ago),
       approved,
       author,
       words,

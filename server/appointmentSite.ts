@@ -4,7 +4,7 @@ import { encodeQR } from 'qr'
 import type { Half } from '../src/core/wire/appointments'
 import type { AppointmentAccount } from './appointmentSamples'
 import { newLoginCode } from './appointments'
-import { document, escaped, type Language, languageOf } from './pages'
+import { escaped, htmlPage, type Language, languageOf } from './pages'
 import type { Platform } from './platform'
 
 const words = {
@@ -51,7 +51,7 @@ const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escap
 
 const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Language) => {
   const { hidden, closed, hours, care, say, colon, comma } = words[language]
-  if (!of.profile) return document(language, 'MirVale', `<main><h1>${hidden}</h1></main>`)
+  if (!of.profile) return htmlPage(language, 'MirVale', `<main><h1>${hidden}</h1></main>`)
   of.profileVisits++
   const { information } = of
   const half = (of: Half) => of && `${of.from} – ${of.to}`
@@ -62,7 +62,7 @@ const publicPage = ({ world }: Platform, of: AppointmentAccount, language: Langu
       `${dayName(at)}${colon} ${[half(morning), half(afternoon)].filter(Boolean).join(comma) || closed}`,
   )
   const approved = world.appointments.comments.filter(({ account, approved }) => account === of.id && approved)
-  return document(
+  return htmlPage(
     language,
     escaped(of.name),
     `<main><h1>${escaped(of.name)}</h1>
@@ -81,7 +81,7 @@ const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const body = waits
     ? `<meta http-equiv="refresh" content="3"><p>${scan}</p><section style="background: #fff">${encodeQR(code, 'svg')}</section>`
     : `<p>${entered}</p>`
-  return document(language, login, `<main><h1>${login}</h1>${body}</main>`)
+  return htmlPage(language, login, `<main><h1>${login}</h1>${body}</main>`)
 }
 
 export const serveAppointmentSite =

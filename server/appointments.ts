@@ -22,10 +22,10 @@ import {
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
 import type { Verb } from '../src/core/wire/verb'
-import { type AppointmentAccount, dayOf, free, newPractice, seedDay, stamp } from './appointmentSamples'
-import { commands, drawn } from './commands'
-import { dateOf, newId } from './people'
-import { answer, type Context, type Member } from './platform'
+import { type AppointmentAccount, closedDay, dayOf, newPractice, seedDay, stamp } from './appointmentSamples'
+import { commands, terminalQr } from './commands'
+import { dateDaysAgo, newId } from './people'
+import { type Context, handle, type Member } from './platform'
 import { administrator, practices } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -68,7 +68,7 @@ const dateText = (day: string, language: string) => {
 const candidates = ({ world }: Context, practice: string) =>
   world.appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practice.toLowerCase())
 
-answer(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
+handle(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
   const { world, asker } = context
   openDay(world)
   if (id !== asker.account.id) return refused
@@ -96,7 +96,7 @@ answer(RENDEZVOUS, staff, ({ account: id, name: practice }, context) => {
   }
 })
 
-answer(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
+handle(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city }, context) => {
   const { world, asker } = context
   const { accounts } = world.appointments
   if (id !== asker.account.id) return { code: '1185' }
@@ -138,7 +138,7 @@ const periods: Record<string, [string, string]> = {
 
 /** The practice's slots of a day. A booking keeps its time when appointments become longer or shorter. */
 const dayView = (world: World, of: AppointmentAccount, day: string, weekday: number, language: string) => {
-  const { morning, afternoon } = of.information.hours[weekday] ?? free
+  const { morning, afternoon } = of.information.hours[weekday] ?? closedDay
   const bookings = world.appointments.bookings.filter(item => item.account === of.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
@@ -165,7 +165,7 @@ const dayView = (world: World, of: AppointmentAccount, day: string, weekday: num
   }
 }
 
-answer(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
+handle(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
   const of = own(context, id)
   if (!of) return refused
   if (!of.appointments) return { code: '1188' }
@@ -175,7 +175,7 @@ answer(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, cont
   return view.s_list.length + view.m_list.length ? view : { code: '1186' }
 })
 
-answer(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
+handle(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
   const of = own(context, id)
   if (!of) return refused
   const { bookings, day: today } = context.world.appointments
@@ -198,7 +198,7 @@ const ownBooking = (context: Context, id: string) => {
   return booking && own(context, booking.account) ? booking : undefined
 }
 
-answer(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
+handle(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   const booking = ownBooking(context, id)
   if (!booking) return failed
   const of = own(context, booking.account)
@@ -207,7 +207,7 @@ answer(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   return changed
 })
 
-answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
+handle(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
   const booking = ownBooking(context, id)
   const { appointments } = context.world
   if (!booking || booking.confirmed) return failed
@@ -217,21 +217,21 @@ answer(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
 
 // ---- Comments ----
 
-answer(LIST_comments, owner, ({ account: id }, context) =>
+handle(LIST_comments, owner, ({ account: id }, context) =>
   own(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
 )
 
 const ownComment = (context: Context, id: string, account: string) =>
   own(context, account) && context.world.appointments.comments.find(item => item.id === id && item.account === account)
 
-answer(LIST_comments_active, owner, ({ id, account }, context) => {
+handle(LIST_comments_active, owner, ({ id, account }, context) => {
   const comment = ownComment(context, id, account)
   if (!comment) return failed
   comment.approved = true
   return changed
 })
 
-answer(LIST_comments_dell, owner, ({ id, account }, context) => {
+handle(LIST_comments_dell, owner, ({ id, account }, context) => {
   const comment = ownComment(context, id, account)
   const { appointments } = context.world
   if (!comment) return failed
@@ -241,7 +241,7 @@ answer(LIST_comments_dell, owner, ({ id, account }, context) => {
 
 // ---- Settings ----
 
-answer(LIST_settings, owner, ({ account: id }, context) => {
+handle(LIST_settings, owner, ({ account: id }, context) => {
   const of = own(context, id)
   if (!of) return refused
   return {
@@ -260,14 +260,14 @@ answer(LIST_settings, owner, ({ account: id }, context) => {
 
 const features = { 1: 'appointments', 2: 'profile' } as const
 
-answer(LIST_settings_Edite, owner, ({ account: id, value, feature }, context) => {
+handle(LIST_settings_Edite, owner, ({ account: id, value, feature }, context) => {
   const of = own(context, id)
   if (!of || (feature !== '1' && feature !== '2')) return failed
   of[features[feature]] = value
   return { ...changed, infodata: value }
 })
 
-answer(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
+handle(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
   const of = own(context, id)
   if (!of || !(Number(minutes) >= 5 && Number(minutes) <= 240)) return failed
   of.minutes = minutes
@@ -276,13 +276,13 @@ answer(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
 
 // ---- The profile ----
 
-answer(LIST_information, owner, ({ account: id }, context) => {
+handle(LIST_information, owner, ({ account: id }, context) => {
   const of = own(context, id)
   return of ? { infodata: of.information } : refused
 })
 
 for (const section of Object.values<Verb>(profileSections))
-  answer(section, owner, ({ account: id, ...values }, context) => {
+  handle(section, owner, ({ account: id, ...values }, context) => {
     const of = own(context, id)
     if (!of) return failed
     Object.assign(of.information, values)
@@ -291,7 +291,7 @@ for (const section of Object.values<Verb>(profileSections))
 
 // ---- Browsers, and the public page ----
 
-answer(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
+handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
   const { codes, browsers } = context.world.appointments
   const { asker } = context
   if (!own(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
@@ -308,11 +308,11 @@ export const newLoginCode = ({ appointments }: World, ip: string) => {
   return code
 }
 
-answer(LIST_connecteddevices, staff, ({ account: id }, context) =>
+handle(LIST_connecteddevices, staff, ({ account: id }, context) =>
   own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
 )
 
-answer(LIST_websitelink, owner, ({ account: id }, context) =>
+handle(LIST_websitelink, owner, ({ account: id }, context) =>
   own(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
 )
 
@@ -342,7 +342,7 @@ commands.add('comment', '[text] – a patient says something about the first pra
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: dateOf(),
+    date: dateDaysAgo(),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',
@@ -351,5 +351,5 @@ commands.add('comment', '[text] – a patient says something about the first pra
 })
 
 commands.add('browser', 'shows the QR code of a browser that wants to log in; so does /rendezvous/login', ({ world }) =>
-  drawn(newLoginCode(world, '127.0.0.1')),
+  terminalQr(newLoginCode(world, '127.0.0.1')),
 )

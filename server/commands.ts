@@ -17,5 +17,5 @@ export const commands = {
 }
 
 /** A QR code for a phone to scan. It is white on black, whatever the terminal's colours are. */
-export const drawn = (text: string) =>
+export const terminalQr = (text: string) =>
   `\n${encodeQR(text, 'ascii', { ecc: 'low' }).replace(/^.+$/gm, '\x1b[97;40m$&\x1b[0m')}`

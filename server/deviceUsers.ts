@@ -1,13 +1,14 @@
 // The verbs by which device users are found, registered and recognised.
+
+import type { ValuesOf } from '../src/core/wire/codec'
 import {
   CompteUser_list,
   CompteUser_NewInscription,
   CompteUser_VerificationPIN,
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
-import type { ValuesOf } from '../src/core/wire/notation'
 import { fullName, newId, newUser, type User } from './people'
-import { answer, anybody } from './platform'
+import { allowAnonymous, handle } from './platform'
 import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
@@ -80,7 +81,7 @@ const shown = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
-answer(CompteUser_list, anybody, (phone, { world }) => {
+handle(CompteUser_list, allowAnonymous, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
   const { shownOn } = world.deviceUsers
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
@@ -97,7 +98,7 @@ answer(CompteUser_list, anybody, (phone, { world }) => {
   }
 })
 
-answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { world }) => {
+handle(CompteUser_VerificationPIN, allowAnonymous, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const people = Object.values(peopleOf(world, phone)).flat()
   const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
@@ -118,9 +119,9 @@ answer(CompteUser_VerificationPIN, anybody, ({ user: id, pin, ...phone }, { worl
   return { code: '1156' }
 })
 
-answer(
+handle(
   CompteUser_NewInscription,
-  anybody,
+  allowAnonymous,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
     const { newState: state } = world.deviceUsers

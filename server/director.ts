@@ -11,9 +11,9 @@ import {
   userRow,
   waitingAdRow,
 } from '../src/core/wire/director'
-import { dayOf, waitingItems } from './items'
+import { formatDate, waitingItems } from './items'
 import { fullName } from './people'
-import { answer, type Context } from './platform'
+import { type Context, handle } from './platform'
 import { directors } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -33,7 +33,7 @@ const accountsOf = (world: World) => {
   })
 }
 
-answer(Administration_p1_AutoLoding, directors, (_, { world }) => {
+handle(Administration_p1_AutoLoding, directors, (_, { world }) => {
   const accounts = accountsOf(world)
   const count = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
@@ -53,7 +53,7 @@ answer(Administration_p1_AutoLoding, directors, (_, { world }) => {
 
 // What no list shows stays here.
 
-answer(Administration_p2_user, directors, (_, { world }) => {
+handle(Administration_p2_user, directors, (_, { world }) => {
   return {
     LISTEINFO: peopleOf(world).map(user => ({
       ...userRow.read(''),
@@ -68,7 +68,7 @@ answer(Administration_p2_user, directors, (_, { world }) => {
   }
 })
 
-answer(Administration_p2_compte, directors, (_, { world }) => {
+handle(Administration_p2_compte, directors, (_, { world }) => {
   return {
     LISTEINFO: accountsOf(world).map(({ id, created, owner, name, kind, phones, city }) => ({
       ...accountRow.read(''),
@@ -83,7 +83,7 @@ answer(Administration_p2_compte, directors, (_, { world }) => {
   }
 })
 
-answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
+handle(Administration_p3_Advertisinguser, directors, (_, { world }) => {
   return {
     rows: waitingItems(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
@@ -91,7 +91,7 @@ answer(Administration_p3_Advertisinguser, directors, (_, { world }) => {
       return {
         ...waitingAdRow.read(''),
         id: item.id,
-        date: dayOf(item.at),
+        date: formatDate(item.at),
         accountName: account?.name ?? '',
         userName: fullName(author),
         // Products are sold, and announcements made, where their account is.
@@ -139,5 +139,5 @@ const heardWithin =
     }
   }
 
-answer(Administration_p4_Online, directors, heardWithin(5))
-answer(Administration_p4_Online24h, directors, heardWithin(24 * 60))
+handle(Administration_p4_Online, directors, heardWithin(5))
+handle(Administration_p4_Online24h, directors, heardWithin(24 * 60))

@@ -1,6 +1,6 @@
 // The documents that unions hand out: a page each, which says what it is.
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { decoded } from '../src/core/wire/notation'
+import { decoded } from '../src/core/wire/codec'
 
 /** The address of a document by its title. */
 export const documentAddress = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`

@@ -2,7 +2,7 @@
 import { isPractice } from '../src/core/wire/professions'
 import { follow, Guide, type GuideSection, guideSections, privacy } from '../src/core/wire/settings'
 import { type Language, sitePage, siteText } from './pages'
-import { answer, anybody } from './platform'
+import { allowAnonymous, handle } from './platform'
 
 type Words = Record<Language, [question: string, reply: string]>
 
@@ -320,7 +320,7 @@ const guide: Record<GuideSection, Entry[]> = {
 
 const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
-answer(Guide, anybody, ({ kind, language, ...asked }) => {
+handle(Guide, allowAnonymous, ({ kind, language, ...asked }) => {
   const reader = readerOf(kind)
   const entriesOf = (section: GuideSection) =>
     guide[section].flatMap(({ film, for: those = professionals, ...entry }, at) => {
@@ -340,7 +340,7 @@ const pages: [network: string, title: string, users: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
-answer(follow, anybody, () => ({
+handle(follow, allowAnonymous, () => ({
   pages: pages.map(([network, title, users]) => ({
     network,
     picture: '',
@@ -350,7 +350,7 @@ answer(follow, anybody, () => ({
   })),
 }))
 
-answer(privacy, anybody, ({ language }) => ({
+handle(privacy, allowAnonymous, ({ language }) => ({
   id: '1',
   infodata: encodeURIComponent(siteText('Privacy-Policy.html', languageOf(language)).slice(1).join('\n\n')),
 }))

@@ -1,10 +1,10 @@
 // What ads, suppliers' products and unions' announcements have in common: whose they are, their photos, and their way to
 // publication.
-import { type ItemState, type ItemVerbs, photoSlots } from '../src/core/wire/items'
+import { type ItemState, type ItemVerbs, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { handOverWrite } from '../src/core/wire/shell'
+import { storageEntry } from '../src/core/wire/shell'
 import { commands } from './commands'
-import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
+import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
 import { notifyOwner } from './shell'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
@@ -24,9 +24,9 @@ export interface Item {
   photos: string[]
 }
 
-export const noPhotos = () => Array<string>(photoSlots).fill('')
+export const noPhotos = () => Array<string>(maxPhotos).fill('')
 
-export const dayOf = (time: number) => new Date(time).toLocaleDateString('fr')
+export const formatDate = (time: number) => new Date(time).toLocaleDateString('fr')
 
 /** Everybody in an account sees what is published for it. */
 export const ownItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
@@ -75,18 +75,18 @@ interface Published<I extends Item> {
 const reviewed: Published<any>[] = []
 
 /** Answers what is the same for all items; their texts and lists are their own. */
-export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
+export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
   reviewed.push(of)
   const { itemsOf, publishes } = of
   const author = authors(publishes, itemsOf)
 
   if (verbs.Article_addFoto_afiche) {
-    answer(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
+    handle(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
       photos: ownItem(asker, itemsOf(world), id)?.photos,
     }))
   }
 
-  answer(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
+  handle(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
     const photo = pictureAddress(picture)
     const place = Number(slot) - 1
     const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? noPhotos()
@@ -97,7 +97,7 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   })
 
   // What was repeated because its reply was lost is done already.
-  answer(verbs.Article_addFin, author, ({ id }, context) =>
+  handle(verbs.Article_addFin, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['e', 'n'], item => {
       if (item.state === 'e') context.tell(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = 'n'
@@ -105,13 +105,13 @@ export const answerItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
     }),
   )
 
-  answer(verbs.myarticle_Modifier, author, ({ id }, context) =>
+  handle(verbs.myarticle_Modifier, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['y', 'e'], item => {
       item.state = 'e'
     }),
   )
 
-  answer(verbs.myarticle_Dell, author, ({ id }, context) =>
+  handle(verbs.myarticle_Dell, author, ({ id }, context) =>
     changeItem(context, itemsOf(context.world), id, ['e', 'n', 'y'], item => of.remove(context.world, item)),
   )
 }
@@ -132,7 +132,7 @@ const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y')
     title: item.title,
     text: ended[state],
     target: `${of.ownPage(world, item)}.html`,
-    action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
+    action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
   })
 }
 

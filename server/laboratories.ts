@@ -1,7 +1,7 @@
 // What laboratories show of themselves, their photos and their week, and how practices see them.
 import {
   allOfTheCity,
-  type Day,
+  type DayHours,
   dayOff,
   IDLABO_list_ClassProduits,
   IDLABO_list_gallery,
@@ -18,7 +18,7 @@ import { isLaboratory } from '../src/core/wire/professions'
 import { goodsPicture } from './goods'
 import { modeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
-import { answer, type Context, denied, done, nothingThere } from './platform'
+import { type Context, denied, done, handle, nothingThere } from './platform'
 import { laboratories, may, practices } from './rights'
 import { cityOf } from './startup'
 import { pictureAddress } from './uploads'
@@ -32,8 +32,8 @@ interface OwnPhoto extends Photo {
 const pictured = ['teeth-teal', 'wax-pink', 'tray-blue', 'teeth-violet', 'discs-orange', 'burs-olive'] as const
 
 const open = (from: string, to: string) => ({ from, to })
-const working: Day = { morning: open('08:30', '12:30'), evening: open('14:00', '18:30') }
-const saturday: Day = { ...dayOff, morning: open('09:00', '13:00') }
+const working: DayHours = { morning: open('08:30', '12:30'), evening: open('14:00', '18:30') }
+const saturday: DayHours = { ...dayOff, morning: open('09:00', '13:00') }
 
 export const seedLaboratories = () => ({
   photos: ['4', '201', '206'].flatMap((laboratory, own) =>
@@ -51,7 +51,7 @@ export const seedLaboratories = () => ({
   weeks: {
     '4': [dayOff, working, working, working, working, working, saturday],
     '201': [dayOff, working, working, working, working, working, dayOff],
-  } as Record<string, Day[]>,
+  } as Record<string, DayHours[]>,
 })
 
 // ---- As practices see them ----
@@ -84,7 +84,7 @@ const cardOf = (
   }
 }
 
-answer(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
@@ -139,9 +139,9 @@ const photosFrom = (
   return { photos: own.slice(first, first + 10).filter(({ deleted }) => !deleted) }
 }
 
-answer(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))
+handle(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))
 
-answer(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories } }) => ({
+handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories } }) => ({
   week: Object.hasOwn(laboratories.weeks, laboratory) ? laboratories.weeks[laboratory] : undefined,
 }))
 
@@ -151,18 +151,18 @@ const keepsGallery = laboratories('spoplaboGalerie_ny')
 const keepsWeek = laboratories('spoplaboHoraire_ny')
 const idOf = ({ asker }: Context) => asker.account.id
 
-answer(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
+handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
   photosFrom(context.world, idOf(context), paging),
 )
 
-answer(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
+handle(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
   const { photos } = context.world.laboratories
   const photo = photos.find(photo => photo.id === id && photo.laboratory === idOf(context))
   if (photo) photo.deleted = true
   return {}
 })
 
-answer(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
+handle(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
   const address = pictureAddress({ name, base })
   if (account !== idOf(context) || !address) return denied
   const { photos } = context.world.laboratories
@@ -173,7 +173,7 @@ answer(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, con
   return done
 })
 
-answer(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
+handle(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
   const { weeks } = context.world.laboratories
   const week = weeks[idOf(context)]
   if (week) return { week }
@@ -183,7 +183,7 @@ answer(IDLABO_list_LABO_worktime_list, keepsWeek, (_, context) => {
 
 const time = /^([01]\d|2[0-3]):[0-5]\d$/
 
-answer(IDLABO_list_LABO_worktime_edit, keepsWeek, ({ week }, context) => {
+handle(IDLABO_list_LABO_worktime_edit, keepsWeek, ({ week }, context) => {
   const { weeks } = context.world.laboratories
   if (!weeks[idOf(context)]) return nothingThere
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])

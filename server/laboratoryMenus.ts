@@ -16,7 +16,7 @@ import {
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { commands } from './commands'
 import { type Account, newId } from './people'
-import { answer, type Context, denied, done, nothingThere } from './platform'
+import { type Context, denied, done, handle, nothingThere } from './platform'
 import { laboratories, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -157,7 +157,7 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-answer(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world, asker }) => {
   const { menus } = world
   const { id } = asker.account
   const plan = menus.plans[id]
@@ -182,10 +182,10 @@ const flip = (item: { shown: boolean } | undefined) => {
   return { ...done, shown: item.shown }
 }
 
-answer(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => flip(ownClass(context, id)))
-answer(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
+handle(lab_list_ClassProduits_aficheclass_yn, arranges, ({ id }, context) => flip(ownClass(context, id)))
+handle(lab_list_ClassProduits_aficheproduits_yn, edits, ({ id }, context) => flip(ownProduct(context, id)))
 
-answer(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
+handle(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { world, asker }) => {
   const { offered, classes } = world.menus
   const laboratory = asker.account.id
   const exists = offered.some(product => product.class === name)
@@ -195,13 +195,13 @@ answer(lab_list_ClassProduits_aficheclass_add, arranges, ({ name, client }, { wo
   return done
 })
 
-answer(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
+handle(lab_list_ClassProduits_optionmenu_edit, arranges, ({ client, mode }, { world, asker }) => {
   if (!isPractice(client) || !['0', '1', '2'].includes(mode)) return denied
   world.menus.modes[`${asker.account.id} ${client}`] = mode
   return done
 })
 
-answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id, name }, context) => {
+handle(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id, name }, context) => {
   const group = ownClass(context, id)
   if (group?.client !== client || group.name !== name) return {}
   const { offered, products } = context.world.menus
@@ -209,7 +209,7 @@ answer(lab_list_ClassProduits_aficheproduits_add, arranges, ({ client, class: id
   return { products: offered.filter(product => product.class === group.name && !has(product)) }
 })
 
-answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked, client }, context) => {
+handle(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked, client }, context) => {
   const { offered, products } = context.world.menus
   const group = ownClass(context, asked.class)
   const product = offered.find(({ id }) => id === asked.offered)
@@ -233,7 +233,7 @@ answer(lab_list_ClassProduits_aficheproduits_addOK, arranges, ({ product: asked,
   return { ...done, id }
 })
 
-answer(
+handle(
   lab_list_ClassProduits_aficheproduits_edit,
   edits,
   ({ product: { id, price, discount, description } }, context) => {
@@ -273,7 +273,7 @@ const answerTerms = (
   const own = ({ world, asker }: Context, id: string) =>
     world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
-  answer(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
+  handle(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
     dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
@@ -281,7 +281,7 @@ const answerTerms = (
     })),
   }))
 
-  answer(verbs.ListAdd, laboratories(readsMenu), ({ client }, { world, asker }) => {
+  handle(verbs.ListAdd, laboratories(readsMenu), ({ client }, { world, asker }) => {
     if (!isPractice(client)) return {}
     const listed = termsOf(world, world.menus[of], asker.account.id, client)
     const free = world.accounts.filter(
@@ -290,7 +290,7 @@ const answerTerms = (
     return { dentists: free.map(account => ({ ...card(world, account), id: account.id })) }
   })
 
-  answer(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
+  handle(verbs.add, arranges, ({ account, kind }, { world, asker }) => {
     const laboratory = asker.account.id
     const terms = world.menus[of]
     if (!isPractice(kind) || !dentistOf(world, account, kind)) return nothingThere
@@ -299,7 +299,7 @@ const answerTerms = (
     return done
   })
 
-  answer(verbs.edit, arranges, ({ id, value }, context) => {
+  handle(verbs.edit, arranges, ({ id, value }, context) => {
     const term = own(context, id)
     if (!term) return nothingThere
     if (!accepts(value)) return denied
@@ -307,7 +307,7 @@ const answerTerms = (
     return done
   })
 
-  answer(verbs.dell, arranges, ({ id }, context) => {
+  handle(verbs.dell, arranges, ({ id }, context) => {
     const term = own(context, id)
     if (!term) return nothingThere
     const { menus } = context.world

@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
-import type { Release } from '../src/core/wire/release'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { mapQuery } from '../src/core/wire/settings'
 
 export type Language = 'fr' | 'ar' | 'en'
@@ -118,7 +118,7 @@ const style = `
 export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
 
 /** A page of ours. Whatever somebody typed has to be `escaped` before it goes in. */
-export const document = (language: string, title: string, body: string) => `<!doctype html>
+export const htmlPage = (language: string, title: string, body: string) => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
@@ -138,29 +138,29 @@ const draw = (name: string, language: Language) => {
   const text = paragraphs.map(paragraph => `<p>${paragraph}</p>`).join('')
   const look = name.startsWith('Film') ? 'class="film"' : ''
   const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${look}>${text}</section></main>`
-  return document(language, title, body)
+  return htmlPage(language, title, body)
 }
 
 const pin = `<svg width="56" viewBox="0 0 24 24" fill="var(--main)" aria-hidden="true">
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
-const map = (query: string, { passphrases }: Release) => {
+const map = (query: string, { passphrases }: ReleaseSettings) => {
   const asked = mapQuery.read(b64_replace_decrypted(passphrases.envelope, query))
   const { language } = asked
   const [latitude, longitude] = [asked.latitude, asked.longitude].map(Number.parseFloat)
   const known = Number.isFinite(latitude) && Number.isFinite(longitude)
   const where = known ? `${pin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''
-  return document(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
+  return htmlPage(language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${where}`)
 }
 
 /** What a courier shows at the door: the number of the order, as a code. */
 const courier = (order: string) => {
   const code = `<div style="background:#fff;padding:24px">${encodeQR(order, 'svg')}</div>`
-  return document('fr', `N° ${order}`, `<main><h1>N° ${order}</h1><section>${code}</section></main>`)
+  return htmlPage('fr', `N° ${order}`, `<main><h1>N° ${order}</h1><section>${code}</section></main>`)
 }
 
 export const servePages =
-  (release: Release) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+  (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
     const name = pathname.replace(/^\/site\//, '')
     const page = () => {
@@ -168,7 +168,7 @@ export const servePages =
       if (name === pathname) return undefined
       if (name === 'courier.html' && /^\?\d+$/.test(search)) return courier(search.slice(1))
       // Nobody looks at it: it only counts who uses the app.
-      if (name === 'statistics.html') return document('fr', 'MirVale', '')
+      if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
       return Object.hasOwn(site, name) ? draw(name, languageOf(request)) : undefined
     }
     const found = page()

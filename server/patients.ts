@@ -1,5 +1,5 @@
 // The patients whom practices invite, and the spaces that they open with the code of their invitation.
-import type { Written } from '../src/core/wire/notation'
+import type { WriteOutcome } from '../src/core/wire/codec'
 import {
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,
@@ -8,8 +8,8 @@ import {
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
 import { commands } from './commands'
-import { dateOf, daysAgo, fullName, isCalled, newId } from './people'
-import { answer, type Context } from './platform'
+import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
+import { type Context, handle } from './platform'
 import { portrait } from './portraits'
 import { practices } from './rights'
 import { newCode } from './startup'
@@ -43,7 +43,7 @@ const invited = (id: string, phone: string, code: string, ago: number): Patient 
   practice: '1',
   phone,
   code,
-  added: dateOf(ago),
+  added: dateDaysAgo(ago),
   by: 'Salma Benali',
   ...waiting,
 })
@@ -87,7 +87,7 @@ const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ pract
 
 const pageSize = 15
 
-answer(DENTISTEPATIENT_listPatient, runs, ({ offset, anchor }, context) => {
+handle(DENTISTEPATIENT_listPatient, runs, ({ offset, anchor }, context) => {
   const linked = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
     .sort((a, b) => b.joined.localeCompare(a.joined))
@@ -95,24 +95,24 @@ answer(DENTISTEPATIENT_listPatient, runs, ({ offset, anchor }, context) => {
   return { patients: linked.slice(from, from + pageSize).map(patient => ({ ...patient, time: patient.joined })) }
 })
 
-answer(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
+handle(DENTISTEPATIENT_listNotinstalle, runs, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
     .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
     .reverse(),
 }))
 
-answer(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: Written } => {
+handle(DENTISTEPATIENT_addnew, runs, ({ phone, code }, context): { code?: string; outcome?: WriteOutcome } => {
   const { world, asker } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: '1191' }
   if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return { outcome: 'off' }
   const by = fullName(asker.user)
-  const added = dateOf()
+  const added = dateDaysAgo()
   world.patients.push({ id: newId(world), practice: asker.account.id, phone, code, added, by, ...waiting })
   return { outcome: 'on' }
 })
 
-answer(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: Written } => {
+handle(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?: WriteOutcome } => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: '1164' }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
@@ -121,7 +121,7 @@ answer(DENTISTEPATIENT_dell, runs, ({ id }, context): { code?: string; outcome?:
 
 const most = 30
 
-answer(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
+handle(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
   const found = patientsOf(context).filter(
     patient => patient.user && isCalled(`${patient.name} ${patient.phone}`, name),
   )
@@ -131,7 +131,7 @@ answer(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
 commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
   const known = world.patients.find(({ user, phone }) => !user && !phone)
   if (known) return `Code: ${known.code}`
-  const added = dateOf()
+  const added = dateDaysAgo()
   const code = newCode()
   world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
   return `Code: ${code}`

@@ -84,7 +84,7 @@ export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
   pin: '',
   state: '1',
   hidden: false,
-  created: dateOf(),
+  created: dateDaysAgo(),
   entered: 0,
   seen: 0,
   token: `u${of.id}`,
@@ -101,7 +101,7 @@ export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
 export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link>): Link => ({
   role: 'admin',
   open: true,
-  joined: dateOf(),
+  joined: dateDaysAgo(),
   token: `l${of.id}`,
   permissions: 'admin',
   ...of,
@@ -287,7 +287,7 @@ export const seedPeople = () => {
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)
   const helpers = staff.map(([user, account, permissions, open = true], at) =>
-    newLink({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateOf(20 - 6 * at), permissions }),
+    newLink({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
   )
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],
@@ -303,7 +303,7 @@ export const isCalled = (name: string, asked: string) =>
   (plain(asked).match(/[\p{L}\d]+/gu) ?? []).every(part => plain(name).includes(part))
 
 /** The day as people write it, today's or an earlier one. */
-export const dateOf = (daysBefore = 0) => daysAgo(daysBefore).toLocaleDateString('fr')
+export const dateDaysAgo = (daysBefore = 0) => daysAgo(daysBefore).toLocaleDateString('fr')
 
 /** Ids of all kinds rise together, so that the later one is always the greater. */
 export const newId = (world: { lastId: number }) => {

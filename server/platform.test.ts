@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
 import { reads } from '../src/core/wire/verb'
-import { query } from '../tests/request'
+import { queryString } from '../tests/request'
 import { createPlatform } from './platform'
 import { seedWorld } from './world'
 
@@ -13,9 +13,9 @@ test('the terminal says which request was refused, and why', () => {
   })
   const link = platform.world.links.find(({ account }) => account === '5')!.id
   platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link, heard: 0 }]
-  const patients = (token: string) => query(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
+  const patients = (token: string) => queryString(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
   for (const [request, refusal] of [
-    [query(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* nothing here answers it/],
+    [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* nothing here answers it/],
     [patients('nobody'), /DENTISTEPATIENT_listNotinstalle .* signed in to no account/],
     [patients('supplier'), /DENTISTEPATIENT_listNotinstalle .* no right/],
     ['aGVsbG8', /A request .* deciphered/],

@@ -1,8 +1,9 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
+
+import { decoded, type Fields, type ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
-import { decoded, type Fields, type ValuesOf } from '../src/core/wire/notation'
-import type { Release } from '../src/core/wire/release'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
 import { passphraseOf, type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
@@ -40,7 +41,7 @@ export interface Context<By extends Asker = Member> {
 export type Who<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
 
 /** Also those who haven't entered an account yet: such a verb tells by itself who asks. */
-export const anybody = 'anybody'
+export const allowAnonymous = 'anybody'
 
 /** The reply to whoever may not ask. */
 const refused = { code: '1002' }
@@ -50,30 +51,33 @@ export const done = { outcome: 'on' } as const
 export const denied = { outcome: 'off' } as const
 export const nothingThere = { outcome: 'vide' } as const
 
-export interface Answer {
+export interface Route {
   verb: Verb
-  who: Who | typeof anybody
+  who: Who | typeof allowAnonymous
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
   guests: boolean
 }
 
-export const answers = new Map<string, Answer>()
+export const routes = new Map<string, Route>()
 
 /** Guests write nothing but what they are offered. */
-export const mayAsk = ({ verb, who, guests }: Answer, asker: Member, values: ValuesOf<Fields>, world: World) =>
-  who === anybody || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
+export const mayAsk = ({ verb, who, guests }: Route, asker: Member, values: ValuesOf<Fields>, world: World) =>
+  who === allowAnonymous || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
  * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What comes
  * twice is done twice.
  */
-export const answer = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof anybody>(
+export const handle = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof allowAnonymous>(
   verb: Verb<V, R, P>,
   who: W,
-  handler: (values: ValuesOf<V>, context: Context<W extends typeof anybody ? Asker : Member>) => Partial<Reply<R, P>>,
+  handler: (
+    values: ValuesOf<V>,
+    context: Context<W extends typeof allowAnonymous ? Asker : Member>,
+  ) => Partial<Reply<R, P>>,
   { guests = false } = {},
 ) => {
-  answers.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Answer)
+  routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Route)
 }
 
 /** What a test lets go wrong with a verb: a reply in place of the platform's own, an HTTP status, or its answer gets lost. */
@@ -84,7 +88,7 @@ const isKnown = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: Wo
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-export const createPlatform = (world: World, release: Release, show: (text: string) => void = () => {}) => {
+export const createPlatform = (world: World, release: ReleaseSettings, show: (text: string) => void = () => {}) => {
   const { passphrases } = release
   /** The verbs that arrived, in order. */
   const log: string[] = []
@@ -138,7 +142,7 @@ export const createPlatform = (world: World, release: Release, show: (text: stri
   const replyTo = (text: string, host: string): Record<string, string> | number => {
     const [family = '', name = '', , values = ''] = text.split('@')
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
-    const found = answers.get(`${family}@${name}`)
+    const found = routes.get(`${family}@${name}`)
     if (!found) return refuse(JSON.stringify(`${family}@${name}`), 'nothing here answers it')
 
     const { verb } = found

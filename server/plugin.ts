@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline'
 import { LowSync } from 'lowdb'
 import { JSONFileSync } from 'lowdb/node'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
-import type { Release } from '../src/core/wire/release'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
 import { commands } from './commands'
 import { serveDocuments } from './documents'
@@ -103,7 +103,7 @@ const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer)
 
 /** A platform that is kept in a file talks in the terminal; any other is a test's own. */
 export const localPlatform = (kept?: string) => {
-  const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as Release
+  const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(kept)
   const platform = createPlatform(world.data, release, kept ? print : undefined)
   platform.onChange(() => world.write())

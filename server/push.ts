@@ -2,7 +2,7 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server } from 'socket.io'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { announcement } from '../src/core/wire/shell'
+import { pushMessage } from '../src/core/wire/shell'
 import type { Platform } from './platform'
 import { keysFor } from './shell'
 
@@ -17,7 +17,7 @@ export const connectPush = (server: HttpServer, platform: Platform) => {
 
   const newsFor = (session: string, user: string) => {
     const asker = askerOf(session)
-    return announcement.write({
+    return pushMessage.write({
       state: asker.user?.id === user ? 'on' : 'off',
       ...tokens(asker),
       ...keysFor(world, asker),

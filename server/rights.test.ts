@@ -8,10 +8,10 @@ import {
   Gistion_CompteGeneral_VirificationQR,
 } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
+import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { parentOf, writePermissions } from '../src/core/wire/heldRights'
 import { allOfTheCity, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
-import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
 import { layoutOf } from '../src/core/wire/rights'
 import {
@@ -32,7 +32,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { commands } from './commands'
 import { newUser } from './people'
-import { type Answer, answers, anybody, createPlatform, type Member, mayAsk, type Platform } from './platform'
+import { allowAnonymous, createPlatform, type Member, mayAsk, type Platform, type Route, routes } from './platform'
 import { seedWorld } from './world'
 
 const world = seedWorld()
@@ -61,7 +61,7 @@ const kinds = {
   patient: 'patientdentiste',
 }
 
-const may = (answer: Answer, asker: Member) =>
+const may = (answer: Route, asker: Member) =>
   mayAsk(answer, asker, { kind: unionKindOf(asker.account.kind), id: '' }, world)
 
 const people = Object.entries(kinds).map(([name, kind]) => {
@@ -74,8 +74,8 @@ const people = Object.entries(kinds).map(([name, kind]) => {
 })
 
 /** The kinds of account that may ask, with what a colleague of the administrator needs for it. */
-const audience = (answer: Answer) => {
-  if (answer.who === anybody) return 'anybody'
+const audience = (answer: Route) => {
+  if (answer.who === allowAnonymous) return 'anybody'
   const needs: Record<string, string[]> = {}
   for (const { name, administrator, anyColleague, rights } of people) {
     if (!may(answer, administrator)) continue
@@ -176,7 +176,7 @@ const audiences: Record<string, string> = {
     Gistion_Supervisors_DellUser supervisorspermissions_Aficheinfo supervisorspermissions_Saveinfo`,
 }
 
-const shortName = ({ verb }: Answer) => verb.name.replace(/^.*=/, '')
+const shortName = ({ verb }: Route) => verb.name.replace(/^.*=/, '')
 
 test('every verb is answered to those whom it is meant for, and to nobody else', () => {
   const meant = Object.entries(audiences).flatMap(([who, verbs]) =>
@@ -185,14 +185,14 @@ test('every verb is answered to those whom it is meant for, and to nobody else',
       .split(/\s+/)
       .map(verb => [verb, who]),
   )
-  const found = [...answers.values()].map(answer => [shortName(answer), audience(answer)])
+  const found = [...routes.values()].map(answer => [shortName(answer), audience(answer)])
   expect(Object.fromEntries(found)).toEqual(Object.fromEntries(meant))
 })
 
 test('guests write nothing but what they are offered', () => {
   const guest = { ...member(kinds.practice, 'admin'), guest: true }
-  const written = [...answers.values()].filter(
-    answer => answer.verb.writes && answer.who !== anybody && may(answer, guest),
+  const written = [...routes.values()].filter(
+    answer => answer.verb.writes && answer.who !== allowAnonymous && may(answer, guest),
   )
   expect(written.map(shortName)).toEqual(['Mirvale_list_Stors_Article_Favorite'])
 })

@@ -9,7 +9,7 @@ export const may = ({ account, link }: Pick<Member, 'account' | 'link'>, ...name
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
 
-export const everybody = () => true
+export const anyMember = () => true
 
 /** Whoever runs an account. A patient's space is no account to run. */
 export const administrator = ({ account, link }: Member) => link.role === 'admin' && account.kind !== 'patientdentiste'

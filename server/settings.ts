@@ -27,8 +27,8 @@ import {
 import { summaryOf } from './accounts'
 import { countNewGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
-import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
-import { administrator, everybody } from './rights'
+import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
+import { administrator, anyMember } from './rights'
 import { cityOf } from './startup'
 import { pictureAddress } from './uploads'
 import type { World } from './world'
@@ -38,7 +38,7 @@ const unchanged = { code: '1132' }
 
 // ---- The person ----
 
-answer(Gistion_G1_PersonalInfo_AutoLoding, everybody, (_, { world, asker }) => {
+handle(Gistion_G1_PersonalInfo_AutoLoding, anyMember, (_, { world, asker }) => {
   const { user } = asker
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
@@ -46,14 +46,14 @@ answer(Gistion_G1_PersonalInfo_AutoLoding, everybody, (_, { world, asker }) => {
   return { code: '1162', record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
-answer(Gistion_G1_PersonalInfo_edit, everybody, ({ person }, { asker }) => {
+handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { asker }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
   if (asker.user.id !== id) return unchanged
   Object.assign(asker.user, { firstName, name, district, sex, birth: [day, month, year] })
   return changed
 })
 
-answer(Gistion_G1_PersonalInfoavatar_edit, everybody, ({ picture }, { asker }) => {
+handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { asker }) => {
   const address = pictureAddress(picture)
   if (asker.user.id !== picture.id || !address) return denied
   asker.user.avatar = address
@@ -61,7 +61,7 @@ answer(Gistion_G1_PersonalInfoavatar_edit, everybody, ({ picture }, { asker }) =
 })
 
 /** Whoever has no PIN yet has nothing to prove. */
-answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { world, asker }) => {
+handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }) => {
   const { user, phone } = asker
   const { wrongPins, proved } = world.deviceUsers
   const wrong = { code: '1179' }
@@ -80,24 +80,24 @@ answer(Gistion_G1_AccountProtection_edit, everybody, ({ pins }, { world, asker }
   return changed
 })
 
-answer(Gistion_HideAccount_AutoLoding, everybody, (_, { asker }) => ({ hidden: asker.user.hidden }))
+handle(Gistion_HideAccount_AutoLoding, anyMember, (_, { asker }) => ({ hidden: asker.user.hidden }))
 
 /** A hidden person is found by their PIN alone. */
-answer(Gistion_HideAccount_yn, everybody, ({ hidden }, { asker }) => {
+handle(Gistion_HideAccount_yn, anyMember, ({ hidden }, { asker }) => {
   const { user } = asker
   if (hidden && !user.pin) return unchanged
   user.hidden = hidden
   return { ...changed, hidden }
 })
 
-answer(Gistion_G1_ContactInfo_AutoLoding, everybody, (_, { asker }) => {
+handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { asker }) => {
   const { mail, phone } = asker.user
   return { code: '1162', record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
 
 // ---- The account ----
 
-answer(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
+handle(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
   const { account } = asker
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
@@ -105,19 +105,19 @@ answer(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
   return { code: '1162', record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-answer(Gistion_G2_Info_edit, administrator, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
+handle(Gistion_G2_Info_edit, administrator, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
   if (asker.account.id !== idx) return unchanged
   Object.assign(asker.account, { phones: [tele1, tele2], district })
   return changed
 })
 
-answer(Gistion_G2_Info_editGPRS, administrator, ({ place }, { asker }) => {
+handle(Gistion_G2_Info_editGPRS, administrator, ({ place }, { asker }) => {
   if (asker.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
   asker.account.position = place.position
   return changed
 })
 
-answer(Gistion_G2_LogoAvatar_AutoLoding, administrator, (_, { asker }) => {
+handle(Gistion_G2_LogoAvatar_AutoLoding, administrator, (_, { asker }) => {
   const { id, icon, logo } = summaryOf(asker.account)
   return { record: { account: id, icon, logo } }
 })
@@ -126,7 +126,7 @@ for (const [verb, name] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  answer(verb, administrator, ({ picture }, { asker }) => {
+  handle(verb, administrator, ({ picture }, { asker }) => {
     const address = pictureAddress(picture)
     if (asker.account.id !== picture.id || !address) return denied
     asker.account[name] = address
@@ -134,7 +134,7 @@ for (const [verb, name] of [
   })
 
 /** The account goes to whoever proved this number last. The one who ran it is out, with all whom they were still inviting. */
-answer(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
+handle(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
   const { account } = asker
   const others = world.users.filter(user => user.state === '1' && user !== asker.user)
   const next = others.filter(user => phone !== '' && user.phone === phone).at(-1)
@@ -157,7 +157,7 @@ const membersOf = ({ links }: World, { account }: Member) =>
 const member = ({ world, asker }: Context, id: string, user?: string) =>
   membersOf(world, asker).find(link => link.id === id && (user === undefined || link.user === user))
 
-answer(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
+handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   const members = membersOf(world, asker).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
@@ -167,7 +167,7 @@ answer(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
   return { code: members.length ? '1162' : '1163', members }
 })
 
-answer(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
+handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
   const { staffInvitations } = world.signIn
   const own = staffInvitations.filter(one => one.account === account.id)
   const known = own.find(one => (code === 'new' ? !one.member : one.code === code))
@@ -179,7 +179,7 @@ answer(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world
 })
 
 /** Turns the state around that the asker saw, so that a request which comes twice changes it once. */
-answer(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
+handle(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, state } }, context) => {
   const link = member(context, id, user)
   if (!link) return { code: '1148' }
   link.open = state !== 'ON'
@@ -187,21 +187,21 @@ answer(Gistion_Supervisors_onoffUser, employer, ({ member: { link: id, user, sta
   return { code: '1171' }
 })
 
-answer(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, context) => {
+handle(Gistion_Supervisors_DellUser, employer, ({ member: { link: id, user } }, context) => {
   const link = member(context, id, user)
   if (!link) return { code: '1148' }
   context.world.links = context.world.links.filter(other => other !== link)
   return { code: '1170' }
 })
 
-answer(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
+handle(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
   const link = member(context, id)
   if (!link) return { code: '1190' }
   return { permissions: link.permissions, plan: context.asker.account.id in context.world.menus.plans }
 })
 
 /** The member's phone hears of it and signs in again, so that the new rights hold at once. */
-answer(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
+handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
   const link = member(context, id)
   if (!link) return nothingThere
   const layout = layoutOf(context.asker.account.kind)

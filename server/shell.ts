@@ -1,5 +1,6 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
 import { adsOptions } from '../src/core/wire/ads'
+import type { Value } from '../src/core/wire/codec'
 import {
   Gistion_Config_home,
   laboratoryOptions,
@@ -8,7 +9,6 @@ import {
   profileFields,
   storeOptions,
 } from '../src/core/wire/configuration'
-import type { Value } from '../src/core/wire/notation'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
@@ -27,8 +27,8 @@ import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
 import { inCharge, newId } from './people'
-import { type Asker, answer } from './platform'
-import { everybody, professionals } from './rights'
+import { type Asker, handle } from './platform'
+import { anyMember, professionals } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -116,7 +116,7 @@ export const seedShell = () => ({
 
 const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
 
-answer(Gistion_Config_home, everybody, (_, { world, asker: { account, link } }) => {
+handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOf(world, account.id) : undefined
   return {
@@ -183,7 +183,7 @@ export const notifyOwner = (
   notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })
 }
 
-answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
+handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
   const { user, phone } = asker
   const since = (last: number) =>
     world.shell.notifications.filter(({ id, user: to }) => to === user.id && Number(id) > last)
@@ -197,20 +197,20 @@ answer(NOTIFICATION, everybody, (_, { world, asker, language }) => {
 })
 
 /** The newest one that the phone has not shown yet. */
-answer(ADS, everybody, ({ audience, seen }, { world, asker }) => {
+handle(ADS, anyMember, ({ audience, seen }, { world, asker }) => {
   const own = advertisementsFor(world, asker, audience)
   const ad = own.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
-answer(ADSCountClick, everybody, ({ id, audience }, { world }) => {
+handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: '1155' }
   ad.clicks++
   return {}
 })
 
-answer(GOPAGEPUB, everybody, ({ page }, { world }) =>
+handle(GOPAGEPUB, anyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: '1163' },
 )
 
@@ -223,7 +223,7 @@ export const givePoints = ({ shell: { loyalty } }: World, user: string, points: 
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-answer(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+handle(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 

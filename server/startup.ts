@@ -14,7 +14,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
-import { type Asker, answer, anybody, type Context } from './platform'
+import { type Asker, allowAnonymous, type Context, handle } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -82,7 +82,7 @@ const languages = languageList.write([
   { key: 'en', label: 'English' },
 ])
 
-answer(InstallDivor_list, anybody, ({ device }, { world, installCode }) => {
+handle(InstallDivor_list, allowAnonymous, ({ device }, { world, installCode }) => {
   const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const first = countries[0]!
   const user = world.users.find(({ id }) => id === guest.user)
@@ -121,7 +121,7 @@ answer(InstallDivor_list, anybody, ({ device }, { world, installCode }) => {
   }
 })
 
-answer(InstallDivor_Reglement_Serverpays, anybody, ({ country }, { world, host, installCode }) => {
+handle(InstallDivor_Reglement_Serverpays, allowAnonymous, ({ country }, { world, host, installCode }) => {
   const { verification, currency } =
     world.startup.countries.find(one => one.country === country) ?? world.startup.countries[0] ?? {}
   return {
@@ -163,12 +163,16 @@ const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker
   return { code: '1131', wait }
 }
 
-answer(InstallDivor_CodActivationCompte_telephonne, anybody, send({ sent: '1121', refused: '1120', later: '1127' }))
-answer(InstallDivor_CodActivationCompte_mail, anybody, send({ sent: '1134', refused: '1133', later: '1135' }))
-answer(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, anybody, resend)
-answer(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, anybody, resend)
+handle(
+  InstallDivor_CodActivationCompte_telephonne,
+  allowAnonymous,
+  send({ sent: '1121', refused: '1120', later: '1127' }),
+)
+handle(InstallDivor_CodActivationCompte_mail, allowAnonymous, send({ sent: '1134', refused: '1133', later: '1135' }))
+handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, allowAnonymous, resend)
+handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, allowAnonymous, resend)
 
-answer(InstallDivor_CodActivationCompte_QR, anybody, ({ device }, { world, tell }) => {
+handle(InstallDivor_CodActivationCompte_QR, allowAnonymous, ({ device }, { world, tell }) => {
   const { qr } = world.startup
   const known = qr.find(one => one.device === device)
   const shown = known ?? { device, id: String(qr.length + 1), active: false }
@@ -198,7 +202,7 @@ const words: Record<string, [note: string, text: string]> = {
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
-answer(MiseAjour, anybody, ({ language }, { world }) => {
+handle(MiseAjour, allowAnonymous, ({ language }, { world }) => {
   const [note = '', text = ''] = words[language] ?? words.fr ?? []
   return {
     installId: 'next',

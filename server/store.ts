@@ -1,5 +1,5 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
-import { handOverWrite } from '../src/core/wire/shell'
+import { storageEntry } from '../src/core/wire/shell'
 import {
   cartRecord,
   Mirvale_list_Stors,
@@ -20,7 +20,7 @@ import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
 import { fullName, newId } from './people'
-import { answer, type Context, denied, done, type Member, nothingThere } from './platform'
+import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
 import { may, professionals } from './rights'
 import { givePoints, notifyOwner } from './shell'
 import type { World } from './world'
@@ -130,7 +130,7 @@ const history = [
 ] as const
 const follows = professionals(...history)
 
-answer(Mirvale_list_Stors, enters, (_, context) => {
+handle(Mirvale_list_Stors, enters, (_, context) => {
   const { world, language } = context
   const { classes, products } = world.store
   return {
@@ -146,7 +146,7 @@ answer(Mirvale_list_Stors, enters, (_, context) => {
 
 const pageLength = 6
 
-answer(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, context) => {
+handle(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, context) => {
   const own = context.world.store.products.filter(product => product.class === id).reverse()
   // What came after the first page was shown would move all others on.
   const known = anchor === '0' ? own : own.filter(({ added }) => added <= anchor)
@@ -154,7 +154,7 @@ answer(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, 
   return { products: shown.map(product => ({ ...card(product, context), added: product.added })) }
 })
 
-answer(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
+handle(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
   const { world, language } = context
   const product = world.store.products.find(one => one.id === id)
   if (!product) return {}
@@ -186,7 +186,7 @@ const keptCard = (product: Product, context: Context, option?: Option) => ({
   favourite: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
 })
 
-answer(
+handle(
   Mirvale_list_Stors_Article_Favorite,
   looks,
   ({ id }, context) => {
@@ -199,21 +199,21 @@ answer(
   { guests: true },
 )
 
-answer(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
+handle(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
   const own = ownFavourites(context).flatMap(({ product: id }) =>
     context.world.store.products.filter(product => product.id === id),
   )
   return { favourites: own.map(product => keptCard(product, context)).reverse(), count: String(own.length) }
 })
 
-answer(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, context) => {
+handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, context) => {
   const { store } = context.world
   const found = ownFavourites(context).find(({ id }) => id === favourite)
   store.favourites = store.favourites.filter(one => one !== found)
   return found ? done : nothingThere
 })
 
-answer(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
+handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
   const lines = cartRecord.read(cart).flatMap(line => {
     const product = context.world.store.products.find(({ id }) => id === line.product)
     const option = product?.options.find(({ id }) => id === line.option)
@@ -241,7 +241,7 @@ answer(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
 
 const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
 
-answer(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
+handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
   const own = context.world.store.payments[context.asker.account.id]
   if (!own) return { code: '2202' }
   if (own.suspended) return { code: '2201' }
@@ -267,7 +267,7 @@ const pays = (own: Payments | undefined, mode: string, total: number) => {
 
 const now = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
-answer(
+handle(
   Mirvale_list_Stors_Produit_commandProduit,
   buys,
   ({ id, quantity, unitPrice, mode, option: chosen }, context) => {
@@ -317,7 +317,7 @@ const deliver = (world: World, order: Order) => {
 const receives = (order: Order, asker: Member) =>
   sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
+handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
   const { world, asker, language } = context
   const flags =
     asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
@@ -345,7 +345,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
   }
 })
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
+handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { world, asker }) => {
   const { store } = world
   const order = store.orders.find(one => one.id === id && sees(one, asker))
   if (!order) return nothingThere
@@ -358,7 +358,7 @@ answer(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { wo
   return done
 })
 
-answer(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
+handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
   const order = world.store.orders.find(one => one.id === id && sees(one, asker))
   if (!order) return { outcome: 'ERROR' }
   if (order.state === '3' && receives(order, asker)) deliver(world, order)
@@ -378,7 +378,7 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
     title: `N° ${order.id}`,
     text: stage,
     target: 'HomeAplication_p2_HistoryListCommand.html',
-    action: handOverWrite.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
+    action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
   })
   const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
   return `${order.id}: ${stage.en}.${code}`

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import type { Fields, ValuesOf } from '../src/core/wire/notation'
+import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import {
   allSections,
-  noShop,
   productVerbs,
+  shopUnavailable,
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
@@ -52,6 +52,6 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
   expect(shop).toMatchObject({ phone: '0522000001', whatsapp: '' })
   commands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(near('1')).not.toContain('5')
-  expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').code).toBe(noShop)
+  expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').code).toBe(shopUnavailable)
   expect(ask(productVerbs.infoBoutiqueAdd, {}, '5').subscription).toBe(false)
 })

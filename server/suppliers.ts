@@ -2,9 +2,9 @@
 import { everywhere } from '../src/core/wire/ads'
 import {
   allSections,
-  noShop,
   type ProductText,
   productVerbs,
+  shopUnavailable,
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
@@ -12,9 +12,9 @@ import {
 import { seedAssortment } from './assortment'
 import { commands } from './commands'
 import { goodsPicture } from './goods'
-import { answerItems, authors, changeItem, dayOf, type Item, noPhotos, ownItem } from './items'
+import { authors, changeItem, formatDate, handleItems, type Item, noPhotos, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
-import { answer, type Context, denied, done } from './platform'
+import { type Context, denied, done, handle } from './platform'
 import { professionals, suppliers } from './rights'
 import { cityOf, countryOf } from './startup'
 import type { World } from './world'
@@ -115,7 +115,7 @@ const describe = (world: World, product: Product) => {
   const { sections } = shopOf(world, product.account)
   return {
     ...rowOf(product),
-    date: dayOf(product.at),
+    date: formatDate(product.at),
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
     author: fullName(author),
     views: String(product.views),
@@ -132,7 +132,7 @@ const productsOf = ({ suppliers }: World) => suppliers.products
 const isIn = (section: string) => (product: Product) => section === allSections || product.section === section
 const isReduced = ({ discount }: Product) => Number(discount) > 0
 
-answerItems(productVerbs, {
+handleItems(productVerbs, {
   publishes: suppliers,
   itemsOf: productsOf,
   remove: ({ suppliers }, product) => {
@@ -142,7 +142,7 @@ answerItems(productVerbs, {
   ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-answer(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) => {
+handle(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) => {
   const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
   const [phone = '', whatsapp = ''] = account.phones
   const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
@@ -172,7 +172,7 @@ answer(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) 
   }
 })
 
-answer(productVerbs.infoBoutiqueAdd, suppliers, (_, { world, asker }) => {
+handle(productVerbs.infoBoutiqueAdd, suppliers, (_, { world, asker }) => {
   const { sections, suspended } = shopOf(world, asker.account.id)
   return { sections, subscription: !suspended, service: '0661000012', morePhotos: extraPhotos }
 })
@@ -183,7 +183,7 @@ const isWhole = ({ world, asker }: Context, { title, price, discount, section }:
   (Number(discount) === 0 || Number(discount) < Number(price)) &&
   (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
 
-answer(productVerbs.Article_add, suppliers, ({ product }, context) => {
+handle(productVerbs.Article_add, suppliers, ({ product }, context) => {
   const { world, asker } = context
   const { user, account } = asker
   if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
@@ -193,7 +193,7 @@ answer(productVerbs.Article_add, suppliers, ({ product }, context) => {
   return { ...done, id }
 })
 
-answer(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
+handle(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
   const product = ownItem(asker, productsOf(world), id)
   const { sections, suspended } = shopOf(world, asker.account.id)
   return {
@@ -204,7 +204,7 @@ answer(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
   }
 })
 
-answer(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, product: text }, context) =>
+handle(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, product: text }, context) =>
   isWhole(context, text)
     ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
     : denied,
@@ -214,17 +214,17 @@ answer(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, pr
 const ownProducts = ({ world, asker }: Context) =>
   productsOf(world).filter(product => product.account === asker.account.id)
 
-answer(productVerbs.list_myarticle, suppliers, ({ state, section }, context) => {
+handle(productVerbs.list_myarticle, suppliers, ({ state, section }, context) => {
   const { world, asker } = context
   const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
   return { products: products.map(rowOf), sections: shopOf(world, asker.account.id).sections }
 })
 
-answer(productVerbs.list_myarticleoffre, suppliers, (_, context) => ({
+handle(productVerbs.list_myarticleoffre, suppliers, (_, context) => ({
   products: ownProducts(context).filter(isReduced).map(rowOf),
 }))
 
-answer(productVerbs.Article_addClassProduits, suppliers, ({ name }, { world, asker }) => {
+handle(productVerbs.Article_addClassProduits, suppliers, ({ name }, { world, asker }) => {
   const { sections } = shopOf(world, asker.account.id)
   if (!name || sections.some(section => section.name === name)) return denied
   const section = { id: newId(world), name }
@@ -241,7 +241,7 @@ const openShops = (world: World) =>
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !shopOf(world, id).suspended,
   )
 
-answer(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
+handle(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
   const isNear = (account: Account) =>
     [city, everywhere].includes(account.city) ||
     (!cityOf(world, city) && countryOf(world, account.city) === countryOf(world, asker.user.city))
@@ -269,8 +269,8 @@ answer(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
 const onShow = (world: World, shop: string) =>
   productsOf(world).filter(product => product.account === shop && product.state === 'y')
 
-answer(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
-  if (!openShops(world).some(account => account.id === id)) return { code: noShop }
+handle(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
+  if (!openShops(world).some(account => account.id === id)) return { code: shopUnavailable }
   const shop = shopOf(world, id)
   if (tab === 'Home' && section === allSections) count(shop.visits)
   return {
@@ -281,8 +281,8 @@ answer(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, {
   }
 })
 
-answer(VENDEUR_boutique_Getarticle, looksAround, ({ shop, id }, { world }) => {
-  if (!openShops(world).some(account => account.id === shop)) return { code: noShop }
+handle(VENDEUR_boutique_Getarticle, looksAround, ({ shop, id }, { world }) => {
+  if (!openShops(world).some(account => account.id === shop)) return { code: shopUnavailable }
   const product = onShow(world, shop).find(product => product.id === id)
   if (!product) return {}
   product.views++

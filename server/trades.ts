@@ -1,6 +1,6 @@
 // The trades that help a practice along, and who works in them, city by city.
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/trades'
-import { answer } from './platform'
+import { handle } from './platform'
 import { portrait } from './portraits'
 import { professionals } from './rights'
 import { cityOf } from './startup'
@@ -105,7 +105,7 @@ const reads = professionals('spopmetiers_ny')
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-answer(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
+handle(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
   const rows = pictures.map(picture => ({
     id: tradeId(city, picture),
     name: trades[picture]?.[language] ?? trades[picture]?.fr ?? '',
@@ -119,7 +119,7 @@ answer(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
   }
 })
 
-answer(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
+handle(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...helper }) => ({

@@ -19,10 +19,10 @@ import {
 import { commands } from './commands'
 import { documentAddress } from './documents'
 import { type Goods, goodsPicture } from './goods'
-import { answerItems, dayOf, type Item, ownItem } from './items'
+import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, fullName, inCharge, isCalled, newId, seedPeople } from './people'
-import { answer, denied, done, type Member } from './platform'
+import { denied, done, handle, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -149,7 +149,7 @@ const rowOf = (world: World, news: News): NewsRow & { state: string } => {
   return {
     ...news,
     kind: union?.kind ?? '',
-    date: dayOf(news.at),
+    date: formatDate(news.at),
     time: String(news.at),
     description: news.text,
     avatar: union ? iconOf(union) : '',
@@ -160,14 +160,14 @@ const rowOf = (world: World, news: News): NewsRow & { state: string } => {
   }
 }
 
-answer(SYNDICATS_Anonncelist, unions, (paging, { world, asker }) => ({
+handle(SYNDICATS_Anonncelist, unions, (paging, { world, asker }) => ({
   rows: pageOf(
     world.unions.news.filter(({ account }) => account === asker.account.id),
     paging,
   ).map(news => rowOf(world, news)),
 }))
 
-answer(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) => {
+handle(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === 'y' && accountOf(world, account)?.kind === kind,
   )
@@ -176,13 +176,13 @@ answer(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) =
   return { rows: shown.map(news => rowOf(world, news)) }
 })
 
-answer(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }) => {
+handle(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }) => {
   const news = ownItem(asker, world.unions.news, id)
   const union = news && accountOf(world, news.account)
   if (!news || !union) return {}
   const announcement: Announcement = {
     ...news,
-    date: dayOf(news.at),
+    date: formatDate(news.at),
     account: union.name,
     author: personOf(world, news.user).name,
     kind: union.kind,
@@ -195,7 +195,7 @@ answer(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }
   return { announcement }
 })
 
-answerItems(announcementVerbs, {
+handleItems(announcementVerbs, {
   publishes: unions,
   itemsOf: ({ unions }) => unions.news,
   remove: ({ unions }, news) => {
@@ -220,7 +220,7 @@ const placeOf = (world: World, { account: id }: Membership) => {
   return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
 }
 
-answer(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
+handle(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
   rows: pageOf(membersOf(world, asker), paging).map(member => ({
     ...member,
     ...personOf(world, member.user),
@@ -229,7 +229,7 @@ answer(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
   })),
 }))
 
-answer(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => {
+handle(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => {
   const found = membersOf(world, asker)
     .map(member => ({ ...member, ...personOf(world, member.user) }))
     .filter(({ name }) => isCalled(name, text))
@@ -238,21 +238,21 @@ answer(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => 
       ...member,
       phone: accountOf(world, member.account)?.phones[0] ?? '',
       place: placeOf(world, member),
-      date: dayOf(member.at),
+      date: formatDate(member.at),
     })),
   }
 })
 
-answer(SYNDICATS_SyndicatsDL_ListWaiting, unions, (_, { world, asker }) => ({
+handle(SYNDICATS_SyndicatsDL_ListWaiting, unions, (_, { world, asker }) => ({
   requests: membersOf(world, asker, true).map(member => ({
     id: member.id,
     city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
-    date: dayOf(member.at),
+    date: formatDate(member.at),
     name: personOf(world, member.user).name,
   })),
 }))
 
-answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, unions, ({ id }, { world, asker }) => {
+handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, unions, ({ id }, { world, asker }) => {
   const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
   if (!member) return { code: '1164' }
   member.waits = false
@@ -264,7 +264,7 @@ answer(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, unions, ({ id }, { world, asker
 const membership = ({ unions }: World, union: string, { account }: Member) =>
   unions.members.find(member => member.union === union && member.account === account.id)
 
-answer(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
+handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   return {
     unions: world.accounts
       .filter(account => account.kind === kind && account.state === '1')
@@ -283,7 +283,7 @@ answer(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
   }
 })
 
-answer(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
+handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { world, asker }) => {
   const { user, account } = asker
   if (accountOf(world, id)?.kind !== kind) return denied
   if (membership(world, id, asker)) return { code: '1192' }

@@ -3,7 +3,7 @@
 import './core/request/ask'
 import { readDevice } from './core/device/info'
 import { loadTexts } from './core/langjs'
-import { reopenLater } from './core/navigation'
+import { reopenWithBackoff } from './core/navigation'
 import { start } from './core/screen'
 import { persistent } from './core/storage/stores'
 import { knowScreens, screenOf } from './core/wire/screenOf'
@@ -22,4 +22,4 @@ const letters =
     document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {}),
     new Promise(enough => setTimeout(enough, 3000)),
   ])
-void Promise.all([screens[name](), letters]).then(([module]) => start(name, module.default), reopenLater)
+void Promise.all([screens[name](), letters]).then(([module]) => start(name, module.default), reopenWithBackoff)

@@ -1,7 +1,7 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { allItems, itemScreens, ownRoles } from './items/screens'
+import { itemListScreen, itemScreens, ownRoles } from './items/screens'
 
 type Module = () => Promise<{ default: Screen }>
 
@@ -68,7 +68,7 @@ export const screens = {
   HomeAplication_p0: () => import('./shell/fallbackHome'),
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
-  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogue'),
+  HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/menuEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('privileges', 'list'),
@@ -158,17 +158,17 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: allItems(secondHand('advertised')),
+  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHand('advertised')),
   ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertised'), [
     'afiche',
     'myarticle_yne',
     ...ownRoles,
   ]),
-  HomeAplication_p4: allItems(secondHand('inSections')),
+  HomeAplication_p4: itemListScreen(secondHand('inSections')),
   ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHand('inSections'), ['afiche', ...ownRoles]),
-  HomeAplication_Anonnce_jobe_stage_p1: allItems(jobs('advertised')),
+  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobs('advertised')),
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertised'), ['afiche', 'myarticle_yne', ...ownRoles]),
-  HomeAplication_p7: allItems(jobs('inSections')),
+  HomeAplication_p7: itemListScreen(jobs('inSections')),
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('inSections'), ['afiche', ...ownRoles]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
@@ -185,7 +185,7 @@ export const screens = {
   'HomeAplication_p6-Syndicats_list': () => import('./unions/unionList'),
   // Helping trades
   HomeAplication_p3: () => import('./trades/trades'),
-  'HomeAplication_p3-BricolageService': () => import('./trades/helpers'),
+  'HomeAplication_p3-BricolageService': () => import('./trades/tradespeople'),
   // Director
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
   HomeAplication_directeur_general_p2: directorList('users'),

@@ -5,7 +5,19 @@ import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writeReply } from '../src/core/wire/verb'
-import { choosePin, consent, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
+import {
+  choosePin,
+  consent,
+  expect,
+  expectScreen,
+  installed,
+  open,
+  readStorage,
+  restart,
+  seedStorage,
+  signIn,
+  test,
+} from './app'
 import { showToCamera, withCamera } from './camera'
 import { onPhone } from './phone'
 import { request } from './request'
@@ -28,7 +40,7 @@ const begin = async (
 ) => {
   if (!world.users.some(({ id }) => id === user)) world.users.push({ ...world.users[0]!, id: user, token: `u${user}` })
   await page.clock.install()
-  await keep(
+  await seedStorage(
     page,
     {
       ...installed('en'),
@@ -77,7 +89,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
     state.trouble = name => (name === verb ? 503 : undefined)
   }
   await emptyHome(page)
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await open(page, 'Compte_User')
   const newUser = page.getByRole('button', { name: 'New user' }).last()
   await newUser.click()
@@ -137,7 +149,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   world.links = []
   await emptyHome(page)
   await page.clock.install()
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await open(page, 'Compte_User')
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('Li')
@@ -207,11 +219,11 @@ test('the tests sign a phone in as its screens do', async ({ page, otherPhone, p
   await page.getByRole('button', { name: 'Click to Accept' }).click()
   await account(page, 'Salma Benali').click()
   await account(page, 'Laboratoire du Centre').click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   // From its second start on, the app enters by itself.
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   const real = await kept(page)
 
   await signIn(otherPhone, platform, { language: 'en' })
@@ -324,12 +336,12 @@ test('a start without an answer takes nobody out of their account', async ({ pag
   await signIn(page, platform, { kind: 'dentiste', more: { STORS_Panier: '12<_>3' } })
   platform.state.trouble = () => 503
   await restart(page)
-  await stands(page, 'PageEvents_ConnectionServer')
+  await expectScreen(page, 'PageEvents_ConnectionServer')
   platform.state.trouble = undefined
   await emptyHome(page)
   await restart(page)
   expect((await entered(page)).link).toBe('1<_>admin')
-  expect(await kept(page, 'STORS_Panier')).toEqual(['12<_>3'])
+  expect(await readStorage(page, 'STORS_Panier')).toEqual(['12<_>3'])
 })
 
 test('whoever is let in hears nothing of lost rights, by whatever id the servers name their account', async ({
@@ -348,7 +360,7 @@ test('whoever is let in hears nothing of lost rights, by whatever id the servers
   await emptyHome(page)
   await restart(page)
   expect((await entered(page)).link).toBe('77<_>admin')
-  expect(await kept(page, 'news')).toEqual([''])
+  expect(await readStorage(page, 'news')).toEqual([''])
 })
 
 test('an account that could not be entered does not send the person around in circles', async ({ page, platform }) => {
@@ -515,10 +527,10 @@ test('the servers may want to know where a person is before their account opens,
   await context.setGeolocation({ latitude: 33.5731, longitude: -7.5898 })
   await begin(page, platform)
   await page.getByRole('button', { name: 'Select Location' }).click()
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
   expect(world.users[0]!.position).toBe('33.5731,-7.5898')
 
   await open(page, 'Compte_AutoLoginGPS')
   await page.getByRole('button', { name: 'Logout' }).click()
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
 })

@@ -1,9 +1,9 @@
 // People sell, look for work and for each other: they browse ads, answer them, and follow their own to publication.
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
-import { dayOf } from '../server/items'
+import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 import { givePhoto, outside } from './phone'
 
 const dentist = { kind: 'chirurgien_dentiste' }
@@ -90,7 +90,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   })
   expect(jumps).toEqual([])
   await page.keyboard.press('Escape')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 test('an ad goes from two steps and a photo to its publication, where others find it', async ({ page, platform }) => {
@@ -125,7 +125,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await expect(app.getByText('2/2')).toBeVisible()
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await stands(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownSale}addFotoUPP`)
   // The network is slow, and whoever doesn't want to wait turns back.
   await page.route('**/up_Mirvale*', () => {})
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
@@ -134,7 +134,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await page.unroute('**/up_Mirvale*')
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await stands(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownSale}addFotoUPP`)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   // The first photo is the main one, wherever it was put.
   await expect(app.locator('#div_Foto_1 img')).toBeVisible()
@@ -204,7 +204,7 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   const app = await begin(page, platform, `${ownSale}myarticle_y`)
   await app.getByRole('button', { name: 'Chair' }).click()
   await app.getByRole('button', { name: 'Add 30 days' }).click()
-  await expect(app.locator('#txt_dateDell')).toHaveText(dayOf(ending + 30 * 86_400_000))
+  await expect(app.locator('#txt_dateDell')).toHaveText(formatDate(ending + 30 * 86_400_000))
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
   await expect(app.getByText('Nobody else sees this until you publish it.')).toBeInViewport()
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
@@ -320,7 +320,7 @@ test('a photo waits until all others are known, and then for no server', async (
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   held = true
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await stands(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownSale}addFotoUPP`)
   held = false
 })
 
@@ -366,12 +366,12 @@ for (const [how, prepare, stays] of names)
     const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: inHand })
     await app.getByRole('button', { name: 'additional photos 3' }).click()
     await app.getByRole('button', { name: 'Choose a photo' }).click()
-    await stands(page, `${ownSale}addFotoUPP`)
+    await expectScreen(page, `${ownSale}addFotoUPP`)
     const upload = page.waitForRequest('**/up_Mirvale*')
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
     // The upload server takes the former one away.
     expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
-    await stands(page, `${ownSale}myarticle_EditFoto`)
+    await expectScreen(page, `${ownSale}myarticle_EditFoto`)
     expect(platform.log.filter(verb => verb.endsWith('_Article_addFoto_up'))).toHaveLength(1)
     const [main, second, third, fourth, fifth] = ad.photos.map(address => address.split('?')[0])
     expect([main, second, fourth, fifth]).toEqual([four[0], four[1], four[3], ''])
@@ -449,7 +449,7 @@ test('an author learns that an ad of theirs was sent on, or is gone', async ({ p
 
   await photo.click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await stands(page, `${ownSale}addFotoUPP`)
+  await expectScreen(page, `${ownSale}addFotoUPP`)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByText('no longer available')).toBeVisible()
 

@@ -1,11 +1,11 @@
 // What every test of a screen starts with: the built app, served with a platform of the test's own.
 //
 //   test('…', async ({ page, platform }) => {
-//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: keep(page, installed())
+//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: seedStorage(page, installed())
 //     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
 //     await open(page, 'HomeAplication_p1')
 //     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
-//     await stands(page, 'HomeAplication_p2_Panier')                       // or wait for a text of the next screen
+//     await expectScreen(page, 'HomeAplication_p2_Panier')                       // or wait for a text of the next screen
 //   })
 //
 // Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.
@@ -22,7 +22,7 @@ import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import type { Release } from '../src/core/wire/release'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { request } from './request'
 
@@ -30,7 +30,7 @@ export { expect }
 
 /** Where this worker serves the app, and what its release brings. */
 let address = ''
-let release: Release
+let release: ReleaseSettings
 
 /** Breaks a screen that shows, however briefly, a condition in place of words, or what isn't there. */
 const readAlong = () => {
@@ -124,7 +124,7 @@ const standing = (page: Page) =>
   )
 
 /** Waits until a person sees the screen. Its address is there earlier, when nothing can be tapped or reloaded yet. */
-export const stands = (page: Page, screen: ScreenName) => expect.poll(() => standing(page)).toContain(screen)
+export const expectScreen = (page: Page, screen: ScreenName) => expect.poll(() => standing(page)).toContain(screen)
 
 /** The phone loses its network. What belongs to the app goes on loading, as from the phone itself. */
 export const loseNetwork = async (page: Page) => {
@@ -144,11 +144,11 @@ export const findNetwork = (page: Page) =>
   })
 
 /** Ends the app, which may be on its way to another screen. */
-export const end = (page: Page) => expect(() => page.goto('/img/icon.svg')).toPass()
+export const closeApp = (page: Page) => expect(() => page.goto('/img/icon.svg')).toPass()
 
 /** Ends the app and starts it anew, as phones do at any moment. Only what lasts is still there. */
 export const restart = async (page: Page) => {
-  await end(page)
+  await closeApp(page)
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
 }
@@ -187,7 +187,7 @@ type Stored = Partial<Record<PersistentKey, string>>
 type Passing = Partial<Record<SessionKey, string>>
 
 /** Writes the phone's stores, before any screen of the app runs. */
-export const keep = async (page: Page, persistent: Stored, session: Passing = {}) => {
+export const seedStorage = async (page: Page, persistent: Stored, session: Passing = {}) => {
   await page.goto('/img/icon.svg')
   await page.evaluate(
     ([lasting, passing]) => {
@@ -199,7 +199,7 @@ export const keep = async (page: Page, persistent: Stored, session: Passing = {}
 }
 
 /** Reads them, whatever screen is open. */
-export const kept = (page: Page, ...keys: string[]) =>
+export const readStorage = (page: Page, ...keys: string[]) =>
   page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
 const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
@@ -296,7 +296,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
   log.length = before
   const configuration = reply.dataconfigration_listinfocomptegeneral
   const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
-  await keep(
+  await seedStorage(
     page,
     {
       ...installed(language),

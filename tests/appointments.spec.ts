@@ -3,17 +3,17 @@ import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
+  type accountAndLanguage,
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
   LIST_comments,
   LIST_information,
   LIST_settings_Edite,
   RENDEZVOUS,
-  type whose,
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, open, signIn, sleepUntil, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, sleepUntil, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { request } from './request'
 
@@ -128,7 +128,7 @@ test('the service answers a practice about itself alone, and staff not about wha
   platform,
 }) => {
   const { world } = platform
-  const code = (verb: Verb<typeof whose>, account: string) =>
+  const code = (verb: Verb<typeof accountAndLanguage>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
   const confirm = (id: string) => request(platform, LIST_appointmentswaiting_active, { id, user: '' }, 'session').code
 
@@ -326,7 +326,7 @@ test('whoever confirms a request and goes on at once isn’t held back', async (
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await app.getByRole('button', { name: 'Store' }).click()
   await page.clock.runFor(1000)
-  await stands(page, 'HomeAplication_p2')
+  await expectScreen(page, 'HomeAplication_p2')
 })
 
 test('nobody confirms a request that has taken the place of theirs', async ({ page, platform }) => {

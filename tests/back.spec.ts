@@ -1,6 +1,6 @@
 // The phone's back key and the arrow in a title lead the same way. That they come home from every screen stands in
 // tests/access.spec.ts.
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 import { onPhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
@@ -26,14 +26,14 @@ test('what lies on top closes first, and settings lead to where they were opened
 
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await tap('Personal information')
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')
-  await stands(page, 'Gistion')
+  await expectScreen(page, 'Gistion')
   // With the same product in hand.
   await pressBack()
   await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()
-  await stands(page, 'HomeAplication_p2_class')
+  await expectScreen(page, 'HomeAplication_p2_class')
 })
 
 test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {
@@ -59,10 +59,10 @@ test('a laboratory’s photos and work times lead back to it, and it leads to th
     ['Gallery', 'HomeAplication_p1_gallery'],
   ] as const) {
     await app.getByRole('button', { name }).click()
-    await stands(page, screen)
+    await expectScreen(page, screen)
   }
   await pressBack()
-  await stands(page, 'HomeAplication_p1')
+  await expectScreen(page, 'HomeAplication_p1')
   await expect(app.getByLabel('Laboratories')).toBeVisible()
   // From there to the city's laboratories.
   await pressBack()
@@ -85,9 +85,9 @@ test('the second step of a new ad leads back to its draft, and a changed ad to t
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeVisible()
   await expect(app.getByText('Chair like new')).toBeVisible()
   await pressBack()
-  await stands(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_e')
+  await expectScreen(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_e')
   await pressBack()
-  await stands(page, 'HomeAplication_p4')
+  await expectScreen(page, 'HomeAplication_p4')
 })
 
 test('an advertiser comes back from an own ad to all of theirs', async ({ page, platform }) => {
@@ -117,5 +117,5 @@ test('a notification’s ad leads back, whatever state the platform knows for it
   await open(page, 'HomeAplication_p7-JobeStageArticle_myarticle_afiche')
   await expect(content(page).getByRole('button', { name: 'Delete this ad' })).toBeVisible()
   await pressBack()
-  await stands(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
 })

@@ -2,7 +2,7 @@
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { screenOf } from '../src/core/wire/screenOf'
-import { content, expect, stands, test } from './app'
+import { content, expect, expectScreen, test } from './app'
 import { outside } from './phone'
 import { visit } from './visits'
 
@@ -80,7 +80,7 @@ for (const [who, { screen, steps, opens }] of Object.entries(ways))
     await visit(page, platform, screen, { language: 'en' })
     for (const step of steps) {
       const next = screenOf(step)
-      if (next) await stands(page, next)
+      if (next) await expectScreen(page, next)
       else await content(page).getByRole('button', { name: step }).first().click()
     }
     await expect.poll(() => opened.map(address => address.split('?')[0])).toEqual(opens(world))

@@ -4,7 +4,7 @@ import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { PersistentKey } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { choosePin, consent, expect, installed, keep, kept, open, test } from './app'
+import { choosePin, consent, expect, installed, open, readStorage, seedStorage, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {
   const [owner] = world.users as [User]
@@ -15,7 +15,7 @@ const begin = async (page: Page, stored: Partial<Record<PersistentKey, string>> 
   await page.clock.install()
   // What follows the sign-in is another screen's matter.
   await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))
-  await keep(page, { ...installed('en'), LS_HideAccount: 'y', ...stored })
+  await seedStorage(page, { ...installed('en'), LS_HideAccount: 'y', ...stored })
   await open(page, 'Compte_User')
 }
 
@@ -26,7 +26,7 @@ const pin = (page: Page) => page.getByLabel('Enter your account code')
 const signedIn = async (page: Page) => {
   await page.waitForURL('/?Compte_UserLogin')
   const parts = ['', '_PROFILE_perinomname', '_PROFILE_imgavatar', '_PROFILE_datelogin']
-  return kept(page, ...parts.map(part => `LS_CompteUser_ID${part}`))
+  return readStorage(page, ...parts.map(part => `LS_CompteUser_ID${part}`))
 }
 const noPicture = 'img/webp/avatar_80-81.webp'
 const time = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
@@ -184,7 +184,7 @@ for (const goesOn of ['registers', 'types their own PIN'])
     send()
     await answer
     await page.clock.runFor(1000)
-    expect(await kept(page, 'LS_CompteUser_ID')).toEqual([''])
+    expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
     if (goesOn === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
     else await expect(pin(page)).toBeVisible()
   })
@@ -271,7 +271,7 @@ test('another person on the same phone takes nothing over from the one before', 
   await person(page, 'Salma Benali').click()
   await person(page, 'Nadia Berrada').click()
   expect(await signedIn(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', time])
-  expect(await kept(page, ...Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
+  expect(await readStorage(page, ...Object.keys(left))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
 for (const { of, guest, outcome } of [

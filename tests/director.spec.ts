@@ -1,7 +1,7 @@
 // The director looks at the platform: counts, people, accounts, and who is there.
 import type { Locator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 
 const begin = async (page: Page, platform: Platform, screen: string) => {
   await signIn(page, platform, { kind: 'directeur_general', language: 'en' })
@@ -80,7 +80,7 @@ test('people and their accounts stand side by side', async ({ page, platform }) 
   const current = menu.locator('[aria-current=page]')
   await expect(current).toHaveText('Accounts')
   await menu.getByRole('button', { name: 'Settings' }).click()
-  await stands(page, 'Gistion')
+  await expectScreen(page, 'Gistion')
   await expect(current).toHaveText('Settings')
   await page.keyboard.press('Escape')
   await expect(current).toHaveText('Accounts')
@@ -107,5 +107,5 @@ test('who is there now, and who was today', async ({ page, platform }) => {
 test('nobody else sees any of it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication_directeur_general_p2')
-  await stands(page, 'Compte_UserLogin')
+  await expectScreen(page, 'Compte_UserLogin')
 })

@@ -1,11 +1,11 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
-import { consent, expect, installed, keep, kept, open, signIn, stands, test } from './app'
+import { consent, expect, expectScreen, installed, open, readStorage, seedStorage, signIn, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
-const openStep = async (page: Page, step: string, values: Parameters<typeof keep>[1] = {}) => {
+const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
   await page.clock.install()
-  await keep(page, { LS_PageGoINSTALL: step, LSL_CG_lang: 'en', ...values })
+  await seedStorage(page, { LS_PageGoINSTALL: step, LSL_CG_lang: 'en', ...values })
   await open(page, step)
 }
 
@@ -44,7 +44,7 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await page.getByLabel('Please enter your phone number').pressSequentially('21 234 567 89')
   await page.getByRole('button', { name: 'Confirm' }).click()
   await heading(page, 'Verification code')
-  expect(await kept(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
+  expect(await readStorage(page, 'Temp_ActivationTelephonne_CodSms')).not.toContain(codes['21234567'])
 
   await page.goto('/')
   await expect(page.getByText('21234567')).toBeVisible()
@@ -61,9 +61,9 @@ test('a strict country wants to know the person and the phone, and a restart goe
   await page.clock.fastForward(10_000)
 
   await page.getByRole('button', { name: 'Select Location' }).click()
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
   expect(
-    await kept(
+    await readStorage(
       page,
       'LS_install_StarFin',
       'LS_country',
@@ -99,19 +99,19 @@ test('an open country is chosen in a few taps, and not asked for again', async (
   await page.clock.fastForward(500)
   await expect(page.getByRole('button', { name: 'Click to Accept' })).toBeHidden()
   await accept(page)
-  await stands(page, 'Compte_User')
-  const [city, cities] = await kept(page, 'LS_city', 'LS_Listcity')
+  await expectScreen(page, 'Compte_User')
+  const [city, cities] = await readStorage(page, 'LS_city', 'LS_Listcity')
   expect(cities?.split('@__@')[0]).toBe(`${city},Casablanca`)
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_install_StarFin: 'ToknV' })
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
 })
 
 test('a phone on which an older release left another country’s cities gets its own', async ({ page, platform }) => {
   await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
   await open(page, 'HomeAplication')
   const own = ['Maroc', installed().LS_Listcity]
-  await expect.poll(() => kept(page, 'citiesOf', 'LS_Listcity')).toEqual(own)
+  await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(own)
 })
 
 test('when the servers offer something new, a person keeps what they are not asked for again', async ({
@@ -120,14 +120,14 @@ test('when the servers offer something new, a person keeps what they are not ask
 }) => {
   const [open, strict] = platform.world.startup.countries
   strict!.verification = open!.verification
-  const place = () => kept(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
+  const place = () => readStorage(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
   const sfax = ['en', 'Tunisie,+216,8,20123456', 'Sfax', 'Sakiet']
   const choosePlace = async () => {
     await chooseCountry(page, 'Tunisie')
     await page.getByLabel('City').selectOption('Sfax')
     await page.getByLabel('ward or district').fill('Sakiet')
     await accept(page)
-    await stands(page, 'Compte_User')
+    await expectScreen(page, 'Compte_User')
   }
   await openStep(page, 'Install__ApiInfoBaze')
   await choosePlace()
@@ -137,7 +137,7 @@ test('when the servers offer something new, a person keeps what they are not ask
   await expect(page.getByRole('radio', { name: 'Français' })).toBeVisible()
   await page.getByRole('button', { name: 'Your Account' }).click()
   await accept(page)
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
   expect(await place()).toEqual(sfax)
 
   await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_pay: 'older' })
@@ -163,13 +163,15 @@ test('a guest looks around without accepting anything; a former guest is offered
     ;(account as HTMLElement).click()
   }, account)
   await page.waitForURL('/?Compte_User')
-  expect(await kept(page, 'LS_GUEST_MODE', 'LS_country', 'LS_Listcity', 'LS_GUEST', 'LS_CompteUser_ID')).toEqual([
-    '2',
-    'Maroc,+212,10,0612345678',
-    expect.stringContaining('Rabat'),
-    expect.stringMatching(/^1@_@y@_@Maroc,.*,1,y$/),
-    expect.not.stringMatching('^1$'),
-  ])
+  expect(await readStorage(page, 'LS_GUEST_MODE', 'LS_country', 'LS_Listcity', 'LS_GUEST', 'LS_CompteUser_ID')).toEqual(
+    [
+      '2',
+      'Maroc,+212,10,0612345678',
+      expect.stringContaining('Rabat'),
+      expect.stringMatching(/^1@_@y@_@Maroc,.*,1,y$/),
+      expect.not.stringMatching('^1$'),
+    ],
+  )
 
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()
@@ -189,11 +191,10 @@ test('a new number that needs no code is not proved by the one before', async ({
   })
   await page.getByLabel('Please enter your phone number').fill('20123456')
   await page.getByRole('button', { name: 'Confirm' }).click()
-  await stands(page, 'Compte_User')
-  expect(await kept(page, 'LS_ActivationTelephonne_NumeroPhonne', 'LS_ActivationTelephonne_StatePhonne')).toEqual([
-    '20123456',
-    'OFF',
-  ])
+  await expectScreen(page, 'Compte_User')
+  expect(
+    await readStorage(page, 'LS_ActivationTelephonne_NumeroPhonne', 'LS_ActivationTelephonne_StatePhonne'),
+  ).toEqual(['20123456', 'OFF'])
 })
 
 test('a refused number or code says why, and the person tries again', async ({ page, platform }) => {
@@ -230,7 +231,7 @@ test('a refused number or code says why, and the person tries again', async ({ p
   await expect(resend).toBeHidden()
   await page.clock.runFor(31_000)
   await Promise.all([page.waitForEvent('load'), resend.click()])
-  expect(await kept(page, 'Temp_ActivationTelephonne_TimeSendSms')).toEqual(['60'])
+  expect(await readStorage(page, 'Temp_ActivationTelephonne_TimeSendSms')).toEqual(['60'])
 
   await page.getByRole('button', { name: '20123456' }).click()
   await page.clock.runFor(1500)
@@ -274,7 +275,7 @@ test('an installation that nobody finishes is forgotten, and nobody else’s pho
   await open(page, 'Compte_AutoLoginGPS')
   await wait()
   await expect(page.getByRole('button', { name: 'Logout' })).toBeVisible()
-  expect(await kept(page, 'LS_CompteUser_ID')).toEqual(['1'])
+  expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual(['1'])
 })
 
 test('a phone that does not know where it is asks again, then goes back to who wanted to know', async ({
@@ -315,7 +316,7 @@ test('a phone that does not know where it is asks again, then goes back to who w
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )
   await heading(page, 'Language & Country')
-  expect(await kept(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+  expect(await readStorage(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
 
   await page.getByRole('radio', { name: 'Français' }).click()
   await heading(page, 'Langue et pays')

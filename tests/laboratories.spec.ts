@@ -1,6 +1,6 @@
 // Laboratories as practices see them, and what they show of themselves.
 import { dayOff } from '../src/core/wire/laboratories'
-import { content, expect, kept, loseNetwork, open, signIn, test } from './app'
+import { content, expect, loseNetwork, open, readStorage, signIn, test } from './app'
 import { givePhoto, outside } from './phone'
 
 test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
@@ -37,7 +37,7 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await screen.getByLabel('City').selectOption('Rabat')
   await expect(screen.getByLabel('Laboratories')).toContainText('Laboratoire Agdal')
   // Whoever looks around there goes on living here.
-  expect(await kept(page, 'LS_city')).toEqual(['1'])
+  expect(await readStorage(page, 'LS_city')).toEqual(['1'])
   await page.reload()
   await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()

@@ -9,15 +9,15 @@ import {
   consent,
   content,
   expect,
+  expectScreen,
   findNetwork,
   installed,
-  keep,
-  kept,
   loseNetwork,
   open,
+  readStorage,
   restart,
+  seedStorage,
   signIn,
-  stands,
   test,
 } from './app'
 import { chosen, givePhoto, older, onPhone, outside, photo, sentPictures, taken } from './phone'
@@ -61,7 +61,7 @@ test('a new phone reaches servers that let no page read their answers', async ({
   await page.getByRole('button', { name: 'Click to Accept' }).click()
   await page.getByRole('button', { name: 'Salma Benali' }).click()
   await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   await open(page, 'Gistion_page_G1_PersonalInfo')
   await content(page).getByLabel('ward or district').fill('Gauthier')
   await content(page).getByRole('button', { name: 'Save' }).click()
@@ -88,7 +88,7 @@ for (const [from, { source, plugins }] of Object.entries(sources))
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
     await open(page, `Gistion_page_G2_LogoAvatar-iconavatar-${source}`)
     if (!phone) await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
-    await stands(page, 'HomeAplication_plus')
+    await expectScreen(page, 'HomeAplication_plus')
     expect(account!.icon).toMatch(/^\/upload\/.+\.jpg$/)
     const picture = (phone ? phone.sentPictures() : sent)[0]!
     const { width, height, exif } = await sharp(picture).metadata()
@@ -107,7 +107,7 @@ test('a photo is not lost when the phone ends the app while its camera is open',
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await restart(page)
   await phone.bringPhoto()
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 
   // The next one is another.
@@ -139,9 +139,9 @@ test('a camera that never answered holds back one start alone', async ({ page, p
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await restart(page)
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   await restart(page)
-  await stands(page, 'PageEvents_notifications')
+  await expectScreen(page, 'PageEvents_notifications')
 })
 
 test('whoever has refused the camera for good is told so where they come back to, once', async ({ page, platform }) => {
@@ -153,9 +153,9 @@ test('whoever has refused the camera for good is told so where they come back to
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
   const reason = content(page).getByRole('dialog', { name: 'allow the app to use the camera' })
   await reason.getByRole('button', { name: 'Close' }).click()
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await page.reload()
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await expect(reason).toHaveCount(0)
 })
 
@@ -166,12 +166,12 @@ test('nobody is locked in behind a camera that does not answer', async ({ page, 
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await phone.pressBack()
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
 
-  await keep(page, {}, session)
+  await seedStorage(page, {}, session)
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
   await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
-  await stands(page, 'Gistion_page_G1_PersonalInfo')
+  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
@@ -201,11 +201,11 @@ test('without a gallery a photo is chosen in the browser’s own way, and asked 
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   // Whoever turns back is where they came from.
   await choose.click()
-  await stands(page, gallery)
+  await expectScreen(page, gallery)
   await add.click()
-  await stands(page, gallery)
+  await expectScreen(page, gallery)
   await restart(page)
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 test('a photo waits for its network, before it has gone out and before it is recorded', async ({
@@ -224,7 +224,7 @@ test('a photo waits for its network, before it has gone out and before it is rec
     await givePhoto(page, choose)
     await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
     await context.setOffline(false)
-    await stands(page, gallery)
+    await expectScreen(page, gallery)
   }
   await add(() => context.setOffline(true))
   await add(() =>
@@ -254,7 +254,7 @@ test('a photo that waited for its network when the phone ended the app is missed
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   // The next screen has nothing to add.
-  expect(await kept(page, 'news')).toEqual([''])
+  expect(await readStorage(page, 'news')).toEqual([''])
 })
 
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
@@ -313,10 +313,10 @@ test('a network that Android has not tried yet, and tells nobody of, is enough t
   await signIn(page, platform, { language: 'en' })
   platform.state.trouble = () => 503
   await open(page, 'PageEvents_ConnectionServer')
-  await stands(page, 'PageEvents_ConnectionInternet')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
   connectionType = 'cellular'
   platform.state.trouble = undefined
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
 })
 
 test('nothing that leads out of the app opens a page in its place', async ({ page, platform }) => {
@@ -330,7 +330,7 @@ test('nothing that leads out of the app opens a page in its place', async ({ pag
     await phone.tapNotification({ id: 1, extra })
   }
   await expect.poll(() => opened).toEqual(['http://example.com'])
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
 })
 
 test('on Android 7 to 9 an old page component is a part of Chrome, and updated with it', async ({ page }) => {
@@ -342,7 +342,7 @@ test('on Android 7 to 9 an old page component is a part of Chrome, and updated w
       Object.defineProperty(navigator, name, { value })
   })
   await page.goto('/')
-  await stands(page, 'PageEvents_webViewChecker')
+  await expectScreen(page, 'PageEvents_webViewChecker')
   expect(opened).toEqual(['market://details?id=com.android.chrome'])
   await page.goto('/closed.html?old')
   await expect(page.getByRole('link')).toHaveAttribute('href', /id=com\.android\.chrome$/)
@@ -357,7 +357,7 @@ test('an old release leads to the store, and stays open when nothing else does',
   platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
   const phone = await onPhone(page)
   const opened = await outside(page)
-  await keep(page, { ...installed('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
+  await seedStorage(page, { ...installed('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
   await open(page, 'PageEvents_MiseAjour')
   const update = page.getByRole('button', { name: 'Update' })
   await update.waitFor()
@@ -365,13 +365,13 @@ test('an old release leads to the store, and stays open when nothing else does',
   await page.evaluate(() => Object.assign(window, { open: () => null }))
   await update.click()
   await expect(page.getByRole('alert')).toContainText('Nothing opened')
-  expect(await kept(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual([null])
+  expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual([null])
 
   await page.reload()
   await update.click()
   await expect.poll(() => phone.asked['App.exitApp']).toHaveLength(1)
   expect(opened).toEqual([store])
-  expect(await kept(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
+  expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
 test('a number is called and kept among the contacts, and the mark is true', async ({ page, platform }) => {
@@ -411,11 +411,11 @@ test('the back key returns, and a notification leads on, also when its tap start
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await content(page).getByRole('button', { name: 'Buy and Sell' }).click()
-  await stands(page, 'HomeAplication_p4')
+  await expectScreen(page, 'HomeAplication_p4')
   await phone.pressBack()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 
-  await expect.poll(() => kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+  await expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
   notifyUser(platform.world, '1', { title: 'News', target: 'HomeAplication_p6.html' })
   platform.changed()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(1)
@@ -423,10 +423,10 @@ test('the back key returns, and a notification leads on, also when its tap start
   // For an exact one the phone would open its settings.
   expect(notifications[0]).toMatchObject({ title: 'News', isExactNotification: false })
   await phone.tapNotification(notifications[0])
-  await stands(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
   // Another app makes one up.
   await phone.tapNotification({ extra: { target: 'statubar', shown: 'x'.repeat(400_000) } })
-  await expect.poll(async () => (await kept(page, 'tapped'))[0]).toMatch(/^x{1,99},/)
+  await expect.poll(async () => (await readStorage(page, 'tapped'))[0]).toMatch(/^x{1,99},/)
 
   notifyUser(platform.world, '1', { title: 'Help', target: 'HomeAplication_p3.html' })
   platform.changed()
@@ -437,16 +437,16 @@ test('the back key returns, and a notification leads on, also when its tap start
   const tapped = phone.tapNotification(later.notifications[0])
   await open(page, 'index')
   await tapped
-  await stands(page, 'HomeAplication_p3')
+  await expectScreen(page, 'HomeAplication_p3')
 
   await loseNetwork(page)
-  await stands(page, 'PageEvents_ConnectionInternet')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await stands(page, 'HomeAplication_p3')
+  await expectScreen(page, 'HomeAplication_p3')
 
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Logout' }).click()
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
   expect(phone.asked['LocalNotifications.removeAllDeliveredNotifications']).toHaveLength(1)
   expect(phone.asked['Badge.set']?.at(-1)).toEqual({ count: 0 })
 })

@@ -10,9 +10,9 @@ import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/
 import { LIST_appointmentlist } from '../src/core/wire/appointments'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { announcement, NOTIFICATION } from '../src/core/wire/shell'
+import { NOTIFICATION, pushMessage } from '../src/core/wire/shell'
 import { expect, test } from './app'
-import { request as ask, query } from './request'
+import { request as ask, queryString } from './request'
 
 const read = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
 
@@ -22,7 +22,7 @@ test('a stranger learns nothing, and an unknown session that its tokens changed'
   expect(unreadable.ajx).toBe('vide')
   expect(b64_replace_decrypted(platform.release.passphrases.error, unreadable.ajxER)).toBe('ER<@>1123')
 
-  const refused = await ask(query(platform, Gistion_Config_home, {}, 'guessed'))
+  const refused = await ask(queryString(platform, Gistion_Config_home, {}, 'guessed'))
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
   expect(read(platform, refused.ajx)).toBe('off<@>1002')
 })
@@ -64,7 +64,7 @@ test('a long text arrives whole', async ({ request, platform }) => {
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
   platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
-  const address = `/Apps.php?${query(platform, CompteUser_NewCOPMTEGENERAL, values)}`
+  const address = `/Apps.php?${queryString(platform, CompteUser_NewCOPMTEGENERAL, values)}`
   // More than an HTTP server takes by itself.
   expect(address.length).toBeGreaterThan(16_384)
   expect(read(platform, (await (await request.get(address)).json()).ajx)).toMatch(/^on<@>1160<@>/)
@@ -104,7 +104,7 @@ test('a phone hears at once that something changed, and that its person was clos
   const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
   const news = () =>
-    new Promise(heard => socket.once('datamsg', ({ ajx }) => heard(announcement.read(read(platform, ajx)))))
+    new Promise(heard => socket.once('datamsg', ({ ajx }) => heard(pushMessage.read(read(platform, ajx)))))
 
   const first = news()
   socket.emit('Missajour')

@@ -1,11 +1,16 @@
 // Asks the platform as the app does, without a phone.
 import type { Platform } from '../server/platform'
+import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
-import type { Fields, ValuesOf } from '../src/core/wire/notation'
 import { passphraseOf, type Reply, readReply, requestText, type Verb, writeValues } from '../src/core/wire/verb'
 
 /** What stands behind "Apps.php?". */
-export const query = <V extends Fields>({ release }: Platform, verb: Verb<V>, values: ValuesOf<V>, token = '') => {
+export const queryString = <V extends Fields>(
+  { release }: Platform,
+  verb: Verb<V>,
+  values: ValuesOf<V>,
+  token = '',
+) => {
   const session = { token, language: 'fr', install: release.Divor_CodInstallID }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, session))
   return encrypted_replace_b64(release.passphrases.envelope, text)
@@ -17,7 +22,7 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
   values: ValuesOf<V>,
   token?: string,
 ): Reply<R, P> => {
-  const reply = platform.receive(query(platform, verb, values, token), 'localhost')
+  const reply = platform.receive(queryString(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
   const payload = b64_replace_decrypted(passphraseOf(verb, platform.release), reply.ajx ?? '')
   return readReply(verb, payload.split('<@>'), reply)

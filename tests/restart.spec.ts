@@ -3,7 +3,19 @@
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, end, expect, installed, keep, kept, open, restart, signIn, stands, test } from './app'
+import {
+  closeApp,
+  content,
+  expect,
+  expectScreen,
+  installed,
+  open,
+  readStorage,
+  restart,
+  seedStorage,
+  signIn,
+  test,
+} from './app'
 import { givePhoto } from './phone'
 
 const practice = '1<_>admin'
@@ -20,7 +32,7 @@ const leave = async (page: Page, platform: Platform) => {
 const roads = {
   'signs in': async (page: Page, { world }: Platform) => {
     world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
-    await keep(page, installed('en'))
+    await seedStorage(page, installed('en'))
     await open(page, 'Compte_User')
     return page.getByRole('button', { name: 'Salma Benali' })
   },
@@ -63,13 +75,13 @@ for (const [road, when, moment, place] of [
     const reached = moment(page, platform)
     await last.click()
     await reached
-    await end(page)
+    await closeApp(page)
     platform.state.trouble = undefined
     await page.unrouteAll()
     await restart(page)
     if (place === list) return expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
-    await stands(page, 'HomeAplication_plus')
-    expect(await kept(page, 'LS_CompteUser_IDCompteGeneral')).toEqual([place])
+    await expectScreen(page, 'HomeAplication_plus')
+    expect(await readStorage(page, 'LS_CompteUser_IDCompteGeneral')).toEqual([place])
   })
 
 // ---- What belongs to an account ----
@@ -82,7 +94,7 @@ test('whoever goes on in another account goes on there in every window of the br
 
   const window = await page.context().newPage()
   await window.goto('/')
-  await stands(window, 'HomeAplication_plus')
+  await expectScreen(window, 'HomeAplication_plus')
   await open(window, 'Gistion')
   await content(window).getByRole('button', { name: 'Switch account' }).click()
   await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
@@ -107,18 +119,18 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
     session: { PAGE_AUTOLODING: own[1] },
   })
   await open(page, 'HomeAplication')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   world.accounts[0]!.token = 'changed'
   platform.changed()
   await page.waitForURL('/?Compte_UserLogin')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   expect(await things()).toEqual(own)
 
   world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
   platform.changed()
   await page.getByRole('button', { name: 'Close' }).click()
   await page.getByRole('button', { name: 'Clinique du Parc' }).click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   expect(await things()).toEqual(['', ''])
 })
 
@@ -147,14 +159,14 @@ for (const [what, isPlaced] of [
     const reached = heard('Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit', isPlaced)(page, platform)
     await confirm.click()
     await reached
-    await end(page)
+    await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
     const app = content(page)
     await expect(app.getByText('We got no answer')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
-    expect(await kept(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
+    expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
   })
 
 test('an order that had yet to leave when the app ended is told, too', async ({ page, platform, context }) => {
@@ -169,8 +181,8 @@ test('an order that had yet to leave when the app ended is told, too', async ({ 
   await next.goto('/')
   const told = content(next).getByRole('dialog', { name: 'nothing was changed' })
   await told.getByRole('button', { name: 'Check' }).click()
-  await stands(next, 'HomeAplication_p2_HistoryListCommand')
-  expect(await kept(next, 'STORS_Panier', 'news')).toEqual([cart, ''])
+  await expectScreen(next, 'HomeAplication_p2_HistoryListCommand')
+  expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([cart, ''])
 })
 
 /** Each ends the app while a photo is being recorded. */
@@ -211,7 +223,7 @@ for (const [what, { come, screen, verb, look }] of Object.entries(photos))
     })
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
     await reached
-    await end(page)
+    await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
     const note = content(page).getByText('We got no answer')
@@ -220,9 +232,9 @@ for (const [what, { come, screen, verb, look }] of Object.entries(photos))
     await expect(check).toHaveCount(look ? 1 : 0)
     if (look) {
       await check.click()
-      await stands(page, 'Gistion_page_G2_LogoAvatar')
+      await expectScreen(page, 'Gistion_page_G2_LogoAvatar')
     }
-    await expect.poll(() => kept(page, 'unanswered')).toEqual(['vide'])
+    await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
   })
 
 test('a new PIN that was on its way when the app ended is no wrong one', async ({ page, platform }) => {
@@ -240,7 +252,7 @@ test('a new PIN that was on its way when the app ended is no wrong one', async (
   const reached = heard('Gistion_G1_AccountProtection_edit', true)(page, platform)
   await change()
   await reached
-  await end(page)
+  await closeApp(page)
   await page.evaluate(() => sessionStorage.clear())
   platform.state.trouble = undefined
   await change()

@@ -1,7 +1,7 @@
 // Roads on which several areas meet, and often two people, each with a phone of their own.
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
-import { content, expect, open, restart, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, restart, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { givePhoto, outside } from './phone'
 
@@ -37,7 +37,7 @@ test('a laboratory looks for a technician, and a surgeon who knows one calls', a
 
   commands.run(platform, 'publish', [])
   await otherPhone.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
-  await stands(otherPhone, 'HomeAplication_plus')
+  await expectScreen(otherPhone, 'HomeAplication_plus')
   await tap(otherPhone, 'job advertisements')
   await ad.click()
   await tap(otherPhone, 'Call')
@@ -91,7 +91,7 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   while (!commands.run(platform, 'order', [id]).includes('courier'));
   showToCamera(id)
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   for (const step of ['Store', 'List of requests sent', 'Confirm the delivery']) await tap(page, step)
   await expect(order).toContainText('Delivered')
 })

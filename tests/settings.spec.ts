@@ -3,7 +3,7 @@ import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { seedWorld } from '../server/world'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { content, expect, kept, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { visit } from './visits'
 
@@ -180,7 +180,7 @@ test('an account that was transferred is told as that, whoever tells first', asy
     await content(page).getByLabel('phone number').fill(person!.phone)
     await content(page).getByRole('button', { name: 'Log Out' }).click()
     await expect(page.getByRole('dialog', { name: 'The account was transferred' })).toBeVisible()
-    await stands(page, 'Compte_UserLogin')
+    await expectScreen(page, 'Compte_UserLogin')
   }
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toHaveCount(0)
 })
@@ -326,7 +326,7 @@ test('another language and another theme hold at once, everywhere', async ({ pag
   await expect(app.locator('[data-theme=black]')).toBeVisible()
   await expect(header.locator('[data-theme=black]')).toBeVisible()
   await app.getByRole('switch', { name: 'الإشعارات' }).click()
-  await expect.poll(() => kept(page, 'LS_notifications_onoff')).toEqual(['off'])
+  await expect.poll(() => readStorage(page, 'LS_notifications_onoff')).toEqual(['off'])
 })
 
 // ---- Help ----

@@ -6,7 +6,19 @@ import { advertise, notifyUser } from '../server/shell'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { type Flag, practiceLayout } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
-import { content, expect, findNetwork, installed, keep, kept, loseNetwork, open, signIn, stands, test } from './app'
+import {
+  content,
+  expect,
+  expectScreen,
+  findNetwork,
+  installed,
+  loseNetwork,
+  open,
+  readStorage,
+  seedStorage,
+  signIn,
+  test,
+} from './app'
 
 const header = (page: Page) => page.frameLocator('#idHomeconfig')
 const tile = (page: Page, name: string) => content(page).getByRole('button', { name })
@@ -35,16 +47,16 @@ for (const [kind, start] of Object.entries({
       more: { HOSTLAB_MENU: '', ...(future && { LS_COPMTEGENERAL_infomini: `1<_>Atlas<_>${kind}` }) },
     })
     await open(page, 'Home')
-    await stands(page, start)
+    await expectScreen(page, start)
     if (future) {
       await expect(header(page).getByRole('button')).toHaveCount(0)
       await page.keyboard.press('Escape')
       return expect(page.getByRole('button', { name: 'Logout' })).toBeVisible()
     }
     await header(page).getByRole('button', { name: 'Settings' }).click()
-    await stands(page, 'Gistion')
+    await expectScreen(page, 'Gistion')
     await header(page).getByRole('button', { name: 'Home' }).click()
-    await stands(page, start)
+    await expectScreen(page, start)
   })
 
 test('a person goes from one account to another of theirs', async ({ page, platform }) => {
@@ -53,7 +65,7 @@ test('a person goes from one account to another of theirs', async ({ page, platf
   await header(page).getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Switch account' }).click()
   await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 test('a home that does not come never shows what the last account left behind', async ({ page, platform }) => {
@@ -61,7 +73,7 @@ test('a home that does not come never shows what the last account left behind', 
   let failures = 0
   platform.state.trouble = name => (name === 'Gistion_Config_home' && ++failures <= 5 ? 503 : undefined)
   await open(page, 'Compte_UserLogin')
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
   expect(failures).toBe(6)
 })
 
@@ -72,7 +84,7 @@ test('a person works on two phones, on each in an account of its own', async ({ 
 
   const second = await browser.newPage({ baseURL })
   const user = { LS_CompteUser_ID: '1', LS_CompteUser_TokenVariableGENERAL: 'g1' }
-  await keep(second, { ...installed('en'), ...user, LS_CompteUser_LogoutcompteGeneral: 'ON' })
+  await seedStorage(second, { ...installed('en'), ...user, LS_CompteUser_LogoutcompteGeneral: 'ON' })
   await open(second, 'Compte_UserLogin')
   await second.getByRole('button', { name: 'Cabinet Atlas' }).click()
   await expect(tile(second, 'Patient files')).toBeVisible()
@@ -85,7 +97,7 @@ test('a person works on two phones, on each in an account of its own', async ({ 
 test('an account that wants to know where the phone is asks before anything else', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')
-  await stands(page, 'Compte_AutoLoginGPS')
+  await expectScreen(page, 'Compte_AutoLoginGPS')
   expect(platform.log).not.toContain('Gistion_Config_home')
 })
 
@@ -147,7 +159,7 @@ for (const [name, [who, tiles, menus]] of Object.entries(visitors))
     await open(page, 'HomeAplication')
     await expect(content(page).getByRole('heading')).toBeVisible()
     await expect(content(page).getByRole('button')).toHaveText(tiles as string[])
-    expect(await kept(page, ...Object.keys(unknown))).toEqual(menus)
+    expect(await readStorage(page, ...Object.keys(unknown))).toEqual(menus)
   })
 
 test('staff sees its points and what becomes of them', async ({ page, platform }) => {
@@ -179,9 +191,9 @@ test('the back key returns to the tiles, and from a shop without a way back to t
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tile(page, 'Buy and Sell').click()
-  await stands(page, 'HomeAplication_p4')
+  await expectScreen(page, 'HomeAplication_p4')
   await page.reload()
-  await stands(page, 'HomeAplication_p4')
+  await expectScreen(page, 'HomeAplication_p4')
   await page.keyboard.press('Escape')
   await expect(tile(page, 'Buy and Sell')).toBeVisible()
   await page.keyboard.press('Escape')
@@ -230,7 +242,7 @@ const arrive = async (...who: Parameters<typeof start>) => {
 }
 
 /** From here on, every piece of news starts one thing. */
-const connected = (page: Page) => expect.poll(() => kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+const connected = (page: Page) => expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
 
 test('a notification opens its screen with what it is about, and nothing that is not the app’s', async ({
   page,
@@ -270,25 +282,25 @@ test('a notification opens its screen with what it is about, and nothing that is
   await expect(tile(page, 'Store')).toBeVisible()
   await tap(page, 'other key')
   await page.clock.runFor(400)
-  await stands(page, 'HomeAplication_p3')
-  expect(await kept(page, 'LS_PageGo')).toEqual(['Home'])
+  await expectScreen(page, 'HomeAplication_p3')
+  expect(await readStorage(page, 'LS_PageGo')).toEqual(['Home'])
   const handedOver = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
   await tap(page, 'other kind')
   await page.clock.runFor(400)
-  await stands(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
   expect(await handedOver()).toBe('')
   await tap(page, 'product')
   await page.clock.runFor(400)
-  await stands(page, 'HomeAplication_p2_produit')
+  await expectScreen(page, 'HomeAplication_p2_produit')
   expect(await handedOver()).toBe('NOTIFICATION<@@>7')
   // Back to what the person was doing.
   await page.keyboard.press('Escape')
-  await stands(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
   // News that doesn’t say what it is about isn’t about what came before.
   await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
   await tap(page, 'orders')
   await page.clock.runFor(400)
-  await stands(page, 'HomeAplication_p2_HistoryListCommand')
+  await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
   expect(await handedOver()).toBe('')
 })
 
@@ -318,7 +330,7 @@ test('news whose answers are slow, or overtake each other, shows once', async ({
   for (const answer of answers.splice(0).reverse()) await answer()
   await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Salut', 'Bonsoir'])
   // By this key the next message tells whether there is anything new.
-  expect(await kept(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
+  expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
 })
 
 test('the word that an ad was published opens it', async ({ page, platform }) => {
@@ -374,7 +386,7 @@ test('what is for everybody is gone, or not for this account, and nobody looks f
   // A supplier has no store to buy in.
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
-  await stands(page, 'HomeAplication_fournisseur_p1')
+  await expectScreen(page, 'HomeAplication_fournisseur_p1')
   const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
   const store = 'data<_-_>HomeAplication_p2.html'
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
@@ -386,7 +398,7 @@ test('what is for everybody is gone, or not for this account, and nobody looks f
 
 test('a tap that started the app is not forgotten', async ({ page, platform }) => {
   await start(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
-  await stands(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
 })
 
 test('advertisements: a notification, a page, and a popup that lets go when its time is over', async ({
@@ -407,7 +419,7 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
     advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
     platform.changed()
     await expect
-      .poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS'))
+      .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
       .toEqual([expect.stringContaining(platform.world.shell.advertisements.at(-1)?.id ?? '')])
   }
   await page.clock.pauseAt(Date.now() + 5000)
@@ -423,7 +435,7 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   await page.keyboard.press('Tab')
   await expect(shown.getByRole('button', { name: 'Go to the ad' })).toBeFocused()
   await page.keyboard.press('Enter')
-  await stands(page, 'Gistion_page_Guide')
+  await expectScreen(page, 'Gistion_page_Guide')
   await expect(shown).toBeHidden()
   expect(platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
 })
@@ -446,7 +458,9 @@ test('no advertisement takes a person away from what they write', async ({ page,
   await expect(title).toBeFocused()
 
   type(platform, 'ad page Congress')
-  await expect.poll(() => kept(page, 'LS_CompteUser_ADStous_ListeIDADS')).toEqual([expect.stringContaining('<_>')])
+  await expect
+    .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
+    .toEqual([expect.stringContaining('<_>')])
   await page.clock.runFor(2000)
   await expect(title).toHaveValue('Chair and lamp')
   await expect(app.getByText('still here')).toHaveCount(0)
@@ -470,7 +484,7 @@ test('a popup that the app’s end interrupted comes back, and leaves by itself 
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(content(page).getByRole('heading').first()).toBeFocused()
   await expect(tile(page, 'Store')).toBeVisible()
-  expect(await kept(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
+  expect(await readStorage(page, 'PUBPOPUP_isrun', 'PUBPOPUP_data')).toEqual(['n', ''])
 })
 
 test('a popup closes although the screen below has only just begun to arrive', async ({ page, platform }) => {
@@ -527,7 +541,7 @@ const entersAgain = async (page: Page, { log }: Platform) => {
 
 for (const [what, text, leads] of [
   ['account', 'Checked for public account modifications', entersAgain],
-  ['user', 'Check for user modifications', (page: Page) => stands(page, 'Compte_User')],
+  ['user', 'Check for user modifications', (page: Page) => expectScreen(page, 'Compte_User')],
 ] as const)
   test(`a change of the ${what} is told, and leads to where it is set up again`, async ({ page, platform }) => {
     await arrive(page, platform)
@@ -571,7 +585,7 @@ test('a change is told once, and until it has led on nobody can stay in what is 
   await page.frame('idHomeframe')?.goto('/img/icon.svg')
   await page.clock.runFor(2000)
   await page.clock.resume()
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
 })
 
 test('a guest who asks for an account is not told that settings changed', async ({ page, platform }) => {
@@ -586,8 +600,8 @@ test('a guest who asks for an account is not told that settings changed', async 
   await page.clock.runFor(900)
   await expect(content(page).getByRole('alertdialog')).toHaveCount(0)
   await page.clock.resume()
-  await stands(page, 'Install__ApiInfoBaze')
-  expect(await kept(page, 'LS_GUEST_MODE')).toEqual(['3'])
+  await expectScreen(page, 'Install__ApiInfoBaze')
+  expect(await readStorage(page, 'LS_GUEST_MODE')).toEqual(['3'])
 })
 
 test('a change leads on even when it comes between two screens', async ({ page, platform }) => {
@@ -657,12 +671,12 @@ test('offline and back, the person is where they were, also while something has 
   await arrive(page, platform)
   await waitForOrder(page)
   await tile(page, 'Unions').click()
-  await stands(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
   const news = content(page).locator('.news').nth(5)
   await news.scrollIntoViewIfNeeded()
   await expect(news).toBeInViewport()
   await loseNetwork(page)
-  await stands(page, 'PageEvents_ConnectionInternet')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
   await expect(content(page).getByText('no answer yet')).toBeAttached()
   await expect(news).toBeInViewport()
@@ -680,7 +694,7 @@ test('the phone is asked to notify when the app opens for the third time, and in
     for (let load = 0; load < 2; load++) {
       await open(page, 'HomeAplication')
       await expect(tile(page, 'Store')).toBeVisible()
-      expect(await kept(page, 'LS_notifications_permissions')).toEqual([visit])
+      expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([visit])
     }
   }
   // Not over what somebody has to read.
@@ -692,9 +706,9 @@ test('the phone is asked to notify when the app opens for the third time, and in
   await waitForOrder(page)
   await open(page, 'HomeAplication')
   await expect(content(page).getByText('no answer yet')).toBeVisible()
-  await expect.poll(() => kept(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
-  await stands(page, 'HomeAplication_plus')
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
+  await expectScreen(page, 'HomeAplication_plus')
   await startAnew()
   await open(page, 'HomeAplication')
-  await stands(page, 'PageEvents_notifications')
+  await expectScreen(page, 'PageEvents_notifications')
 })

@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import type { Platform } from '../server/platform'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rights'
-import { content, expect, installed, keep, open, restart, signIn, stands, test } from './app'
+import { content, expect, expectScreen, installed, open, restart, seedStorage, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 
 test.use(withCamera)
@@ -25,7 +25,7 @@ const otherPhone = async (browser: Browser, baseURL: string | undefined, platfor
   const page = await context.newPage()
   await page.clock.install()
   const person = { LS_CompteUser_ID: id, LS_CompteUser_TokenVariableGENERAL: 'g1' }
-  await keep(page, { ...installed('en'), ...person })
+  await seedStorage(page, { ...installed('en'), ...person })
   await open(page, 'Compte_UserLogin')
   return page
 }
@@ -261,7 +261,7 @@ test('a place that was asked for twice is sent once: nobody is told to check it'
   await page.clock.runFor(16_000)
   await page.getByRole('button', { name: 'Try again' }).click()
   await page.evaluate(() => window.dispatchEvent(new Event('found')))
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
   expect(platform.world.accounts[0]!.position).toBe('33.6,-7.62')
   expect(platform.log.filter(verb => verb.endsWith('editGPRS'))).toHaveLength(1)
 })

@@ -5,23 +5,23 @@ import { encrypted_replace_b64, md5Hex } from '../src/core/wire/envelope'
 import {
   content,
   expect,
+  expectScreen,
   findNetwork,
   installed,
-  keep,
-  kept,
   loseNetwork,
   open,
+  readStorage,
   restart,
+  seedStorage,
   signIn,
-  stands,
   test,
 } from './app'
 
-const stored = async (page: Page, key: string) => (await kept(page, key))[0]
+const stored = async (page: Page, key: string) => (await readStorage(page, key))[0]
 
 test('every start finds its way', async ({ page, platform }) => {
   await page.goto('/')
-  await stands(page, 'Install__ApiInfoBaze')
+  await expectScreen(page, 'Install__ApiInfoBaze')
   await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
@@ -30,23 +30,23 @@ test('every start finds its way', async ({ page, platform }) => {
 })
 
 test('an installation that has to be gone through again goes on where it was', async ({ page }) => {
-  await keep(page, { ...installed('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
+  await seedStorage(page, { ...installed('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/')
-  await stands(page, 'Install_Mail')
+  await expectScreen(page, 'Install_Mail')
 })
 
 test('a phone that was offline before the app opened is not told of a server error', async ({ page, platform }) => {
   platform.state.trouble = () => 503
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
   await open(page, 'Compte_User')
-  await stands(page, 'PageEvents_ConnectionInternet')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
 test('a server that stays down is tested until it answers', async ({ page, platform }) => {
   await page.clock.install()
   platform.state.trouble = () => 503
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await open(page, 'Compte_User')
   await expect(page.getByText('Code: 1108')).toBeVisible()
   expect(platform.log.filter(name => name === 'CompteUser_list')).toHaveLength(5)
@@ -60,11 +60,11 @@ test('a server that stays down is tested until it answers', async ({ page, platf
   platform.state.trouble = undefined
   await page.clock.runFor(2500)
   await page.clock.runFor(1000)
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
 })
 
 test('a code is named once there is one', async ({ page }) => {
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await open(page, 'PageEvents_ConnectionServer')
   await page.getByText('Please try again later').waitFor()
   expect(await page.locator('.status').innerText()).not.toContain('Code')
@@ -72,7 +72,7 @@ test('a code is named once there is one', async ({ page }) => {
 
 test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
   await page.clock.install()
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
   const arrive = async () => {
     await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
@@ -82,9 +82,9 @@ test('a request that fails although the server answers does not go round without
   const stays = async (milliseconds: number) => {
     await arrive()
     await page.clock.runFor(milliseconds - 100)
-    await stands(page, 'PageEvents_ConnectionServer')
+    await expectScreen(page, 'PageEvents_ConnectionServer')
     await page.clock.runFor(400)
-    await stands(page, 'Compte_User')
+    await expectScreen(page, 'Compte_User')
   }
   await stays(100)
   await stays(2000)
@@ -97,7 +97,7 @@ test('a request that fails although the server answers does not go round without
 })
 
 test('a screen whose texts did not come tries again, each time a little later', async ({ page }) => {
-  await keep(page, installed('en'))
+  await seedStorage(page, installed('en'))
   let missing = 0
   await page.route(/assets\/General/, route => {
     missing++
@@ -152,28 +152,28 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await expect(page.getByText('<b>fine</b>')).toBeVisible()
   await expect(page.getByText('****')).toBeVisible()
   await expect(page.getByText('550')).toBeHidden()
-  await keep(page, { SupervisorsPermissions_OP: 'admin' })
+  await seedStorage(page, { SupervisorsPermissions_OP: 'admin' })
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('550 DH')).toBeVisible()
   await page.getByRole('combobox').selectOption('Atlas')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
 
-  await keep(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
+  await seedStorage(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
   await page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_PAGE_AUTOLODING'))
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('550 DH')).toBeHidden()
   await page.getByRole('combobox').selectOption('Nour')
   await expect(page.getByText('550 DH')).toBeVisible()
-  await keep(page, { BacUp_listOfline_DataRETURNlabo: '' })
+  await seedStorage(page, { BacUp_listOfline_DataRETURNlabo: '' })
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await findNetwork(page)
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
 
   // A network that came back while the screen was opening is not told again.
   await open(page, 'PageEvents_ConnectionInternet')
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
 })
 
 test('a full phone lets its person in, and gives up the catalogues first that were opened longest ago', async ({
@@ -200,7 +200,7 @@ test('a full phone lets its person in, and gives up the catalogues first that we
     }
   })
   await person.click()
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
   await loseNetwork(page)
   await page.getByLabel('Laboratories').selectOption('Laboratoire Atlas')
   await expect(page.getByText('Facette')).toBeVisible()
@@ -208,25 +208,25 @@ test('a full phone lets its person in, and gives up the catalogues first that we
 
 test('a notice closes the app after ten seconds, unless the network goes first', async ({ page }) => {
   await page.clock.install()
-  await keep(page, { LS_PageGo_datasave: 'y@_@1798000000' })
+  await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await page.clock.pauseAt(Date.now() + 5000)
   await open(page, 'PageEvents_StopInstall')
   await expect(page.getByText('23/12/2026')).toBeVisible()
   expect(await stored(page, 'LS_PageGo_datasave')).toBe('')
   await page.keyboard.press('Escape')
   await page.clock.runFor(9000)
-  await stands(page, 'PageEvents_StopInstall')
+  await expectScreen(page, 'PageEvents_StopInstall')
   await page.clock.runFor(1100)
   await expect(page).toHaveURL('/closed.html')
   await page.clock.resume()
   await open(page, 'PageEvents_DeviceNotSupported')
   await expect(page.locator('#AllPage')).toBeVisible()
   await loseNetwork(page)
-  await stands(page, 'PageEvents_ConnectionInternet')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
 test('a page component that is too old for the app says so, and leads to a newer one', async ({ page }) => {
-  await keep(page, { LSL_CG_lang: 'en' })
+  await seedStorage(page, { LSL_CG_lang: 'en' })
   await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Please install updates' })).toBeVisible()
@@ -236,11 +236,11 @@ test('a page component that is too old for the app says so, and leads to a newer
 test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
-  await keep(page, { ...installed('en'), LS_CodInstallID: 'older' })
+  await seedStorage(page, { ...installed('en'), LS_CodInstallID: 'older' })
   platform.state.trouble = name => (name === 'CompteUser_list' ? { ajx: 'AAAA', TVG: 'g1' } : undefined)
   await open(page, 'Compte_User')
   await page.clock.runFor(200)
-  await stands(page, 'PageEvents_MiseAjour')
+  await expectScreen(page, 'PageEvents_MiseAjour')
   await expect(page.getByText('2.0')).toBeVisible()
   const opened = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Update' }).click()
@@ -250,7 +250,7 @@ test('an update can empty the phone, and opens nothing but pages and stores', as
   await expect(page).toHaveURL('/closed.html')
   await page.goto('/')
   await page.clock.runFor(500)
-  await stands(page, 'Install__ApiInfoBaze')
+  await expectScreen(page, 'Install__ApiInfoBaze')
   expect(await stored(page, 'LSL_CG_lang')).toBe('en')
 })
 
@@ -275,16 +275,16 @@ for (const wipe of ['n', 'y'])
     }
     await signIn(page, platform, { language: 'en', more: old })
     await restart(page)
-    await stands(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')
+    await expectScreen(page, wipe === 'y' ? 'Install__ApiInfoBaze' : 'HomeAplication_plus')
     if (wipe === 'y') return
 
     platform.state.trouble = name => (name === 'MiseAjour' ? newest('y') : undefined)
     await loseNetwork(page)
-    await stands(page, 'PageEvents_ConnectionInternet')
+    await expectScreen(page, 'PageEvents_ConnectionInternet')
     await findNetwork(page)
-    await stands(page, 'HomeAplication_plus')
+    await expectScreen(page, 'HomeAplication_plus')
     await restart(page)
-    await stands(page, 'HomeAplication_plus')
+    await expectScreen(page, 'HomeAplication_plus')
     await open(page, 'Gistion')
     const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
     await expect(content(page).getByText(`Version : ${version}`)).toBeVisible()
@@ -303,11 +303,11 @@ for (const way of ['at the next start', 'on the way to the update'])
     tell('off<@>')
     await signIn(page, platform, { language: 'en', more: { LS_CodInstallID: 'older' } })
     await restart(page)
-    await stands(page, 'HomeAplication_plus')
+    await expectScreen(page, 'HomeAplication_plus')
     tell(`on<@>${code}<@>2.0<@>y<@>/site/<@>Note<@>Text`)
     if (way === 'at the next start') await restart(page)
     else await open(page, 'PageEvents_MiseAjour')
-    await stands(page, 'Install__ApiInfoBaze')
+    await expectScreen(page, 'Install__ApiInfoBaze')
   })
 
 test('the back-key menu shows who is signed in, leads back and signs out', async ({ page, platform }) => {
@@ -316,10 +316,10 @@ test('the back-key menu shows who is signed in, leads back and signs out', async
   await expect(page.getByText('Salma Benali')).toBeVisible()
   await expect(page.getByText('Laboratoire du Centre')).toBeVisible()
   await page.getByRole('button', { name: 'Come back' }).click()
-  await stands(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication')
   await open(page, 'PageEvents_backbutton')
   await page.getByRole('button', { name: 'Logout' }).click()
-  await stands(page, 'Compte_User')
+  await expectScreen(page, 'Compte_User')
   expect(await stored(page, 'LS_CompteUser_ID')).toBe('')
 })
 
@@ -338,5 +338,5 @@ for (const granted of [true, false])
     await expect.poll(() => stored(page, 'LS_scheduleexactalarm_permissions')).toBe('y')
     expect(await stored(page, 'LS_notifications_permissions')).toBe(granted ? 'y' : '0')
     await page.clock.runFor(1200)
-    await stands(page, 'HomeAplication')
+    await expectScreen(page, 'HomeAplication')
   })

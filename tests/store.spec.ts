@@ -3,7 +3,7 @@ import type { FrameLocator, Page, Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
-import { content, expect, kept, open, signIn, test } from './app'
+import { content, expect, open, readStorage, signIn, test } from './app'
 import { showToCamera, withCamera } from './camera'
 import { outside } from './phone'
 
@@ -80,7 +80,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await expect(app.getByText('84 DH', { exact: true })).toBeVisible()
   expect(ordersOf(platform, '101')).toMatchObject([{ quantity: 2, unitPrice: 84, option: 'XL', mode: 'Especes' }])
   expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(238)
-  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+  expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 
   await app.getByRole('button', { name: 'Cancel' }).first().click()
   await expect(app.getByRole('button', { name: 'Nitrile gloves' })).toHaveCount(0)
@@ -100,7 +100,7 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(asked(platform, '_commandProduit')).toBe(1)
   // The list shows it, so the cart doesn't offer it once more.
-  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+  expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
@@ -181,7 +181,7 @@ for (const how of ['fails', 'never comes'])
     await page.clock.resume()
     await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
     expect(ordersOf(platform, '103')).toHaveLength(1)
-    expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+    expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
   })
 
 test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {
@@ -194,7 +194,7 @@ test('a refused order leaves everything as it was, and tells what has changed', 
   await expect(app.getByRole('alert')).toContainText('It is now 44.9 DH. Still available: 1.')
   await expect(app.getByText('89.8 DH')).toBeVisible()
   expect(ordersOf(platform, '104')).toEqual([])
-  expect(await kept(page, 'STORS_PanierNBR')).toEqual(['1'])
+  expect(await readStorage(page, 'STORS_PanierNBR')).toEqual(['1'])
 
   platform.world.store.products = platform.world.store.products.filter(other => other !== masks)
   await orderAndPay(app)
@@ -251,7 +251,7 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
   await expect(app.getByText('We removed from your cart what is no longer sold.')).toBeVisible()
-  expect(await kept(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
+  expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let release = () => {}
   const held = new Promise<void>(resolve => {
@@ -266,13 +266,13 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   await expect(app.getByText('Nitrile gloves')).toHaveCount(0)
   await expect(app.getByText(/197\.90?\sDH/)).toHaveCount(0)
   await expect(app.getByRole('button', { name: 'Surgical masks' })).not.toHaveCount(0)
-  expect(await kept(page, 'STORS_Panier')).toEqual(['104,1,vide'])
+  expect(await readStorage(page, 'STORS_Panier')).toEqual(['104,1,vide'])
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   release()
   await expect(app.getByText('The cart is empty')).toBeVisible()
   await page.unrouteAll({ behavior: 'wait' })
   await expect(app.getByText('The cart is empty')).toBeVisible()
-  expect(await kept(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+  expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 })
 
 test('a cart in which nothing is sold any more says so, and can be emptied', async ({ page, platform }) => {

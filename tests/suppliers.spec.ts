@@ -3,7 +3,7 @@ import type { Route } from '@playwright/test'
 import { commands } from '../server/commands'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { productVerbs } from '../src/core/wire/suppliers'
-import { content, expect, open, pullDown, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, outside } from './phone'
 
 const kind = 'fournisseur'
@@ -16,11 +16,11 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   const app = content(page)
   await expect(app.getByText('0522000001')).toBeVisible()
   await app.getByRole('button', { name: 'Products' }).click()
-  await stands(page, `${home}-myarticle_yne`)
+  await expectScreen(page, `${home}-myarticle_yne`)
   await page.keyboard.press('Escape')
   await expect(app.getByText('0522000001')).toBeVisible()
   await app.getByRole('button', { name: 'Products' }).click()
-  await stands(page, `${home}-myarticle_yne`)
+  await expectScreen(page, `${home}-myarticle_yne`)
 
   await app.getByRole('button', { name: 'Sections' }).click()
   const name = app.getByLabel('Section name')
@@ -59,9 +59,9 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await app.getByRole('button', { name: 'Back' }).click()
   const addProduct = app.getByRole('button', { name: 'Products' }).last()
   await addProduct.click()
-  await stands(page, `${home}-add`)
+  await expectScreen(page, `${home}-add`)
   await app.getByRole('button', { name: 'Back' }).click()
-  await stands(page, `${home}-myarticle_yne`)
+  await expectScreen(page, `${home}-myarticle_yne`)
   await addProduct.click()
   await app.getByLabel('Product name').fill('Capteur n° 2')
   await app.getByLabel('Product section').selectOption('Radiologie')
@@ -77,15 +77,15 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await app.getByRole('button', { name: 'Next' }).click()
 
   // Besides its first photo a product can have four.
-  await stands(page, `${home}-addFoto`)
+  await expectScreen(page, `${home}-addFoto`)
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(4)
   await app.getByRole('button', { name: 'image by default' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await stands(page, `${home}-addFoto`)
+  await expectScreen(page, `${home}-addFoto`)
   await expect(app.locator('#div_Foto_1 img')).toHaveAttribute('src', /RESIZE/)
   await app.getByRole('button', { name: 'Save' }).click()
-  await stands(page, `${home}-myarticle_n`)
+  await expectScreen(page, `${home}-myarticle_n`)
   await app.getByRole('button', { name: 'Capteur n° 2' }).click()
   await expect(app.getByText('Radiologie')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Publish this' })).toBeHidden()
@@ -164,12 +164,12 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await expect(product).toBeInViewport()
   commands.run(platform, 'shop', ['dental', 'fournitures'])
   await product.click()
-  await stands(page, 'HomeAplication_p8')
+  await expectScreen(page, 'HomeAplication_p8')
   await expect(isGone).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(app.getByRole('button', { name: 'Dental Fournitures' })).toBeHidden()
   await page.keyboard.press('Escape')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 test('a section that the shop does not have is forgotten', async ({ page, platform }) => {

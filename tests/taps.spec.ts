@@ -2,7 +2,7 @@
 import type { Frame, Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 import { onPhone } from './phone'
 import { visit } from './visits'
 import { switches } from './visits/forms'
@@ -198,7 +198,7 @@ test('whoever taps something else at once gets that', async ({ page, platform })
     await then.tap()
     // Longer than the first tap takes to lead anywhere.
     await page.waitForTimeout(600)
-    await stands(page, leadsTo)
+    await expectScreen(page, leadsTo)
   }
 })
 
@@ -214,7 +214,7 @@ test('whoever taps a tab while a colleague turns out to be gone is led to the ot
   await app.getByRole('button', { name: 'Save' }).tap()
   await answer
   await app.locator('#id_home').tap()
-  await stands(page, 'Gistion_page_G2_Supervisors')
+  await expectScreen(page, 'Gistion_page_G2_Supervisors')
 })
 
 test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {

@@ -4,7 +4,7 @@ import type { World } from '../server/world'
 import { heldRights, writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, stands, test } from './app'
+import { content, expect, expectScreen, test } from './app'
 import { givePhoto } from './phone'
 import { visit } from './visits'
 
@@ -272,12 +272,12 @@ for (const [what, change, next, why] of [
     await visit(page, platform, `${ofAd}myarticle_EditFoto`, { language: 'en' })
     await content(page).getByRole('button', { name: 'image by default' }).click()
     await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-    await stands(page, `${ofAd}addFotoUPP`)
+    await expectScreen(page, `${ofAd}addFotoUPP`)
     Object.assign(ad(platform.world), change)
     const photos = [...ad(platform.world).photos]
     await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
     await expect(content(page).getByRole('dialog', { name: why })).toBeVisible()
-    await stands(page, next)
+    await expectScreen(page, next)
     expect(ad(platform.world).photos).toEqual(photos)
     expect(platform.log.filter(verb => verb.endsWith('_addFoto_up'))).toEqual([])
   })

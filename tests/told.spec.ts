@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, end, expect, kept, open, restart, signIn, stands, test } from './app'
+import { closeApp, content, expect, expectScreen, open, readStorage, restart, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { visits } from './visits'
 
@@ -45,12 +45,12 @@ for (const [what, screen, verb, act, place] of [
     const heard = isHeard(platform, verb)
     await act(app)
     await heard
-    await end(page)
+    await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
     await expect(noAnswer(app)).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
-    await stands(page, place)
+    await expectScreen(page, place)
   })
 
 test('what may have been saved is not told as unsaved, however often somebody comes back', async ({
@@ -102,7 +102,7 @@ for (const [whose, capture, place] of [
     await page.getByRole('main').getByText('the photo will be sent').waitFor()
     await page.getByRole('button', { name: 'Back' }).click()
     await content(page).getByRole('button', { name: 'Check' }).click()
-    await stands(page, place)
+    await expectScreen(page, place)
   })
 
 test('whoever stands there already is led nowhere', async ({ page, platform }) => {
@@ -136,14 +136,14 @@ test('what had no answer waits until somebody has looked, also where the list co
     await route.continue().catch(() => {})
   })
   await app.getByRole('button', { name: 'Check' }).click()
-  await stands(page, orders)
+  await expectScreen(page, orders)
   await expect(noAnswer(app)).toBeVisible()
   await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
-  await stands(page, 'Gistion_page_Guide')
+  await expectScreen(page, 'Gistion_page_Guide')
   arrive()
   await app.getByRole('button', { name: 'Check' }).click()
-  await stands(page, orders)
-  await expect.poll(() => kept(page, 'unanswered')).toEqual(['vide'])
+  await expectScreen(page, orders)
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
 })
 
 test('whoever sees on their ad itself what became of it is sent to no list afterwards', async ({ page, platform }) => {
@@ -154,9 +154,9 @@ test('whoever sees on their ad itself what became of it is sent to no list after
   await expect(noAnswer(app)).toBeVisible()
   platform.state.trouble = undefined
   await tap('Publish this')(app)
-  await stands(page, `${ads}myarticle_n`)
+  await expectScreen(page, `${ads}myarticle_n`)
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-  expect(await kept(page, 'unanswered')).toEqual(['vide'])
+  expect(await readStorage(page, 'unanswered')).toEqual(['vide'])
   await expect(noAnswer(app)).toHaveCount(0)
 })
 
@@ -193,9 +193,9 @@ for (const [what, kept, text] of [
     await page.clock.pauseAt(Date.now() + 5000)
     await open(page, 'HomeAplication')
     await expect(content(page).getByText(text)).toBeVisible()
-    await stands(page, 'HomeAplication_plus')
+    await expectScreen(page, 'HomeAplication_plus')
     await page.clock.runFor(1000)
-    await stands(page, 'HomeAplication_p6')
+    await expectScreen(page, 'HomeAplication_p6')
     await expect(content(page).getByText(text)).toBeVisible()
   })
 
@@ -210,6 +210,6 @@ test('what came to nothing is told once, where one can look', async ({ page, pla
   await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
   await expect(content(page).getByRole('button', { name: 'Check' })).toBeVisible()
   await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
-  await stands(page, 'Gistion_page_Guide')
-  expect(await kept(page, 'news')).toEqual([''])
+  await expectScreen(page, 'Gistion_page_Guide')
+  expect(await readStorage(page, 'news')).toEqual([''])
 })

@@ -1,6 +1,6 @@
 // A practice looks for somebody who repairs things, in its own city.
 import { readFileSync } from 'node:fs'
-import { content, expect, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 import { outside } from './phone'
 
 test('a practice finds who repairs its chair, calls, and keeps the number', async ({ page, platform }) => {
@@ -27,11 +27,11 @@ test('a practice finds who repairs its chair, calls, and keeps the number', asyn
   await app.getByRole('combobox').selectOption('Plumbing')
   await expect(app.locator('[id^=aficheProInfo_] .row_title')).toHaveText(others.map(({ name }) => name))
   await expect(app.getByRole('combobox').locator('option').first()).toHaveText('Plumbing')
-  await stands(page, 'HomeAplication_p3-BricolageService')
+  await expectScreen(page, 'HomeAplication_p3-BricolageService')
   await page.keyboard.press('Escape')
-  await stands(page, 'HomeAplication_p3')
+  await expectScreen(page, 'HomeAplication_p3')
   await page.keyboard.press('Escape')
-  await stands(page, 'HomeAplication_plus')
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 const long = 'Maintenance des fauteuils et unités du port'

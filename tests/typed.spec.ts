@@ -2,7 +2,7 @@
 import type { Frame, Locator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, findNetwork, loseNetwork, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { visits } from './visits'
 import { textFields as fields, forms } from './visits/forms'
 
@@ -52,7 +52,7 @@ for (const [name, form] of Object.entries(forms))
     }
 
     await loseNetwork(page)
-    await stands(page, 'PageEvents_ConnectionInternet')
+    await expectScreen(page, 'PageEvents_ConnectionInternet')
     await findNetwork(page)
     await isBack('a lost network')
 
@@ -64,7 +64,7 @@ for (const [name, form] of Object.entries(forms))
 
     if (page.frame('idHomeconfig')) {
       await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
-      await stands(page, 'Gistion_page_Guide')
+      await expectScreen(page, 'Gistion_page_Guide')
       await come()
       await isBack('a look at the guide')
 

@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { content, expect, kept, open, signIn, stands, test } from './app'
+import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
 
 const union = 'HomeAplication_SyndicatsDL_p'
@@ -200,12 +200,12 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await page.keyboard.press('Escape')
 
   await app.getByRole('button', { name: 'Publish this ad' }).click()
-  await stands(page, `${union}2-Anonnce`)
+  await expectScreen(page, `${union}2-Anonnce`)
   await expect(own).toContainText('Awaiting approval')
   expect(news()?.state).toBe('n')
 
   // Once its author has been told, no list shows it as it was.
-  const heard = () => kept(page, 'LS_CompteUser_NOTIFICATION')
+  const heard = () => readStorage(page, 'LS_CompteUser_NOTIFICATION')
   await expect.poll(heard).toEqual(['0'])
   news()!.state = 'y'
   notifyUser(platform.world, '1', { title: 'Published' })
@@ -219,7 +219,7 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
 
   await own.click()
   await app.getByRole('button', { name: 'Delete this ad' }).click()
-  await stands(page, `${union}2-Anonnce`)
+  await expectScreen(page, `${union}2-Anonnce`)
   await expect(own).toHaveCount(0)
   expect(news()).toBeUndefined()
 
@@ -229,6 +229,6 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   unions.news = unions.news.filter(({ id }) => id !== '704')
   await other.click()
   await expect(app.getByRole('dialog')).toContainText('no longer available')
-  await stands(page, `${union}2-Anonnce`)
+  await expectScreen(page, `${union}2-Anonnce`)
   await expect(other).toHaveCount(0)
 })

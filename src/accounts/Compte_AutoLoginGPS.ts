@@ -1,16 +1,16 @@
 // Where the person is, when the servers want to know it before their account opens.
 import { positionCapture } from '../core/capture/positionCapture'
+import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
-import { logOut } from '../core/waysOut'
 import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
 
 export default positionCapture({
   section: 2,
   notice: true,
-  cancel: () => logOut('quiet'),
+  cancel: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== '1132',

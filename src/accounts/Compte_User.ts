@@ -3,24 +3,24 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
-import { removeNotices } from '../core/device/notifications'
+import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { onceSeen, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { closeForm, forgetTyped } from '../core/request/typed'
-import { unanswered } from '../core/request/unanswered'
-import { type Check, draw, screen } from '../core/screen'
+import { unansweredScreen } from '../core/request/unanswered'
+import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHead, pressed, row, tabBar } from '../core/ui'
+import { card, iconButton, pageHead, row, tabBar, withPressEffect } from '../core/ui'
 import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { hiddenAccounts, hiddenPin } from './hiddenAccounts'
-import { focusOn, personPin, pinBox } from './pinBox'
+import { hiddenAccounts, hiddenPinId } from './hiddenAccounts'
+import { focusOn, personPinId, pinBox } from './pinBox'
 import { registration } from './registration'
 
 interface Found {
@@ -39,7 +39,7 @@ let block: Block = () => nothing
 let form: ReturnType<typeof registration> | undefined
 let canClose = false
 /** Somebody who registered may stand in the list, although no answer told so. */
-const mayBeListed = unanswered() !== undefined
+const mayBeListed = unansweredScreen() !== undefined
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
   if (next === form) form.comeBack()
@@ -55,7 +55,7 @@ const registers = () => tab === 'new' || block === form
 const function_VerificationPIN_Afiche = (person: DeviceUser) => {
   if (!person.pin) return signIn(person)
   show(pinBox(person), { close: true })
-  focusOn(personPin)
+  focusOn(personPinId)
 }
 
 const openRegistration = () => {
@@ -67,7 +67,7 @@ const openRegistration = () => {
 const openHidden = () =>
   setTimeout(() => {
     show(hiddenAccounts(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
-    focusOn(hiddenPin)
+    focusOn(hiddenPinId)
   }, 400)
 
 const list = () => html`
@@ -81,7 +81,7 @@ const list = () => html`
         }),
       )}
     </div>
-    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: pressed(openRegistration) }), { class: 'new_person' })}
+    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
   </section>`
 
 /** The list is fetched anew, unless somebody would have to type again what they had begun to register. */
@@ -90,7 +90,7 @@ const openPeople = () => {
   if (begun) setTimeout(() => show(people.length ? list : begun, { of: 'people' }), 400)
   else {
     forgetTyped()
-    onceSeen(reopen)
+    afterTapFeedback(reopen)
   }
 }
 
@@ -155,7 +155,7 @@ const function_AutoLoding = async () => {
 
 // ---- The start ----
 
-const nobodySignedIn: Check = () => {
+const nobodySignedIn: Guard = () => {
   session.Lastpage_HomeAplication = ''
   session.Historique_HomeAplication = ''
   if (!persistent.LS_CompteUser_ID) return true
@@ -164,7 +164,7 @@ const nobodySignedIn: Check = () => {
   return false
 }
 
-const recorded: Check = name => {
+const recorded: Guard = name => {
   if (screenOf(persistent.LS_PageGo) === name) return true
   if (!openNamed(persistent.LS_PageGo)) openScreen('index', { after: 100 })
   return false
@@ -175,7 +175,7 @@ const forgetLastPerson = () => {
   Logout_user('c')
   persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
   session.LS_CompteUser_AUTOLOGINGPRS_state = ''
-  removeNotices()
+  clearNotifications()
 }
 
 /** The next installation sees by these whether the country's settings changed. */
@@ -194,7 +194,7 @@ export default screen({
   tellsNews: true,
   backKey: onBackKeyDown,
   closes: () => (canClose ? close : undefined),
-  checks: [nobodySignedIn, recorded],
+  guards: [nobodySignedIn, recorded],
   waits: true,
   load: async () => {
     forgetLastPerson()
@@ -205,7 +205,9 @@ export default screen({
   view: () => html`
     ${pageHead(Lang_txt_G[48], {
       id: 'txt_1',
-      lead: canClose ? iconButton('back', Lang_txt_G[187], pressed(close), { id: 'btn_anullinstalation' }) : undefined,
+      lead: canClose
+        ? iconButton('back', Lang_txt_G[187], withPressEffect(close), { id: 'btn_anullinstalation' })
+        : undefined,
     })}
     ${tabBar(
       [

@@ -11,11 +11,11 @@ import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navig
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { closeForm } from '../core/request/typed'
-import { unanswered } from '../core/request/unanswered'
+import { unansweredScreen } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
-import { type Check, draw, screen } from '../core/screen'
+import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { card, emptyState, lines, notice, pageHead, pressed, row } from '../core/ui'
+import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -24,8 +24,8 @@ import {
   configurationParts,
   moreOptions,
 } from '../core/wire/accounts'
+import { textOrVide } from '../core/wire/codec'
 import { accountLink } from '../core/wire/enteredAccount'
-import { optional } from '../core/wire/notation'
 import { screenOf } from '../core/wire/screenOf'
 import type { ReplyOf } from '../core/wire/verb'
 import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
@@ -59,7 +59,7 @@ let offers = { form: false, staff: false, patient: false }
 /** The kind of the account whose form was left. */
 let begun: string | undefined
 /** An account that was asked for may stand in the list, although no answer told so. */
-const mayBeListed = unanswered() !== undefined
+const mayBeListed = unansweredScreen() !== undefined
 
 const endRefresh = () => {
   if (state.is === 'looking') state = { is: 'writing' }
@@ -240,8 +240,8 @@ const otherWays = () => html`
             id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
             lead: 'home',
             title: Lang_txt_G[199],
-            text: lines(Lang_txt_G[200]),
-            onTap: pressed(openForm),
+            text: withLineBreaks(Lang_txt_G[200]),
+            onTap: withPressEffect(openForm),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
         )
@@ -255,8 +255,8 @@ const otherWays = () => html`
             lead: 'qr',
             tone: 'violet',
             title: Lang_txt_G[156],
-            text: lines(Lang_txt_G[155]),
-            onTap: pressed(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+            text: withLineBreaks(Lang_txt_G[155]),
+            onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
           }),
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
         )
@@ -278,17 +278,17 @@ const choices = () => {
 
 // ---- The start ----
 
-const personSignedIn: Check = () => {
+const personSignedIn: Guard = () => {
   session.Lastpage_HomeAplication = ''
   session.Historique_HomeAplication = ''
-  if (optional.read(persistent.LS_CompteUser_ID)) return true
+  if (textOrVide.read(persistent.LS_CompteUser_ID)) return true
   persistent.LS_PageGo = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
 /** Whoever is in an account already goes on to its home. */
-const noAccountYet: Check = () => {
+const noAccountYet: Guard = () => {
   const entered = !['', 'vide<_>vide'].includes(persistent.LS_CompteUser_IDCompteGeneral)
   if (entered && screenOf(persistent.LS_PageGo) === 'Home') {
     openScreen('Home', { after: 100 })
@@ -311,7 +311,7 @@ export default screen({
   tellsNews: true,
   backKey: onBackKeyDown,
   closes,
-  checks: [personSignedIn, noAccountYet],
+  guards: [personSignedIn, noAccountYet],
   waits: true,
   load: async () => {
     // Long enough for the logo to be seen: most people are led on to their home at once.

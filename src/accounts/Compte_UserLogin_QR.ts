@@ -1,10 +1,10 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
 import { onBackKeyDown } from '../core/back'
 import { qrScanner } from '../core/capture/qrScanner'
-import { release } from '../core/constants'
+import { releaseSettings } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { change } from '../core/request/tokens'
+import { withLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
@@ -14,7 +14,7 @@ export default qrScanner({
   backKey: onBackKeyDown,
   arrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
-    const invitation = b64_replace_decrypted(release.passphrases.qr, text)
+    const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
       return reopen(1500)
@@ -28,7 +28,7 @@ export default qrScanner({
       show('img/webp/imgscan_last.webp')
       return reopen(1500)
     }
-    if (code !== '1169') return change(({ Logout_user }) => Logout_user('a'))
+    if (code !== '1169') return withLogouts(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

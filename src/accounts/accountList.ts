@@ -9,10 +9,10 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, pressed, row } from '../core/ui'
+import { avatar, card, icon, row, withPressEffect } from '../core/ui'
 import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import { raw, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
-import { raw, record } from '../core/wire/notation'
 import { closed } from './closed'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 
@@ -86,7 +86,7 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
       title: of.summary?.name ?? role,
       text: html`${refused ? refused.text() : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),
-      onTap: refused ? undefined : pressed(onTap),
+      onTap: refused ? undefined : withPressEffect(onTap),
     }),
     { class: 'account' },
   )

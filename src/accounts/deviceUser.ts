@@ -5,9 +5,9 @@ import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
-import { onceSeen, openScreen } from '../core/navigation'
+import { afterTapFeedback, openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, icon, noPicture, pressed, row } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { closed } from './closed'
 
@@ -24,7 +24,7 @@ export const thisPhone = () => ({
 })
 
 export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
-  persistent.LS_CompteUser_ID_PROFILE_imgavatar = avatar || noPicture
+  persistent.LS_CompteUser_ID_PROFILE_imgavatar = avatar || defaultAvatar
   // Not everybody is asked for a name, and the next start takes whoever has none for somebody unknown.
   persistent.LS_CompteUser_ID_PROFILE_perinomname = name || ' '
   persistent.LS_CompteUser_ID_PROFILE_datelogin = Get__hours_minutes_seconds()
@@ -58,7 +58,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   const lock = Lang_txt_G[person.pin ? 67 : 68]
   const state = refused?.text() ?? Lang_txt_G[66]
   const choose = () =>
-    onceSeen(() => {
+    afterTapFeedback(() => {
       if (!persistent.LS_CompteUser_ID) onTap()
     })
   return card(
@@ -70,7 +70,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
         : person.name,
       text: html`${state}<br>${lock}`,
       trail: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
-      onTap: refused ? undefined : pressed(choose),
+      onTap: refused ? undefined : withPressEffect(choose),
     }),
   )
 }

@@ -3,14 +3,14 @@ import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { button, noPicture, notice } from '../core/ui'
+import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { isAt } from './isAt'
-import { locked, pinCodes, pinEntry } from './pinBox'
+import { isStillShown } from './isStillShown'
+import { locked, pinEntry, pinReplyCodes } from './pinBox'
 
 const box = 'Page_Hide'
-export const hiddenPin = 'input_HidePIN_pass'
+export const hiddenPinId = 'input_HidePIN_pass'
 
 export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
   let checking = false
@@ -25,7 +25,10 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
     const confirmed = new Set<string>()
     for (const user of new Set(hidden.filter(person => person.pin).map(person => person.id))) {
       const values = () => ({ ...thisPhone(), user, pin })
-      const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: () => isAt(box) })
+      const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
+        codes: pinReplyCodes,
+        before: () => isStillShown(box),
+      })
       if (code === '1155') confirmed.add(user)
       else if (code === '1157') lock = locked(code, wait)
       else isWrong = true
@@ -55,8 +58,8 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
 
   const entry = () =>
     pinEntry({
-      id: hiddenPin,
-      person: { avatar: noPicture, name: Lang_txt_G[105], created: '* * * * * * *' },
+      id: hiddenPinId,
+      person: { avatar: defaultAvatar, name: Lang_txt_G[105], created: '* * * * * * *' },
       checking,
       onComplete: function_ListCompte_Hide,
     })

@@ -1,7 +1,7 @@
 // A person opens an account and runs it from then on. First comes its kind, then what it is asked for.
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
-import { national, shortNumber } from '../core/formats/phoneNumbers'
+import { national, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -9,10 +9,10 @@ import { Logout_compte } from '../core/request/logouts'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, pressed, row, select, tile, tiles } from '../core/ui'
+import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
 import { accountClasses, accountOptions, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
+import { type Value, withoutSeparators } from '../core/wire/codec'
 import { accountKinds } from '../core/wire/enteredAccount'
-import { type Value, withoutSeparators } from '../core/wire/notation'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
 
@@ -153,7 +153,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
       inputmode: isPhone ? 'tel' : 'numeric',
       hidden: asked[key] !== '2',
       value: details[key],
-      hint: isPhone && shortNumber(details[key]),
+      hint: isPhone && tooShortHint(details[key]),
       onInput: typed => {
         details[key] = isPhone ? national(typed) : typed
         draw()
@@ -203,7 +203,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
     ${foot(
       button(
         Lang_txt_G[154],
-        pressed(() => submit(kind)),
+        withPressEffect(() => submit(kind)),
         { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
       ),
     )}`

@@ -6,9 +6,9 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, lines, notice, pressed, row, stateIcon } from '../core/ui'
+import { button, card, codeInput, notice, row, stateIcon, withLineBreaks, withPressEffect } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { isAt, reopenAfter } from './isAt'
+import { isStillShown, reopenAfter } from './isStillShown'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -40,9 +40,9 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.LS_CompteUser_ID,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isAt(id) },
+    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isStillShown(id) },
   )
-  if (!isAt(id)) return
+  if (!isStillShown(id)) return
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
@@ -60,7 +60,7 @@ export const patientCode = ({ begin, enter }: Steps) => {
   }
   return card(
     html`
-      ${row({ lead: 'tooth', tone: 'pink', title: lines(Lang_txt_G[231]) })}
+      ${row({ lead: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[231]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onInput: type })}
       <div id=${confirmation} ?hidden=${code.length < length}>
         ${
@@ -68,7 +68,7 @@ export const patientCode = ({ begin, enter }: Steps) => {
             ? stateIcon('ajax2')
             : button(
                 Lang_txt_G[25],
-                pressed(() => function_VerificationCODPatientdentiste(enter)),
+                withPressEffect(() => function_VerificationCODPatientdentiste(enter)),
                 { id: 'id_CODPatientdentiste_clickGo' },
               )
         }

@@ -1,7 +1,7 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
-import { hours } from '../core/formats/counted'
+import { countedHours } from '../core/formats/counted'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { isAt, reopenAfter } from './isAt'
+import { isStillShown, reopenAfter } from './isStillShown'
 
 interface PinEntry {
   /** The id of the entry itself. */
@@ -48,18 +48,18 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
   }`
 
 /** Right, wrong, nobody's, and locked. */
-export const pinCodes = ['1155', '1156', '1148', '1157']
+export const pinReplyCodes = ['1155', '1156', '1148', '1157']
 
 /** Why no PIN will do for now, and for how long. */
 export const locked = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${hours(wait)}`, 'red', {
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${countedHours(wait)}`, 'red', {
     title: Lang_txt_G[79],
   })
 
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
 const box = 'Page_virificationPIN'
-export const personPin = 'input_virificationPIN_pass'
+export const personPinId = 'input_virificationPIN_pass'
 
 /** Whose PIN is asked for now. */
 let asked: DeviceUser
@@ -71,11 +71,11 @@ export const pinBox = (person: DeviceUser) => {
   let refusal: unknown
   keepProfile(person)
 
-  const isHere = () => isAt(box) && asked === person
+  const isHere = () => isStillShown(box) && asked === person
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinCodes, before: isHere })
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinReplyCodes, before: isHere })
     if (!isHere()) return
     if (code === '1155') return function_goto_UserLogin(person.id)
     checking = false
@@ -85,7 +85,7 @@ export const pinBox = (person: DeviceUser) => {
       reopenAfter(box, 5000)
     }
     draw()
-    focusOn(personPin)
+    focusOn(personPinId)
   }
 
   const check = (pin: string) => {
@@ -100,6 +100,6 @@ export const pinBox = (person: DeviceUser) => {
   return () => html`
     <section id=${box} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[71]}</h2>
-      ${pinEntry({ id: personPin, person, checking, error: wrong && error(), refusal, onComplete: check })}
+      ${pinEntry({ id: personPinId, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`
 }

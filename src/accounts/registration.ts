@@ -6,20 +6,20 @@ import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
 import { Function_Lang_sex, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { notTheSame } from '../core/newPin'
+import { pinMismatch } from '../core/pinMismatch'
 import { ask } from '../core/request/ask'
-import { returned } from '../core/request/typed'
+import { restored } from '../core/request/typed'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, foot, pressed } from '../core/ui'
+import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { concealed } from '../core/ui/concealed'
 import { consent, consented, direction } from '../core/ui/legal'
+import { masked } from '../core/ui/masked'
+import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
-import { optional } from '../core/wire/notation'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenAfter } from './isAt'
+import { reopenAfter } from './isStillShown'
 import { isName, nameError } from './names'
 import { focusOn } from './pinBox'
 
@@ -73,7 +73,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
   const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
     // Whoever finds here again what they had typed may have come back for a slip.
-    const corrects = complete() || returned.fill !== undefined
+    const corrects = complete() || restored.fill !== undefined
     values[name] = chosen
     folded = !corrects && personal.every(isAsked) && complete()
     draw()
@@ -117,14 +117,14 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   }
 
   const summary = () => {
-    const contact = (value: string) => contacts() && optional.read(value)
+    const contact = (value: string) => contacts() && textOrVide.read(value)
     const rows = [
       [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
       [Lang_txt_G[197], folded && joined(ownWords(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && concealed('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[198], values.pin && masked('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
@@ -190,7 +190,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
           length: Divor_maxpin,
           secret: true,
           label: Lang_txt_G[first.pin ? 191 : 198],
-          error: differs && notTheSame(),
+          error: differs && pinMismatch(),
           onComplete: typePin,
         }),
       )}
@@ -211,7 +211,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     </section>
     ${
       consented() && values.pin
-        ? foot(button(Lang_txt_G[60], pressed(submit), { id: 'idInscrption' }), { id: 'idInscrption_checkbox' })
+        ? foot(button(Lang_txt_G[60], withPressEffect(submit), { id: 'idInscrption' }), { id: 'idInscrption_checkbox' })
         : nothing
     }`
 

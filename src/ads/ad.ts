@@ -4,7 +4,7 @@ import './ads.css'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { card, facts, icon, lines } from '../core/ui'
+import { card, facts, icon, withLineBreaks } from '../core/ui'
 import {
   type Ad,
   type AdKind,
@@ -42,13 +42,13 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
 /** The city of an ad, which may be meant for all of them. */
 const placeName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
 
-export const place = (city: string) =>
+export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
 /** How long the platform keeps ads, in words of its own. */
 const lifetime = (word: AdKind) => adsOptions.read(persistent[`${word}_OP`])
 
-export const autoTimeDell = (word: AdKind) => lifetime(word).AutoTimeDell
+export const adLifetime = (word: AdKind) => lifetime(word).AutoTimeDell
 
 /**
  * Saves an own ad. Somebody must be reachable: when this person has taken away one number and a colleague the other, this
@@ -117,7 +117,7 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
         ]
         return html`${body(shown)} ${adFacts(shown, true, ...more)}`
       },
-      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: autoTimeDell(word) })),
+      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(word) })),
     },
     picture: of.picture,
     form: of.form,
@@ -126,4 +126,4 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
 }
 
 export const description = (text: string) =>
-  text && card(html`<h2>${Lang_txt[10]}</h2><p id="txt_i8">${lines(text)}</p>`)
+  text && card(html`<h2>${Lang_txt[10]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)

@@ -4,7 +4,7 @@ import { currentCountry } from '../core/account'
 import { capitalised } from '../core/formats/capitalised'
 import { digitsOf } from '../core/formats/digits'
 import { filter_txt1 } from '../core/formats/filters'
-import { international, national, shortNumber } from '../core/formats/phoneNumbers'
+import { international, national, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
@@ -81,7 +81,7 @@ export const contactFields = () => {
         inputmode: 'numeric',
         dir: 'ltr',
         hidden: !of.on,
-        hint: shortNumber(of.number),
+        hint: tooShortHint(of.number),
         error: tried && of.on && !isGiven(of.number) && ownWords(reach).empty,
         onInput: value => {
           of.number = national(value)

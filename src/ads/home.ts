@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
-import { screen, sectionEntry } from '../core/screen'
+import { requireSection, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { hero, notice, type Picture, tile, tiles } from '../core/ui'
+import { hero, type ImageUrl, notice, tile, tiles } from '../core/ui'
 
-const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: string, shown: boolean) =>
+const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: string, shown: boolean) =>
   tile({
     id: `idclickgotopg_Anonnce_${name}`,
     icon,
@@ -18,7 +18,7 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: Picture, label: st
 
 export default screen({
   window: 'framed',
-  checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSection(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
     ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}

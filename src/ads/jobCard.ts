@@ -6,13 +6,13 @@ import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
 import { type AdRow, firstStep, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
-import { place } from './ad'
+import { cityTag } from './ad'
 
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">
     ${textCard(description, figure, photo)}
     <span class="ad_words">
-      <span class="ad_title">${title}</span> <span class="ad_date">${date}</span> ${place(city)}
+      <span class="ad_title">${title}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
@@ -20,7 +20,7 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
   <span class="ad_card own">
     ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
     <span class="ad_words">
-      <span class="ad_title">${title}</span> ${place(city)} ${textCard(description, photo ? '1' : figure)}
+      <span class="ad_title">${title}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
     </span>
   </span>`
 

@@ -9,7 +9,7 @@ import { card, select } from '../core/ui'
 import { firstStep, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
-import { autoTimeDell, changeAd } from './ad'
+import { adLifetime, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
 
 const needed = {
@@ -61,7 +61,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
       session.temp0_page = 'DifoAnnonnce'
       session.temp1_page = firstStep.write({ title, style, city: city.value() })
       session.temp2_page = text
-      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('JOBESTAGE') }), options)
+      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
     values: ad,
     edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),

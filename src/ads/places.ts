@@ -1,6 +1,6 @@
 // Where ads are shown: advertisers have a home made of them, dentists and laboratories a section among others.
 import { function_MENU, function_MENU2 } from '../core/menus'
-import { stillOpen } from '../core/screen'
+import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsOptions } from '../core/wire/ads'
 import type { AdPlace } from './ad'
@@ -19,5 +19,5 @@ export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),
   around: 'all',
-  gate: ({ kind }) => stillOpen(() => adsOptions.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
+  gate: ({ kind }) => requireOpenSection(() => adsOptions.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
 })

@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
-import { adKind, description, place } from './ad'
+import { adKind, cityTag, description } from './ad'
 import { forAdvertisers, forProfessionals } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
@@ -17,7 +17,7 @@ const adCard = (ad: AdRow) => html`
   <span class="ad_card sale">
     ${photo(ad.photo)}
     <span class="ad_words">
-      <span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${place(ad.city)}
+      <span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`
@@ -25,7 +25,7 @@ const adCard = (ad: AdRow) => html`
 const ownCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${photo(ad.photo)}
-    <span class="ad_words"><span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${place(ad.city)}</span>
+    <span class="ad_words"><span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
 const secondHand = adKind('DERIRIRIVERIV', {

@@ -1,7 +1,7 @@
 // What a person writes about something for sale.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
-import { isZero, plainAmount } from '../core/formats/amounts'
+import { isZero, serverAmount } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { card } from '../core/ui'
@@ -9,7 +9,7 @@ import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
-import { autoTimeDell, changeAd } from './ad'
+import { adLifetime, changeAd } from './ad'
 import { cityField, contactFields, descriptionField } from './fields'
 
 export const secondHandForm = (): ItemForm<OwnAd> => {
@@ -22,7 +22,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
   const ad = () => ({
     title,
     description: text,
-    figure: isZero(figure) ? '0' : plainAmount(figure),
+    figure: isZero(figure) ? '0' : serverAmount(figure),
     city: city.value(),
     ...contact.values(),
   })
@@ -36,7 +36,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       city.fill(own)
     },
     add: options =>
-      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: autoTimeDell('DERIRIRIVERIV') }), options),
+      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
     values: ad,
     edit: (id, save) => changeAd(secondHandVerbs, id, save, contact.values),
     view: tried => [

@@ -1,13 +1,13 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
+import { record, textOrVide } from './wire/codec'
 import { accountKinds, accountLink, accountSummary } from './wire/enteredAccount'
-import { optional, record } from './wire/notation'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 
 /** The account's id, and what the person is in it: "admin" or "user". */
-export const currentLink = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+export const currentAccess = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
@@ -17,10 +17,10 @@ export const kindLabel = (kind: string) =>
     .at(-1)?.label
 
 /** The picture of an account, or of one that has none. */
-export const accountPicture = (icon = '') => optional.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
-export const openOwn = (ending: string, after?: number) =>
+export const openAccountScreen = (ending: string, after?: number) =>
   openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')

@@ -1,6 +1,6 @@
 // The way back, for the phone's key and the arrow in a title alike: what lies on top closes first, else it leads one level
 // up, until the account's first screen.
-import { contentFrame, leaveFor, openScreen } from './navigation'
+import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
 import { accountStart } from './startScreens'
 import { session } from './storage/stores'
@@ -9,7 +9,7 @@ import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
 /** What a screen knows about its own way back. */
-export interface Ways {
+export interface BackOptions {
   /** How that closes which is open on the screen, if anything is. A dialog needs no word. */
   closes?: () => (() => void) | undefined
   /** Where the thing in hand belongs, when the screen's name doesn't tell. */
@@ -19,7 +19,7 @@ export interface Ways {
 /** Whether the person comes back to this screen. */
 export const { isReturning } = shell()
 
-let here: Ways & { name: ScreenName }
+let here: BackOptions & { name: ScreenName }
 
 // ---- Where screens belong ----
 
@@ -72,14 +72,14 @@ export const openFromHere = (name: ScreenName, options?: Parameters<typeof openS
 }
 
 /** How that closes which lies on top, if anything does. */
-export const topCloses = () => {
+export const topmostCloser = () => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismiss(dialog) : here.closes?.()
 }
 
 /** Closes what lies on top, as its own button would; false when nothing does. */
 export const closeTop = () => {
-  const close = topCloses()
+  const close = topmostCloser()
   close?.()
   return close !== undefined
 }
@@ -104,7 +104,10 @@ export const goBack = () => {
 }
 
 /** Tells which screen this is. The shell hands the phone's back key to the one in its content. */
-export const standsHere = (name: ScreenName, { window: place, closes, above }: Ways & { window: string }) => {
+export const initBackNavigation = (
+  name: ScreenName,
+  { window: place, closes, above }: BackOptions & { window: string },
+) => {
   here = { name, closes, above }
   if (place !== 'framed') return
   Object.assign(window, { fonction_onBackKeyDown: goBack })
@@ -118,7 +121,7 @@ export const standsHere = (name: ScreenName, { window: place, closes, above }: W
 /** In the shell it is the key of the screen inside; without one the quick menu opens. */
 export const onBackKeyDown = () => {
   const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.Lastpage_HomeAplication || !content) return leaveFor('PageEvents_backbutton', 500)
+  if (!session.Lastpage_HomeAplication || !content) return redirectApp('PageEvents_backbutton', 500)
   content.fonction_onBackKeyDown?.()
 }
 

@@ -2,9 +2,9 @@
 // a PIN, a code or a session token.
 import { persistent, session } from './storage/stores'
 
-export type Section = 1 | 2 | 3 | 4 | 5
-const sections: Section[] = [1, 2, 3, 4, 5]
-const isSection = (section: unknown): section is Section => sections.includes(section as Section)
+export type LogSection = 1 | 2 | 3 | 4 | 5
+const sections: LogSection[] = [1, 2, 3, 4, 5]
+const isSection = (section: unknown): section is LogSection => sections.includes(section as LogSection)
 
 /** The session store holds a few megabytes for everybody; the oldest lines go first. */
 const longestLog = 200_000
@@ -15,7 +15,7 @@ const setting = () => {
 }
 
 /** Keeps one line for the rest of the app's run and prints it. */
-export const Function_console = (section: Section, text: string) => {
+export const Function_console = (section: LogSection, text: string) => {
   if (!setting().on || !isSection(section)) return
   session[`console_log${section}`] = `${session[`console_log${section}`]} \n ${section} _ ${text}`.slice(-longestLog)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)

@@ -1,13 +1,13 @@
 // What is fixed for the life of a release. Passphrases and addresses come from its settings file.
 import type { PersistentKey } from './storage/keys'
-import type { Release } from './wire/release'
+import type { ReleaseSettings } from './wire/releaseSettings'
 
-declare const __RELEASE__: Release
-export const release = __RELEASE__
+declare const __RELEASE__: ReleaseSettings
+export const releaseSettings = __RELEASE__
 
 export const name_aplication = 'MirVale'
 export const Divor_lang = 'fr'
-export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = release
+export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = releaseSettings
 export const Divor_color = '#2aa5a5'
 
 /** "y" shows developers what a phone holds before `Home` fetches anything. */

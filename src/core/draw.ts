@@ -4,6 +4,6 @@ let drawView = () => {}
 export const draw = () => drawView()
 
 /** The screen's start says how. */
-export const drawsBy = (view: () => void) => {
+export const setRenderer = (view: () => void) => {
   drawView = view
 }

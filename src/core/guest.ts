@@ -1,16 +1,16 @@
 // Somebody who only looks around, and their way to an account of their own.
 import { Lang_txt_G } from './langjs'
-import { leaveFor } from './navigation'
+import { redirectApp } from './navigation'
 import { persistent } from './storage/stores'
 import { button, foot } from './ui'
 
 /** The phone starts as a new one. */
 export const Function_GuestCriationNewCompte = async (button: string) => {
   document.getElementById(button)?.classList.add('fifth_hover')
-  const { releaseGuest } = await import('./storage/resets')
-  releaseGuest()
+  const { resetGuest } = await import('./storage/resets')
+  resetGuest()
   persistent.LS_GUEST_MODE = '3'
-  leaveFor('index', 1000)
+  redirectApp('index', 1000)
 }
 
 const id = 'divid_criationNewCompte'

@@ -1,28 +1,28 @@
 // A screen is told what it is about by the one that opens it: a word for what that is, its id, and whatever else belongs
 // to it.
-import type { Check } from './screen'
+import type { Guard } from './screen'
 import { session } from './storage/stores'
 
-export const hand = (kind: string, ...more: string[]) => {
+export const setHandOver = (kind: string, ...more: string[]) => {
   session.PAGE_TempValue = [kind, ...more].join('<@@>')
 }
 
 /** What was handed over behind the word. */
-export const handed = () => session.PAGE_TempValue.split('<@@>').slice(1)
+export const handOverValues = () => session.PAGE_TempValue.split('<@@>').slice(1)
 
 /** Which of many the screen is about. What is typed for one never shows for another. */
-export let inHand = ''
+export let screenSubject = ''
 
-export const takeInHand = (value: string) => {
-  inHand = value.split(/<@@?>/, 2).join()
+export const setScreenSubject = (value: string) => {
+  screenSubject = value.split(/<@@?>/, 2).join()
 }
 
 /** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
-export const handOver =
-  (kinds: readonly string[], sendAway: () => void): Check =>
+export const requireHandOver =
+  (kinds: readonly string[], sendAway: () => void): Guard =>
   () => {
     if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
-      takeInHand(session.PAGE_TempValue)
+      setScreenSubject(session.PAGE_TempValue)
       return true
     }
     session.PAGE_TempValue = ''

@@ -1,10 +1,10 @@
 // The bars on top of content screens. Which tabs an account gets, and where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest, openOwn } from './account'
+import { currentAccount, isGuest, openAccountScreen } from './account'
 import { Lang_txt } from './langjs'
 import { openScreen } from './navigation'
 import { persistent, session } from './storage/stores'
-import { about, type Tab, tabBar } from './ui'
+import { labelWithContext, type Tab, tabBar } from './ui'
 import { isProfessional } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
@@ -17,7 +17,7 @@ const leave = () => {
 // ---- Laboratories and practices ----
 
 const sectionTabs = {
-  idgoto_p1: () => openOwn('p1', 400),
+  idgoto_p1: () => openAccountScreen('p1', 400),
   idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
   idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
 }
@@ -61,7 +61,7 @@ interface OwnTab {
 const onOneLine = (words: string) => words.replaceAll(' ', '\u00a0')
 
 /** In French it is called an ad, and only its icon tells that it is a new one. */
-const newAd = () => about(onOneLine(Lang_txt[380]), Lang_txt[80])
+const newAd = () => labelWithContext(onOneLine(Lang_txt[380]), Lang_txt[80])
 
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
   { key: 'all', text: () => onOneLine(Lang_txt[119]), opens: `HomeAplication_Anonnce_${ads}_p1` },

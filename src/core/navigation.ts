@@ -26,14 +26,14 @@ export const isFramed = () => window.parent !== window
 export const contentFrame = () =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
 
-export const addressOf = (name: ScreenName) => `/?${name}`
+export const screenUrl = (name: ScreenName) => `/?${name}`
 
 /** Marks that a screen is on its way, and what it is about; nothing once it is there. */
-export const comes = (about?: string) => Object.assign(window, { coming: about })
+export const setLoadingKey = (about?: string) => Object.assign(window, { coming: about })
 
 /** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
 const isComing = (screen: Window & { coming?: string }, name: ScreenName) =>
-  screen.location.search === addressOf(name).slice(1) &&
+  screen.location.search === screenUrl(name).slice(1) &&
   screen.coming === session.PAGE_TempValue &&
   screen.performance.now() < 15_000
 
@@ -48,7 +48,7 @@ const go = (name: ScreenName, where: Where) => {
   }
   const target = frame ?? (where === 'window' ? window.parent : window)
   if (target === window || target === window.parent) leaving = true
-  target.location.replace(addressOf(name))
+  target.location.replace(screenUrl(name))
 }
 
 let next: ReturnType<typeof setTimeout>
@@ -56,10 +56,10 @@ let next: ReturnType<typeof setTimeout>
 let opensAt = 0
 
 /** Whoever taps something else before the shell's content changes means that. */
-export const takeBack = () => clearTimeout(next)
+export const cancelNavigation = () => clearTimeout(next)
 
 export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
-  takeBack()
+  cancelNavigation()
   if (after === undefined) return go(name, where)
   const change = setTimeout(go, after, name, where)
   if (where === 'content') next = change
@@ -67,12 +67,12 @@ export const openScreen = (name: ScreenName, { in: where = 'here', after }: Opti
 }
 
 /** Takes the whole app to a screen. Until it opens, nothing else in any frame acts or leads elsewhere. */
-export const leaveFor = (name: ScreenName, after: number) => {
+export const redirectApp = (name: ScreenName, after: number) => {
   if (app().isLeaving) return
   app().isLeaving = true
   // The timer is the app's, down to the function: one of a frame would end with the frame.
   const { location } = app()
-  app().setTimeout(location.replace.bind(location), after, addressOf(name))
+  app().setTimeout(location.replace.bind(location), after, screenUrl(name))
 }
 
 /**
@@ -110,12 +110,12 @@ export const reopen = (after?: number) => {
 }
 
 /** Does what was tapped once that was seen, unless somebody taps something else meanwhile. */
-export const onceSeen = (then: () => void) => {
+export const afterTapFeedback = (then: () => void) => {
   next = setTimeout(then, 400)
 }
 
 /** Loads the calling screen anew because a part of it is missing, each time after a longer pause. */
-export const reopenLater = () => {
+export const reopenWithBackoff = () => {
   const failures = Number(history.state?.failures) || 0
   history.replaceState({ failures: failures + 1 }, '')
   reopen(Math.min(1000 * 2 ** failures, 60_000))

@@ -2,16 +2,16 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { beginReading } from './ui/focus'
-import { say } from './ui/spoken'
+import { say } from './ui/liveRegion'
 import { word } from './ui/words'
-import { optional } from './wire/notation'
+import { textOrVide } from './wire/codec'
 
 const element = (id: string) => document.getElementById(id) as HTMLElement
 
 /** Puts the logo into the loading overlay: the clinic's own inside a patient's space. */
 export const fonction_pageAjaxLoding = () => {
   if (!persistent.LS_COPMTEGENERAL_infomini) return
-  const clinic = optional.read(persistent.LS_logo_Patientdentiste)
+  const clinic = textOrVide.read(persistent.LS_logo_Patientdentiste)
   const own = currentAccount().kind === 'patientdentiste' && clinic !== ''
   const logo = new Image()
   logo.src = own ? clinic : '/img/Logo-ajax.svg'

@@ -1,34 +1,34 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
-import { closeTop, onBackKeyDown2, standsHere, type Ways } from './back'
-import { Function_console, Function_consolelog, type Section } from './console'
+import { type BackOptions, closeTop, initBackNavigation, onBackKeyDown2 } from './back'
+import { Function_console, Function_consolelog, type LogSection } from './console'
 import { Divor_lang } from './constants'
 import { dressBars, onBackKey, passBackKeyOn } from './device/app'
 import { readDevice } from './device/info'
-import { draw, drawsBy } from './draw'
-import { inHand } from './handOver'
+import { draw, setRenderer } from './draw'
+import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
-import { comes, isFramed, openNamed, openScreen, reopenLater } from './navigation'
-import { caller } from './request/caller'
-import { listen, returned, type Typed } from './request/typed'
-import { endLooking, forgetUnanswered, unanswered } from './request/unanswered'
+import { isFramed, openNamed, openScreen, reopenWithBackoff, setLoadingKey } from './navigation'
+import { requestContext } from './request/requestContext'
+import { restored, type Typed, trackTyped } from './request/typed'
+import { endLooking, forgetUnanswered, unansweredScreen } from './request/unanswered'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { keepFocus, keepFocusInSight } from './ui/focus'
-import { opensWith } from './ui/spoken'
+import { drawSilently } from './ui/liveRegion'
 import { guardTaps } from './ui/taps'
 import { nameTongues } from './ui/tongues'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
 /** True lets the start go on; false ends it: the check has sent the person elsewhere. */
-export type Check = (screen: ScreenName) => boolean
+export type Guard = (screen: ScreenName) => boolean
 
-export interface Screen extends Ways {
+export interface Screen extends BackOptions {
   /** Alone in the whole window, in the shell's content, or in the shell's header. */
   window: 'whole' | 'framed' | 'header'
   /** The section of the developers' log; 5 unless stated. */
-  section?: Section
+  section?: LogSection
   /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
   tellsNews?: true
   /** Where to look for what it changes when nothing is in hand any more; the screen itself unless stated. */
@@ -42,7 +42,7 @@ export interface Screen extends Ways {
   /** The bar above the view; undefined when the account has no such bar and the window was sent away. */
   menu?: () => TemplateResult | undefined
   /** Who may enter, in order: the hand-over value, switches, rights. */
-  checks?: Check[]
+  guards?: Guard[]
   /** Keeps the loading overlay up until the first request has its answer. */
   waits?: boolean
   /** False for a screen that always shows in its place, even when it is newly opened. */
@@ -66,9 +66,9 @@ export const screen = (of: Screen) => of
 let instead: unknown
 
 /** Shows something else in place of what the screen is about. */
-export const showInstead = (content: unknown) => {
+export const replaceView = (content: unknown) => {
   instead = content
-  comes()
+  setLoadingKey()
   draw()
 }
 
@@ -88,16 +88,16 @@ const inPlace = (name: ScreenName, of: Screen) => {
  */
 const load = (name: ScreenName, of: Screen) => {
   const tellsNews = of.window === 'framed' || of.tellsNews
-  const typed = listen(inHand)
-  const place = unanswered(name)
-  comes(session.PAGE_TempValue)
+  const typed = trackTyped(screenSubject)
+  const place = unansweredScreen(name)
+  setLoadingKey(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {
-    comes()
-    opensWith(draw)
+    setLoadingKey()
+    drawSilently(draw)
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
-    if (tellsNews && persistent.news) (await import('./whatBecame')).tellNews(persistent.news)
+    if (tellsNews && persistent.news) (await import('./flashMessages')).showFlashMessage(persistent.news)
     if (!left) return
     const { putBack } = await import('./request/putBack')
     of.resume?.(typed)
@@ -105,8 +105,8 @@ const load = (name: ScreenName, of: Screen) => {
   })
   if (place !== undefined && tellsNews) {
     // Nobody waits for what they look for without knowing why.
-    void import('./whatBecame').then(async ({ noAnswer }) => {
-      returned.unanswered = noAnswer(place === name ? '' : place)
+    void import('./flashMessages').then(async ({ noAnswer }) => {
+      restored.unanswered = noAnswer(place === name ? '' : place)
       draw()
       await loaded
       forgetUnanswered(name)
@@ -119,14 +119,14 @@ const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 
 export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
-  standsHere(name, of)
+  initBackNavigation(name, of)
   guardTaps()
   nameTongues()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
-  caller.mode = modes[of.window]
-  caller.section = section
-  caller.foundOn = of.foundOn ?? name
-  caller.reopened = session.Lastpage_HomeAplication === name
+  requestContext.mode = modes[of.window]
+  requestContext.section = section
+  requestContext.foundOn = of.foundOn ?? name
+  requestContext.reopened = session.Lastpage_HomeAplication === name
 
   const waits = of.waits ?? false
   fonction_pageAjaxLoding()
@@ -149,7 +149,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   } else {
     passBackKeyOn()
   }
-  if (!(await texts)) return reopenLater()
+  if (!(await texts)) return reopenWithBackoff()
 
   const menu = of.menu?.()
   if (of.menu && !menu) {
@@ -157,16 +157,16 @@ export const start = async (name: ScreenName, of: Screen) => {
     if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
     return endLooking(name)
   }
-  for (const check of of.checks ?? []) if (!check(name)) return endLooking(name)
+  for (const guard of of.guards ?? []) if (!guard(name)) return endLooking(name)
 
-  drawsBy(() => {
+  setRenderer(() => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
-    const shown = instead ?? [returned.unsent, of.view()]
-    keepFocus(page, () => render(html`${bar}${returned.unanswered}${shown}`, page))
-    returned.fill?.()
+    const shown = instead ?? [restored.unsent, of.view()]
+    keepFocus(page, () => render(html`${bar}${restored.unanswered}${shown}`, page))
+    restored.fill?.()
   })
-  opensWith(draw)
+  drawSilently(draw)
   const loaded = load(name, of)
   of.bind?.()
   const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
@@ -185,7 +185,7 @@ export const start = async (name: ScreenName, of: Screen) => {
 // ---- Checks ----
 
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
-export const installStep: Check = name => {
+export const requireInstallStep: Guard = name => {
   if (screenOf(persistent.LS_PageGoINSTALL) === name) return true
   if (!openNamed(persistent.LS_PageGoINSTALL)) openScreen('index')
   return false
@@ -201,8 +201,8 @@ const startAgain = (at: ScreenName) => {
  * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.
  * A soft entry only schedules that move, and the start goes on meanwhile.
  */
-export const sectionEntry =
-  (allowed: () => boolean, { soft = false } = {}): Check =>
+export const requireSection =
+  (allowed: () => boolean, { soft = false } = {}): Guard =>
   name => {
     if (session.Lastpage_HomeAplication === name || allowed()) return true
     startAgain('Compte_UserLogin')
@@ -210,8 +210,8 @@ export const sectionEntry =
   }
 
 /** A section that was closed since, while the person still had something of it in hand, leads to the start of the app. */
-export const stillOpen =
-  (isOpen: () => boolean): Check =>
+export const requireOpenSection =
+  (isOpen: () => boolean): Guard =>
   () => {
     if (isOpen()) return true
     startAgain('index')

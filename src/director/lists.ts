@@ -9,8 +9,9 @@ import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, type Screen, screen } from '../core/screen'
-import { about, busyState, emptyState, pageHead, tabBar } from '../core/ui'
+import { busyState, emptyState, labelWithContext, pageHead, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
+import { textOrVide } from '../core/wire/codec'
 import {
   Administration_p2_compte,
   Administration_p2_user,
@@ -19,7 +20,6 @@ import {
   Administration_p4_Online24h,
   type OnlineRow,
 } from '../core/wire/director'
-import { optional } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 interface Entry {
@@ -83,7 +83,7 @@ const tables = {
         ({ id, registered, name, phone, city, district, entered }) => ({
           id,
           heading: `${registered} - ${name}`,
-          first: optional.read(phone),
+          first: textOrVide.read(phone),
           second: joined(' / ', city, district),
           small: html`${ownWords(lastLogin)} : <bdi>${entered}</bdi>`,
         }),
@@ -99,7 +99,7 @@ const tables = {
           id,
           kind,
           heading: `${created} - ${name}`,
-          first: behind(userName, ' - ', optional.read(phone)),
+          first: behind(userName, ' - ', textOrVide.read(phone)),
           second: city,
         }),
       ),
@@ -134,7 +134,7 @@ const tables = {
 } satisfies Record<string, DirectorList>
 
 const item = ({ id, kind, heading, first, second, small, picture }: Entry) => html`
-  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${kind === undefined ? nothing : html`<bdi>( ${labelOf(kind)} )</bdi> `}${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
+  <div id="afiche_${id}" class="entry">${picture === undefined ? nothing : html`<img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`}<strong>${kind === undefined ? nothing : html`<bdi>( ${labelOf(kind)} )</bdi> `}${heading}</strong><span>${first}</span><span>${second}</span><small>${small}</small></div>`
 
 /** Ten thousand people may stand here: the browser passes over whole parts that are out of sight. */
 const partSize = 50
@@ -177,7 +177,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
       isWhole = true
     },
     view: () =>
-      html`<div class="director_head">${pageHead(tabs?.active ? about(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
+      html`<div class="director_head">${pageHead(tabs?.active ? labelWithContext(title(), tabs.labels()[tabs.active]) : title(), { id: 'txt_p_1' })} ${bar()}</div>${list()}`,
   })
 }
 

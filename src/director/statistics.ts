@@ -4,9 +4,9 @@ import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, hero, type IconName, type Picture, pageHead, row } from '../core/ui'
+import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
+import type { Value } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
-import type { Value } from '../core/wire/notation'
 
 type Counts = Value<typeof counts>
 
@@ -27,7 +27,7 @@ const kinds = [
 const accounts = () =>
   kinds.map((kind, at) =>
     row({
-      lead: `photo/typeboutique/${kind}.webp` as Picture,
+      lead: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
       trail: figure(`txt_v_2_${at + 1}`, kind),
     }),

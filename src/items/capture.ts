@@ -3,26 +3,26 @@ import { photoCapture } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { baseName } from '../core/wire/items'
+import { uploadName } from '../core/wire/items'
+import { loadForEdit, ownListScreen } from './navigation'
 import type { Publication } from './publication'
-import { foundOn, toChange } from './ways'
 
 /** What a picture is known by. Its address may end differently in each reply. */
-const fileOf = (address: string) => baseName(address).split('?')[0] ?? ''
-const none = baseName('')
+const fileOf = (address: string) => uploadName(address).split('?')[0] ?? ''
+const none = uploadName('')
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
   return photoCapture({
     from,
     handOver: { kind: word, home: of.place.home },
-    foundOn: foundOn(of),
+    foundOn: ownListScreen(of),
     script,
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
     values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
       const list = verbs.Article_addFoto_afiche
-      const [item, listed] = await Promise.all([toChange(of, id), list && ask(list, () => ({ id }))])
+      const [item, listed] = await Promise.all([loadForEdit(of, id), list && ask(list, () => ({ id }))])
       // The item itself may name them otherwise than the list that they were chosen from.
       const files = (listed ? (listed.photos ?? []) : [item.photo, ...item.photos]).map(fileOf)
       const chosen = Number(slot) - 1

@@ -3,13 +3,23 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { edited } from '../core/request/edited'
-import { type Check, draw, screen } from '../core/screen'
+import { sharedForm } from '../core/request/sharedForm'
+import { draw, type Guard, screen } from '../core/screen'
 import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
-import type { Written } from '../core/wire/notation'
+import type { WriteOutcome } from '../core/wire/codec'
+import {
+  handedId,
+  handItem,
+  loadForEdit,
+  openRole,
+  ownListScreen,
+  type Role,
+  requireItem,
+  requireItemsSection,
+  screenNameOf,
+} from './navigation'
 import { newStep } from './newStep'
 import type { ItemForm, OwnItem, Publication } from './publication'
-import { foundOn, handedId, handItem, itemInHand, nameOf, openRole, type Role, section, toChange } from './ways'
 
 const refusal = {
   fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
@@ -19,7 +29,7 @@ const refusal = {
 
 /** A new item that exists by now goes on with its pictures. */
 const stillNew =
-  (of: Publication): Check =>
+  (of: Publication): Guard =>
   () => {
     const id = handedId()
     if (!id || id === 'new') return true
@@ -36,11 +46,11 @@ interface Step {
   label: () => string
   icon: 'chevron-right' | 'check'
   next: Role
-  checks?: Check[]
+  guards?: Guard[]
   /** A change begins with the first thing that is typed. */
   changed: boolean
   load: (form: ItemForm<OwnItem>) => unknown
-  write: (form: ItemForm<OwnItem>) => Promise<Written>
+  write: (form: ItemForm<OwnItem>) => Promise<WriteOutcome>
 }
 
 const words = (of: Publication, step: Step) => {
@@ -77,8 +87,8 @@ const words = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: foundOn(of),
-    checks: [itemInHand(of), ...(step.checks ?? []), section(of)],
+    foundOn: ownListScreen(of),
+    guards: [requireItem(of), ...(step.guards ?? []), requireItemsSection(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
       await step.load(form)
@@ -109,30 +119,30 @@ const words = (of: Publication, step: Step) => {
   })
 }
 
-export const newWords = (of: Publication) =>
+export const newItemForm = (of: Publication) =>
   words(of, {
     tab: 'add',
     ...newStep(1),
     label: () => Lang_txt_G[10],
     icon: 'chevron-right',
     next: 'addFoto',
-    checks: [stillNew(of)],
+    guards: [stillNew(of)],
     changed: true,
     load: form => form.load?.(),
     write: async form => {
-      const sent = await form.add({ seenOn: nameOf(of, 'myarticle_e') })
+      const sent = await form.add({ seenOn: screenNameOf(of, 'myarticle_e') })
       if (sent.outcome === 'on') handItem(of, sent.id)
       return sent.outcome
     },
   })
 
-export const editWords = (of: Publication) => {
+export const editItemForm = (of: Publication) => {
   const id = handedId()
   let form: ItemForm<OwnItem>
-  const change = edited({
+  const change = sharedForm({
     read: async () => {
       const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
-      now.fill(await toChange(of, id))
+      now.fill(await loadForEdit(of, id))
       return now.values()
     },
     mine: () => form.values(),
@@ -147,12 +157,12 @@ export const editWords = (of: Publication) => {
     changed: false,
     load: async own => {
       form = own
-      form.fill(await toChange(of, id))
+      form.fill(await loadForEdit(of, id))
       change.begins(form.values())
     },
     write: async () => {
       const outcome = await form.edit(id, change.save)
-      if (outcome === 'vide') await toChange(of, id)
+      if (outcome === 'vide') await loadForEdit(of, id)
       return outcome
     },
   })

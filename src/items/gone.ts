@@ -2,7 +2,7 @@ import { forgetList } from '../core/lists/listCache'
 import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { leaveItem } from './ways'
+import { leaveItem } from './navigation'
 
 /** The next screen says why the person isn't where they meant to be, unless it tells of their own change to it. */
 export const tellGone = () => {

@@ -9,11 +9,11 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { notAllowed } from '../core/notAllowed'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { button, emptyState, notice, pageHead, pressed } from '../core/ui'
-import { around } from './around'
+import { button, emptyState, notice, pageHead, withPressEffect } from '../core/ui'
+import { handedId, openRole, requireItemsSection } from './navigation'
+import { ownItemsNav } from './ownItemsNav'
 import type { FirstPage, Kind, Publication } from './publication'
 import { isSuspended, suspension } from './suspended'
-import { handedId, openRole, section } from './ways'
 
 export const allItems = (of: Publication) => {
   const { kind, place, right } = of
@@ -38,7 +38,7 @@ export const allItems = (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${pressed(() => openRole(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openRole(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
       ${card(item)}
     </button>`
 
@@ -58,11 +58,11 @@ export const allItems = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    checks: [section(of)],
+    guards: [requireItemsSection(of)],
     load: items.load,
     view: () => html`
       ${pageHead((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
-      ${isGuest() || place.around === 'states' ? nothing : around(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
+      ${isGuest() || place.around === 'states' ? nothing : ownItemsNav(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {
       if (!isSuspended(of)) pullToRefresh()

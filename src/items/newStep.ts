@@ -1,9 +1,9 @@
 // A new item takes two steps: its words, then its photos.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
-import { about, outOf } from '../core/ui'
+import { labelWithContext, outOf } from '../core/ui'
 
 export const newStep = (step: 1 | 2) => ({
-  title: () => about(Lang_txt[80], outOf(step, 2)),
+  title: () => labelWithContext(Lang_txt[80], outOf(step, 2)),
   subtitle: html`<span aria-hidden="true">${step}/2</span>`,
 })

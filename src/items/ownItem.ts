@@ -1,23 +1,31 @@
 // One own item, with what its owner can do about it in the state that it is in.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { currentLink } from '../core/account'
+import { currentAccess } from '../core/account'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { endLookingIn } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
+import type { WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
-import type { Written } from '../core/wire/notation'
-import { around } from './around'
 import { leaveGone } from './gone'
+import {
+  handedId,
+  leaveItem,
+  openRole,
+  ownListScreen,
+  requireItem,
+  requireItemsSection,
+  screenNameOf,
+} from './navigation'
+import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
 import { states } from './states'
-import { foundOn, handedId, itemInHand, leaveItem, nameOf, openRole, section } from './ways'
 
 const words = {
   fr: {
@@ -59,7 +67,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
 
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
-  const { account, role } = currentLink()
+  const { account, role } = currentAccess()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.LS_CompteUser_ID)
 }
 
@@ -71,13 +79,13 @@ export const ownItem = (of: Publication) => {
   const { verbs, own } = kind
   const id = handedId()
   let item: OwnItem | undefined
-  const listOf = (state?: ItemState) => (state && own.list ? nameOf(of, `myarticle_${state}`) : undefined)
+  const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
   endLookingIn(itemStates.map(listOf))
 
   interface Action {
-    request: () => Promise<{ outcome: Written }>
+    request: () => Promise<{ outcome: WriteOutcome }>
     /** What follows each outcome; after any other the item is loaded anew. */
-    follows: Partial<Record<Written, () => unknown>>
+    follows: Partial<Record<WriteOutcome, () => unknown>>
   }
 
   const act =
@@ -98,7 +106,11 @@ export const ownItem = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: { off: notDone, vide: reopen, ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])) },
+      next: {
+        off: reportNotDone,
+        vide: reopen,
+        ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
+      },
       ...look,
     })
 
@@ -154,7 +166,7 @@ export const ownItem = (of: Publication) => {
               'idADDTIMEGo',
               html`${Lang_txt[135]}<br><small>${Lang_txt[132]} <span id="txt_dateDell">${end}</span></small>`,
               {
-                request: () => own.extend?.(id) as Promise<{ outcome: Written }>,
+                request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
                 follows: { on: again, off: again, vide: again },
               },
               { kind: 'secondary', icon: 'clock' },
@@ -194,16 +206,16 @@ export const ownItem = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    foundOn: foundOn(of),
-    checks: [of.notified === false ? itemInHand(of) : itemInHand(of, 'NOTIFICATION'), section(of)],
+    foundOn: ownListScreen(of),
+    guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsSection(of)],
     above: () => listOf(stateOf(item)),
     load: async () => {
       item = await own.load(id, 'page')
       if (!item) await leaveGone()
-      else if (item.ownerAccount !== currentLink().account) shell().tellElsewhere?.()
+      else if (item.ownerAccount !== currentAccess().account) shell().tellElsewhere?.()
     },
     view: () => html`
-      ${around(of, { here: nameOf(of, 'myarticle_afiche'), state: marked() })}
+      ${ownItemsNav(of, { here: screenNameOf(of, 'myarticle_afiche'), state: marked() })}
       ${item ? page(item) : busyState()}`,
   })
 }

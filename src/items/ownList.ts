@@ -5,14 +5,14 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
-import { busyState, button, card, emptyState, pageHead, pressed, row } from '../core/ui'
+import { busyState, button, card, emptyState, pageHead, row, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
-import { around } from './around'
+import { openRole, requireItemsSection, screenNameOf } from './navigation'
+import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
 import { states } from './states'
 import { suspension } from './suspended'
-import { nameOf, openRole, section } from './ways'
 
 /** How something gets into each of the lists. */
 const fills = {
@@ -36,14 +36,14 @@ const fills = {
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
   const own = kind.own as Required<Kind['own']>
-  const here = nameOf(of, `myarticle_${state}`)
+  const here = screenNameOf(of, `myarticle_${state}`)
   const suspended = suspension(of, 'own')
   if (suspended) return suspended
   let items: { id: string }[] | undefined
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${pressed(() => openRole(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openRole(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
       ${own.card(item)}
     </button>`
 
@@ -65,14 +65,14 @@ const ownList = (state: ItemState) => (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    checks: [section(of)],
+    guards: [requireItemsSection(of)],
     // Not everybody has one screen for all three.
-    above: () => screenOf(nameOf(of, 'myarticle_yne')),
+    above: () => screenOf(screenNameOf(of, 'myarticle_yne')),
     load: async () => {
       items = await own.list(state)
     },
     view: () => html`
-      ${around(of, { here, state })}
+      ${ownItemsNav(of, { here, state })}
       ${pageHead(states()[state].title, { id: 'txt_t4' })}
       <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
     bind: pullToRefresh,
@@ -88,7 +88,7 @@ export const landing = (of: Publication) =>
   screen({
     window: 'framed',
     menu: () => of.place.menu('my'),
-    checks: [section(of)],
+    guards: [requireItemsSection(of)],
     view: () => {
       const shown = states()
       return html`

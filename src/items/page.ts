@@ -9,10 +9,10 @@ import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
-import { about, busyState, button, card, foot, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { busyState, button, card, foot, labelWithContext, notice, outcomeButton, pageHead, select } from '../core/ui'
 import { leaveGone, tellGone } from './gone'
-import type { Kind, Offer, Publication } from './publication'
-import { handedId, itemInHand, openHome, section } from './ways'
+import { handedId, openHome, requireItem, requireItemsSection } from './navigation'
+import type { Kind, Publication, PublicItem } from './publication'
 
 const words = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
@@ -26,7 +26,7 @@ export const itemPage = (of: Publication) => {
   const { kind, place } = of
   const all = kind.all as NonNullable<Kind['all']>
   const id = handedId()
-  let item: Offer | undefined
+  let item: PublicItem | undefined
   let reporting: 'no' | 'choosing' | 'done' = 'no'
   let reason = '1'
 
@@ -69,7 +69,7 @@ export const itemPage = (of: Publication) => {
     ])
   }
 
-  const contacts = ({ title, phone, whatsapp }: Offer) => {
+  const contacts = ({ title, phone, whatsapp }: PublicItem) => {
     const message = encodeURIComponent(`${Lang_txt[79]}\n\n\n ${title}`)
     return foot(html`
       <div class="pair">
@@ -88,7 +88,7 @@ export const itemPage = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    checks: [...(place.gate ? [place.gate(of)] : []), itemInHand(of, 'NOTIFICATION', 'ADS'), section(of)],
+    guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsSection(of)],
     load: async () => {
       item = await all.load(id)
       if (item) return
@@ -97,7 +97,7 @@ export const itemPage = (of: Publication) => {
       await untilNextScreen()
     },
     view: () => html`
-      ${pageHead(item ? about(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
+      ${pageHead(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
       ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })

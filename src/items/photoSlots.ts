@@ -3,16 +3,24 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, button, card, foot, icon, lines, notice, outcomeButton, pageHead } from '../core/ui'
+import { busyState, button, card, foot, icon, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
-import { baseName, type ItemVerbs, photoSlots } from '../core/wire/items'
+import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
+import {
+  handedId,
+  loadForEdit,
+  openRole,
+  ownListScreen,
+  requireItem,
+  requireItemsSection,
+  screenNameOf,
+} from './navigation'
 import { newStep } from './newStep'
 import type { Publication } from './publication'
-import { foundOn, handedId, itemInHand, nameOf, openRole, section, toChange } from './ways'
 
 /** How the pictures of a new item and those of an own one differ. */
 interface Step {
@@ -30,7 +38,7 @@ interface Step {
 const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
   const id = handedId()
-  const count = of.slots?.() ?? photoSlots
+  const count = of.slots?.() ?? maxPhotos
   /** Undefined until the platform has told them: only then can a picture find its place. */
   let taken: string[] | undefined
   let chosen: number | undefined
@@ -44,7 +52,7 @@ const photos = (of: Publication, step: Step) => {
   /** The first picture of all goes to the first place, and replaces nothing there. */
   const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
-    openRole(of, role, { id, slot: [target, baseName(taken?.[target - 1] ?? '')], in: 'window' })
+    openRole(of, role, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -80,12 +88,12 @@ const photos = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: foundOn(of),
-    checks: [itemInHand(of), section(of)],
+    foundOn: ownListScreen(of),
+    guards: [requireItem(of), requireItemsSection(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
       const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.own && toChange(of, id)])
+      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.own && loadForEdit(of, id)])
       taken = photos ?? []
     },
     view: () => {
@@ -105,9 +113,11 @@ export const newPhotos = (of: Publication) => {
 
   const finish = async () => {
     if (!id) return
-    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), { seenOn: nameOf(of, 'myarticle_n') })
+    const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
+      seenOn: screenNameOf(of, 'myarticle_n'),
+    })
     if (outcome === 'on') session.PAGE_TempValue = ''
-    if (outcome === 'vide') (await import('../core/whatBecame')).tellNews('gone')
+    if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }
 
@@ -116,14 +126,14 @@ export const newPhotos = (of: Publication) => {
     ...newStep(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
-      notice(lines((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),
+      notice(withLineBreaks((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),
       foot(
         outcomeButton(Lang_txt_G[212], finish, {
           id: 'idSaveGo',
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }), off: notDone },
+          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
         }),
       ),
     ],

@@ -2,17 +2,17 @@
 // owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
 import type { TemplateResult } from 'lit-html'
 import type { AskOptions } from '../core/request/ask'
-import type { edited } from '../core/request/edited'
-import type { Check } from '../core/screen'
+import type { sharedForm } from '../core/request/sharedForm'
+import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
-import type { Picture } from '../core/ui'
+import type { ImageUrl } from '../core/ui'
+import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
-import type { Notation, Written } from '../core/wire/notation'
 import type { Flag } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** What is asked of everybody's items; the rest of the record is the kind's alone. */
-export interface Offer {
+export interface PublicItem {
   title: string
   phone: string
   whatsapp: string
@@ -44,16 +44,16 @@ export interface FirstPage<Row> {
   option?: string
 }
 
-type Outcome = Promise<{ outcome: Written }>
+type Outcome = Promise<{ outcome: WriteOutcome }>
 
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
-export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own extends OwnItem = any> {
+export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** The word by which screens hand an item to each other. */
   word: string
   /** It is "y" for accounts that have the section, and "n" while that is suspended. */
   switch?: PersistentKey
   /** The section's picture. */
-  picture?: Picture
+  picture?: ImageUrl
   /** The upload script of its pictures. */
   script: string
   verbs: ItemVerbs
@@ -62,7 +62,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
   all?: {
     /** The section's name. */
     title: () => string
-    row: Notation<Row>
+    row: Codec<Row>
     request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
     /** The time that the next pages are asked for with. */
     anchor: (row: Row) => string
@@ -102,7 +102,7 @@ export interface Kind<Row = any, Item extends Offer = any, OwnRow = any, Own ext
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows what it holds
 type Words = Record<string, any>
-export type Save = ReturnType<typeof edited<Words>>['save']
+export type Save = ReturnType<typeof sharedForm<Words>>['save']
 
 /** What a person fills in. The screen is drawn anew after each change. */
 export interface ItemForm<Own> {
@@ -116,8 +116,8 @@ export interface ItemForm<Own> {
   closed?: () => boolean
   /** What the form holds, as it is saved: each of it is changed as a whole. */
   values: () => Words
-  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: Written; id: string }>
-  edit: (id: string, save: Save) => Promise<Written>
+  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: WriteOutcome; id: string }>
+  edit: (id: string, save: Save) => Promise<WriteOutcome>
 }
 
 export interface Place {
@@ -135,7 +135,7 @@ export interface Place {
    */
   around?: 'states' | 'all'
   /** Comes before any other test on the page of an item. */
-  gate?: (of: Publication) => Check
+  gate?: (of: Publication) => Guard
   /** The lists that say so when the section is suspended: everybody's, or one's own. */
   suspended?: 'all' | 'own'
 }

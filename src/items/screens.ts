@@ -1,14 +1,14 @@
 // The screens of a publication by their names. Each loads the module of its role, and the publication beside it.
 import type { Screen } from '../core/screen'
+import type { Role } from './navigation'
 import type { Publication } from './publication'
-import type { Role } from './ways'
 
 type Source = () => Promise<Publication>
 type Build = (of: Publication) => Screen
 
 const roles = {
   afiche: () => import('./page').then(module => module.itemPage),
-  add: () => import('./form').then(module => module.newWords),
+  add: () => import('./form').then(module => module.newItemForm),
   addFoto: () => import('./photoSlots').then(module => module.newPhotos),
   addFotoUP: () => import('./capture').then(module => module.camera),
   addFotoUPP: () => import('./capture').then(module => module.library),
@@ -17,7 +17,7 @@ const roles = {
   myarticle_n: () => import('./ownList').then(module => module.underReview),
   myarticle_y: () => import('./ownList').then(module => module.published),
   myarticle_afiche: () => import('./ownItem').then(module => module.ownItem),
-  myarticle_EditTxt: () => import('./form').then(module => module.editWords),
+  myarticle_EditTxt: () => import('./form').then(module => module.editItemForm),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotos),
 } satisfies Record<Role, () => Promise<Build>>
 
@@ -27,7 +27,7 @@ const built = (role: () => Promise<Build>, source: Source) => async () => {
 }
 
 /** Where everybody's items are shown. */
-export const allItems = (source: Source) => built(() => import('./list').then(module => module.allItems), source)
+export const itemListScreen = (source: Source) => built(() => import('./list').then(module => module.allItems), source)
 
 export const ownRoles = [
   'add',

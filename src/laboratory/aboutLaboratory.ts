@@ -1,7 +1,7 @@
 // What sums a laboratory up for a practice, and leads on to its photos, its week, its place and its phone.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { openOwn } from '../core/account'
+import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -10,8 +10,8 @@ import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHead, row } from '../core/ui'
 import { onMap } from '../core/ui/mapWords'
+import type { Value } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
-import type { Value } from '../core/wire/notation'
 
 type About = Value<typeof laboratoryCard>
 
@@ -23,7 +23,7 @@ const way = (name: IconName, label: unknown, onTap: () => void) => html`
 export const aboutLaboratory = (id: string, { position, phone, manager, address }: About) => {
   const goTo = (part: 'p1_gallery' | 'p1_worktime') => () => {
     persistent.ActionForCompteGeneral_id = id
-    openOwn(part)
+    openAccountScreen(part)
   }
   return card(
     [

@@ -78,7 +78,7 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  checks: [
+  guards: [
     handedOver(classToFill, 2, value => {
       into = value
     }),

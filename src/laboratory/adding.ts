@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -36,7 +36,7 @@ const function_selectClassC = async (name: string) => {
     if (classes.some(item => item.name === name)) return
     return { name, client: chosenClient(), count: String(classes.length + 1) }
   })
-  if (outcome === 'off') notDone()
+  if (outcome === 'off') reportNotDone()
   else reopen()
 }
 

@@ -1,6 +1,6 @@
 // Shows a class or a product to dentists, or hides it. The server flips it and tells how it stands then.
 
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { outcomeSwitch } from '../core/ui'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
@@ -35,6 +35,6 @@ export const displaySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplayS
       flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },
-    onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : notDone()),
+    onDone: outcome => (outcome === 'on' ? onFlipped(flipped) : reportNotDone()),
   })
 }

@@ -20,7 +20,7 @@ import {
   photo,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
-import { mayKeep, sectionHead } from './sections'
+import { mayEdit, sectionHead } from './sections'
 
 type Paging = { offset: string; anchor: string }
 
@@ -89,7 +89,7 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  load: () => mayKeep('gallery') && own.load(),
+  load: () => mayEdit('gallery') && own.load(),
   view: () => [
     sectionHead('gallery'),
     pageHead(Lang_txt[57], {
@@ -100,6 +100,6 @@ export const editor = screen({
             iconButton(icon, photoWord(label), () => openScreen(opens, { in: 'window', after: 400 })),
           ),
     }),
-    mayKeep('gallery') ? own.view(ownPhoto, empty()) : nothing,
+    mayEdit('gallery') ? own.view(ownPhoto, empty()) : nothing,
   ],
 })

@@ -1,9 +1,9 @@
 // Takes a photo for the laboratory's gallery.
-import { currentLink } from '../core/account'
+import { currentAccess } from '../core/account'
 import { photoCapture } from '../core/capture/photoCapture'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
-const account = () => currentLink().account
+const account = () => currentAccess().account
 
 const capture = (from: 'camera' | 'library') =>
   photoCapture({

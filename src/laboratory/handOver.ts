@@ -1,10 +1,10 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
-import { takeInHand } from '../core/handOver'
+import { setScreenSubject } from '../core/handOver'
 import { openScreen } from '../core/navigation'
-import type { Check } from '../core/screen'
+import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
+import { type Codec, record, text, type Value, yesNo } from '../core/wire/codec'
 import { clientLabels } from '../core/wire/laboratoryMenus'
-import { type Notation, record, text, type Value, yes } from '../core/wire/notation'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
@@ -26,21 +26,21 @@ export const pickedProduct = record('<@>', {
   name: text,
   price: text,
   discount: text,
-  shown: yes,
+  shown: yesNo,
   description: text,
 })
 export type PickedProduct = Value<typeof pickedProduct>
 
 /** Takes what was handed over; a value of another notation opens the menu instead. */
 export const handedOver =
-  <T>(notation: Notation<T>, fields: number, take: (value: T) => void): Check =>
+  <T>(notation: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
     const { PAGE_TempValue: value } = session
     if (value.split('<@>').length !== fields) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
-    takeInHand(value)
+    setScreenSubject(value)
     take(notation.read(value))
     return true
   }

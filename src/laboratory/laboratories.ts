@@ -7,7 +7,7 @@ import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
-import { chooseLaboratory, laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
+import { chooseLaboratory, laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -15,10 +15,9 @@ import { ask } from '../core/request/ask'
 import { granted, permissions, refused } from '../core/rights'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
-import { own } from '../core/storage/own'
 import { persistent, session } from '../core/storage/stores'
+import { userScoped } from '../core/storage/userScoped'
 import {
-  about,
   avatar,
   badge,
   busyState,
@@ -26,13 +25,15 @@ import {
   card,
   emptyState,
   icon,
+  labelWithContext,
   notice,
   oldPrice,
   pageHead,
   row,
 } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
+import { masked } from '../core/ui/masked'
 import { showMessage } from '../core/ui/popup'
+import { maybe } from '../core/wire/codec'
 import { laboratoryOptions } from '../core/wire/configuration'
 import {
   allOfTheCity,
@@ -46,10 +47,9 @@ import {
   laboratoryCard,
   theDefault,
 } from '../core/wire/laboratories'
-import { maybe } from '../core/wire/notation'
 import { aboutLaboratory, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
-import { planStrip } from './planStrip'
+import { parcelBoxNav } from './parcelBoxNav'
 
 const rights = permissions()
 const sees = granted(rights, 'spoplaboMenuproduits_ny')
@@ -86,14 +86,16 @@ const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
   const isShown = ({ id }: Laboratory) => id === shown?.id
-  details = all.find(isShown) ?? laboratories.read(own.BacUp_listOfline_DataRETURNlabo).find(isShown)
-  own.BacUp_listOfline_DataRETURNlabo = laboratories.write(details && !all.includes(details) ? [...all, details] : all)
-  own.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
+  details = all.find(isShown) ?? laboratories.read(userScoped.BacUp_listOfline_DataRETURNlabo).find(isShown)
+  userScoped.BacUp_listOfline_DataRETURNlabo = laboratories.write(
+    details && !all.includes(details) ? [...all, details] : all,
+  )
+  userScoped.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
   if (all.length === 0 || !shown) return
   const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
   persistent.openedCatalogues = [...others, shown.id].join()
-  own[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
-  own[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
+  userScoped[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
+  userScoped[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
   if (!details) return
   const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
@@ -113,7 +115,7 @@ const function_AutoLoding_ALL = async () => {
   if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
-  await offerAll()
+  await offerAllLaboratories()
 }
 
 /** Back to the city's laboratories, in whose place a chosen one stands. */
@@ -174,10 +176,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return concealed('****')
+  if (shown === 'hidden') return masked('****')
   if (shown === 'none') return ''
-  if (shown === 'asked') return button(about(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? concealed(inCurrency('**')) : inCurrency(value))
+  if (shown === 'asked')
+    return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
+  const money = (value: string) => (isGuest() ? masked(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full
@@ -207,7 +210,7 @@ const area = () => {
   if (!sees) return nothing
   const one = reply.code === '1177' ? undefined : shownOne()
   return [
-    pageHead(one ? about(Lang_txt[2], one.name) : Lang_txt[2], { back: closeChosen() }),
+    pageHead(one ? labelWithContext(Lang_txt[2], one.name) : Lang_txt[2], { back: closeChosen() }),
     granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
     reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
   ]
@@ -220,7 +223,7 @@ export default screen({
   load: function_AutoLoding_ALL,
   closes: closeChosen,
   view: () => [
-    planStrip({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
+    parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
     refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[338]) : nothing,
     area(),
   ],

@@ -1,6 +1,6 @@
 // A class of a laboratory's menu with its products, each with what it costs.
 import { html, nothing } from 'lit-html'
-import { amount, inCurrency, isZero, netPrice } from '../core/formats/amounts'
+import { formatAmount, inCurrency, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'
@@ -31,7 +31,7 @@ const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
     id: `aficheproduits_${product.id}`,
     lead: displayMark(of.shown && product.shown),
     title: product.name,
-    text: html`${Lang_txt[37]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[45]} ${amount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
+    text: html`${Lang_txt[37]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[45]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
     trail: html`
       <strong class="net_price">${inCurrency(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,

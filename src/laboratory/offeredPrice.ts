@@ -1,5 +1,5 @@
 // What a dentist sees in place of a price: the laboratory decides it for all, for some, or takes something off.
-import { amount, netPrice, worth } from '../core/formats/amounts'
+import { formatAmount, netPrice, toNumber } from '../core/formats/amounts'
 import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
 
 type Terms = Pick<Catalogue, 'mode' | 'privilege' | 'offer'>
@@ -15,8 +15,8 @@ export const offeredPrice = (
   if (shown === '0') return 'none'
   if (shown !== '1') return 'asked'
   const net = Number(netPrice(price, discount))
-  const offered = worth(price) * (1 - Number(offer) / 100)
+  const offered = toNumber(price) * (1 - Number(offer) / 100)
   // Whoever is favoured never pays more than everybody.
-  if (offer && offered <= net) return { now: amount(offered) }
-  return net === worth(price) ? { now: amount(price) } : { now: amount(net), full: amount(price) }
+  if (offer && offered <= net) return { now: formatAmount(offered) }
+  return net === toNumber(price) ? { now: formatAmount(price) } : { now: formatAmount(net), full: formatAmount(price) }
 }

@@ -5,12 +5,12 @@ import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
 import { emptyState, pageHead, word } from '../core/ui'
-import { planStrip } from './planStrip'
+import { parcelBoxNav } from './parcelBoxNav'
 
 export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
   view: () => html`
-    ${planStrip()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(word('unavailable'))}`,
+    ${parcelBoxNav()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(word('unavailable'))}`,
 })

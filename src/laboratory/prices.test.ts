@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clc_prixvent, saved } from './prices'
+import { clc_prixvent, pricesToSave } from './prices'
 
 test.each([
   // price, discount; the discount and the net price that the form shows; what is saved
@@ -14,5 +14,5 @@ test.each([
   ['0', '', '', '0', '0', '0'],
 ])('a price of "%s" with "%s" off', (price, typed, discount, net, savedPrice, savedDiscount) => {
   expect(clc_prixvent(price, typed)).toEqual({ discount, net })
-  expect(saved(price, typed)).toEqual({ price: savedPrice, discount: savedDiscount })
+  expect(pricesToSave(price, typed)).toEqual({ price: savedPrice, discount: savedDiscount })
 })

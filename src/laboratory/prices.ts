@@ -1,5 +1,5 @@
 // Amounts as they stand in the fields of a form.
-import { netPrice, worth } from '../core/formats/amounts'
+import { netPrice, toNumber } from '../core/formats/amounts'
 import { reachesPrice } from '../core/formats/discount'
 
 /** What the form shows while a person types: a discount that reaches the price is no discount. */
@@ -9,7 +9,7 @@ export const clc_prixvent = (price: string, typed: string) => {
 }
 
 /** What is saved. Without a price, or with more off than there is, both are nothing. */
-export const saved = (price: string, discount: string) =>
-  worth(price) && worth(discount) <= worth(price)
-    ? { price: String(worth(price)), discount: String(worth(discount)) }
+export const pricesToSave = (price: string, discount: string) =>
+  toNumber(price) && toNumber(discount) <= toNumber(price)
+    ? { price: String(toNumber(price)), discount: String(toNumber(discount)) }
     : { price: '0', discount: '0' }

@@ -4,13 +4,13 @@ import './laboratory.css'
 import { currency } from '../core/account'
 import { goBack, goUp } from '../core/back'
 import { inCurrency, netPrice } from '../core/formats/amounts'
-import { belowPrice } from '../core/formats/discount'
+import { unlessBelowPrice } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { edited } from '../core/request/edited'
+import { sharedForm } from '../core/request/sharedForm'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, card, field, foot, outcomeButton, pageHead } from '../core/ui'
@@ -23,7 +23,7 @@ import {
 import { displaySwitch } from './displaySwitch'
 import { handedOver, type PickedProduct, pickedProduct } from './handOver'
 import { fetchMenu } from './menu'
-import { clc_prixvent, saved } from './prices'
+import { clc_prixvent, pricesToSave } from './prices'
 import { classArt } from './words'
 
 let product: PickedProduct
@@ -37,7 +37,7 @@ const showProduct = (next: PickedProduct) => {
 
 /** A price and its discount are one thing. */
 const changeable = ({ price, discount, description }: Pick<MenuProduct, 'price' | 'discount' | 'description'>) => ({
-  worth: saved(price, discount),
+  worth: pricesToSave(price, discount),
   description,
 })
 
@@ -50,7 +50,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   goUp()
   return untilNextScreen()
 }
-const edit = edited({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
+const edit = sharedForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
 
 const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
   product[name] = typed
@@ -75,7 +75,7 @@ const function_Save_aficheproduit = async () => {
   return outcome
 }
 
-const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof belowPrice>) =>
+const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof unlessBelowPrice>) =>
   amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
 
 const form = () => html`
@@ -83,7 +83,7 @@ const form = () => html`
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
       html`<div class="pair">
         ${amount('price', 'idinput_prix', Lang_txt[37])}
-        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, belowPrice(product.price))}
+        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, unlessBelowPrice(product.price))}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
     ])}
@@ -124,7 +124,7 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  checks: [handedOver(pickedProduct, 7, showProduct)],
+  guards: [handedOver(pickedProduct, 7, showProduct)],
   load: async () => {
     const own = await fetchProduct()
     showProduct({ ...product, ...own })

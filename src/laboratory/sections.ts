@@ -3,7 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
-import { planStrip } from './planStrip'
+import { parcelBoxNav } from './parcelBoxNav'
 
 const tabs = {
   gallery: { icon: 'images', text: () => Lang_txt[57], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
@@ -11,21 +11,21 @@ const tabs = {
 } as const
 export type Section = keyof typeof tabs
 
-export const mayKeep = (section: Section) => granted(permissions(), tabs[section].flag)
+export const mayEdit = (section: Section) => granted(permissions(), tabs[section].flag)
 
 const sections = Object.keys(tabs) as Section[]
 
 export const sectionHead = (active: Section) => [
-  planStrip(),
+  parcelBoxNav(),
   tabBar(
     sections.map(section => ({
       id: `idgoto_${section}`,
       icon: tabs[section].icon,
       label: tabs[section].text(),
       active: section === active,
-      hidden: !mayKeep(section),
+      hidden: !mayEdit(section),
       onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
     })),
-    { id: 'page_info', label: Lang_txt[2], hidden: !sections.some(mayKeep) },
+    { id: 'page_info', label: Lang_txt[2], hidden: !sections.some(mayEdit) },
   ),
 ]

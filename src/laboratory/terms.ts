@@ -9,28 +9,28 @@ import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
-  about,
   avatar,
   busyState,
   card,
+  defaultAvatar,
   emptyState,
   field,
-  noPicture,
+  labelWithContext,
   outcomeButton,
   pageHead,
   row,
   select,
   tabBar,
 } from '../core/ui'
+import type { WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
-import type { Written } from '../core/wire/notation'
 import { chosenClient } from './handOver'
-import { planStrip } from './planStrip'
+import { parcelBoxNav } from './parcelBoxNav'
 import { priceModes } from './words'
 
 interface Terms {
@@ -103,7 +103,7 @@ const tables = {
 
 let dentists: { id: string; name: string; kind: string; city: string; icon: string; value?: string }[] | undefined
 
-const write = async (request: Promise<{ outcome: Written }>) => (await request).outcome
+const write = async (request: Promise<{ outcome: WriteOutcome }>) => (await request).outcome
 
 const entryOf = (id: string) => `inputhidden_EDITE_${id}`
 
@@ -133,7 +133,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(name, icon || noPicture),
+        lead: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
         text: joined(' · ', langCC[kind] ?? kind, city),
       }),
@@ -152,20 +152,20 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
       ${terms.entry(entryId, value, refused?.entry === entryId && ownWords(refusals)[refused.why])}
       <div class="pair">
         ${outcomeButton(
-          about(Lang_txt_G[95], name),
+          labelWithContext(Lang_txt_G[95], name),
           () => write(ask(terms.verbs.dell, () => ({ id }), { saves: [], seenOn: nameOf(terms, 'List') })),
           {
             id: `Btn_DELL_${id}`,
             stateId: `STATE_Btn_DELL_${id}`,
             kind: 'secondary',
             icon: 'trash',
-            next: { on: reopen, off: notDone, vide: reopen },
+            next: { on: reopen, off: reportNotDone, vide: reopen },
           },
         )}
-        ${outcomeButton(about(terms.change(), name), async () => change(terms, id, entryId), {
+        ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { off: notDone, vide: notDone },
+          next: { off: reportNotDone, vide: reportNotDone },
         })}
       </div>`,
   )
@@ -182,14 +182,14 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
     dentist,
     index,
     outcomeButton(
-      about(Lang_txt_G[226], name),
+      labelWithContext(Lang_txt_G[226], name),
       () => write(ask(terms.verbs.add, () => ({ account, kind }), { seenOn: nameOf(terms, 'List') })),
       {
         id: `Btn_ADD_${account}`,
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: { on: () => open(terms, 'List'), off: notDone, vide: reopen },
+        next: { on: () => open(terms, 'List'), off: reportNotDone, vide: reopen },
       },
     ),
   )
@@ -213,7 +213,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
       if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClient() }))).dentists
     },
     view: () => html`
-      ${planStrip()}
+      ${parcelBoxNav()}
       ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClient()] })}
       ${tabBar(
         [

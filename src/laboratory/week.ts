@@ -3,23 +3,23 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { type Hours, halfDays, hoursHint, withHalfDays } from '../core/formats/openingHours'
+import { flattenWeek, type Hours, hoursHint, unflattenWeek } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { edited } from '../core/request/edited'
+import { sharedForm } from '../core/request/sharedForm'
 import { draw, screen } from '../core/screen'
-import { busyState, emptyState, foot, outcomeButton, pageHead, spoken } from '../core/ui'
+import { busyState, emptyState, foot, liveText, outcomeButton, pageHead } from '../core/ui'
 import {
-  type Day,
+  type DayHours,
   IDLABO_list_LABO_worktime_edit,
   IDLABO_list_LABO_worktime_list,
   IDLABO_list_worktime,
   noTime,
 } from '../core/wire/laboratories'
 import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
-import { mayKeep, sectionHead } from './sections'
+import { mayEdit, sectionHead } from './sections'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
 const order = [1, 2, 3, 4, 5, 6, 0]
@@ -38,7 +38,7 @@ interface Time {
   told: string
 }
 
-let week: Day[] | undefined
+let week: DayHours[] | undefined
 let loading = true
 
 /** A half of the day without any time is how a laboratory says that it is closed. */
@@ -62,7 +62,7 @@ const times = (
           <div class="work_times" dir="auto">
             ${[from, to].map(time => html`<span><small aria-hidden="true">${time.label}</small> ${content(time, text())}</span>`)}
           </div>
-          ${hint(hours) && html`<p class="field_error">${spoken(hint(hours))}</p>`}
+          ${hint(hours) && html`<p class="field_error">${liveText(hint(hours))}</p>`}
         </div>`
     })}
   </section>`
@@ -115,12 +115,12 @@ const fetchOwn = async () => {
 const clock = (time: string) => time.padStart(5, '0')
 
 const padded = ({ from, to }: Hours) => ({ from: clock(from), to: clock(to) })
-const changeable = (days: Day[] = []) =>
-  halfDays(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
-const edit = edited({ read: async () => changeable(await fetchOwn()), mine: () => halfDays(typedWeek()) })
+const changeable = (days: DayHours[] = []) =>
+  flattenWeek(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
+const edit = sharedForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
 
 const loadOwn = async () => {
-  if (!mayKeep('worktime')) return
+  if (!mayEdit('worktime')) return
   week = await fetchOwn()
   edit.begins(changeable(week))
   loading = false
@@ -142,7 +142,7 @@ const editDay = (day: number) =>
     hoursHint,
   )
 
-const typedWeek = (): Day[] => {
+const typedWeek = (): DayHours[] => {
   const range = (day: number, id: string) => ({
     from: typed(`${id}_min_days_${day + 1}`) ?? noTime,
     to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
@@ -152,7 +152,7 @@ const typedWeek = (): Day[] => {
 
 const function_idSaveGo = () =>
   edit.save(
-    next => ({ week: withHalfDays(typedWeek(), next) }),
+    next => ({ week: unflattenWeek(typedWeek(), next) }),
     values => ask(IDLABO_list_LABO_worktime_edit, values),
   )
 
@@ -164,7 +164,7 @@ export const editor = screen({
   view: () => [
     sectionHead('worktime'),
     pageHead(Lang_txt[56], { back: goBack }),
-    mayKeep('worktime') ? show(() => order.map(editDay)) : nothing,
+    mayEdit('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
       ? foot(outcomeButton(Lang_txt_G[184], function_idSaveGo, { id: 'idSaveGo', icon: 'check', next: { on: reopen } }))
       : nothing,

@@ -1,7 +1,7 @@
 // Words and pictures that several of the laboratory's screens show.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { art, badge, dot } from '../core/ui'
+import { badge, dot, iconOrImage } from '../core/ui'
 
 /** How dentists see prices. */
 export const priceModes = (): Record<string, string> => ({ 0: Lang_txt[435], 1: Lang_txt[436], 2: Lang_txt[437] })
@@ -34,4 +34,4 @@ const pictured = [
 /** The picture of a class of products; one that the app doesn't know yet gets a plain mark. */
 export const classPicture = (name: string) => (pictured.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth')
 
-export const classArt = (name: string) => art(classPicture(name), 48)
+export const classArt = (name: string) => iconOrImage(classPicture(name), 48)

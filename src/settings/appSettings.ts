@@ -5,7 +5,7 @@ import { Function_Lang_List, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { about, card, select, toggle } from '../core/ui'
+import { card, labelWithContext, select, toggle } from '../core/ui'
 import { languageList } from '../core/wire/choices'
 import { accountKinds } from '../core/wire/enteredAccount'
 import { kindWord } from '../core/wire/kindWords'
@@ -56,7 +56,7 @@ const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(about(Lang_txt_G[98], ownWords(ofApp)))}
+    ${settingsHead(labelWithContext(Lang_txt_G[98], ownWords(ofApp)))}
     ${languages()}
     ${card([
       toggle({

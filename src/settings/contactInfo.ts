@@ -3,8 +3,8 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
+import { textOrVide, type Value } from '../core/wire/codec'
 import { verificationSettings } from '../core/wire/install'
-import { optional, type Value } from '../core/wire/notation'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
 import { everybody, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -24,7 +24,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
   })
 
 const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
-  const country = verificationSettings.read(optional.read(persistent.LS_InfoCodeActivation))
+  const country = verificationSettings.read(textOrVide.read(persistent.LS_InfoCodeActivation))
   if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[224])
   return [
     country.state_TELE && contact('phone', 'phone', Lang_txt_G[193], phone, country.verifi_TELE && phoneProved),
@@ -33,7 +33,7 @@ const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
 }
 
 export default settingsScreen({
-  checks: [everybody],
+  guards: [everybody],
   load: async () => {
     known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
   },

@@ -5,8 +5,8 @@ import { openOutside } from '../core/device/links'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { badge, card, emptyState, icon, type Picture, row } from '../core/ui'
-import { optional, type Value } from '../core/wire/notation'
+import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
+import { textOrVide, type Value } from '../core/wire/codec'
 import { follow } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
@@ -15,8 +15,8 @@ const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whats
 let pages: Value<typeof follow.reply.pages> = []
 
 const pictureOf = (network: string, picture: string) => {
-  const own = optional.read(picture)
-  if (own) return own as Picture
+  const own = textOrVide.read(picture)
+  if (own) return own as ImageUrl
   return drawn.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 

@@ -1,29 +1,29 @@
 // Questions and answers for what an account can do, and films. One answer is open at a time.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
+import { type AppSection, appSections } from '../core/appSections'
 import { openOutside } from '../core/device/links'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { type Section, sections } from '../core/sections'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, icon, showOpened } from '../core/ui'
+import { busyState, card, emptyState, icon, scrollToOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The kinds of account that have it; without any, everybody does. */
-type GuideTopic = Section & { kinds?: readonly string[] }
+type GuideTopic = AppSection & { kinds?: readonly string[] }
 
 const topics: Record<GuideSection, GuideTopic> = {
-  labo: { ...sections.spoplabo_ny, kinds: professionalKinds },
-  stors: { ...sections.spopvazuzozoduv_ny, kinds: professionalKinds },
-  vendeur: { ...sections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
-  bricolage: { ...sections.spopmetiers_ny, kinds: professionalKinds },
-  deriririveriv: { ...sections.spopoffersoccasions_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  jobestage: { ...sections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  forum: { ...sections.spopforum_ny, kinds: professionalKinds },
-  rendezvous: { ...sections.spoprendezvous_ny, kinds: practiceKinds },
+  labo: { ...appSections.spoplabo_ny, kinds: professionalKinds },
+  stors: { ...appSections.spopvazuzozoduv_ny, kinds: professionalKinds },
+  vendeur: { ...appSections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
+  bricolage: { ...appSections.spopmetiers_ny, kinds: professionalKinds },
+  deriririveriv: { ...appSections.spopoffersoccasions_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
+  jobestage: { ...appSections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
+  forum: { ...appSections.spopforum_ny, kinds: professionalKinds },
+  rendezvous: { ...appSections.spoprendezvous_ny, kinds: practiceKinds },
   gistion: { label: () => Lang_txt_G[98], picture: 'photo/rendezvous/settings.png' },
 }
 
@@ -38,7 +38,7 @@ let opened = ''
 const function_openlist = (id: string) => {
   opened = opened === id ? '' : id
   draw()
-  showOpened(document.getElementById(`guide_${opened}`))
+  scrollToOpened(document.getElementById(`guide_${opened}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>

@@ -1,7 +1,7 @@
 // The staff member whose rights are to be ticked, as the list of the staff hands them over.
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { record } from '../core/wire/notation'
+import { record } from '../core/wire/codec'
 
 export const pickedMember = record('<@>', 'kind', 'name', 'link')
 export const handedKind = 'SUPERVISORSPERMISSIONS'

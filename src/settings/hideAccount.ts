@@ -36,7 +36,7 @@ const function_Editvalue1 = async () => {
 }
 
 export default settingsScreen({
-  checks: [
+  guards: [
     () => {
       if (!['', 'n'].includes(persistent.LS_HideAccount)) return true
       openScreen('Compte_User')

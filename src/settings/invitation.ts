@@ -1,15 +1,15 @@
 // Lets somebody join an account: they scan the code that stands here, with their own phone.
 import { html, nothing } from 'lit-html'
-import { release } from '../core/constants'
+import { releaseSettings } from '../core/constants'
 import { drawQR } from '../core/device/qr'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
-import { own } from '../core/storage/own'
+import { userScoped } from '../core/storage/userScoped'
 import { busyState, card } from '../core/ui'
-import { spoken } from '../core/ui/spoken'
+import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
 
@@ -42,14 +42,14 @@ export const invitation = () => {
   let outcome: 'on' | 'off' | undefined
 
   const Function_Gistion_AddUserbyQR = async () => {
-    const values = () => ({ invitation: own.LS_Gistion_CompteGeneral_QR || 'new' })
+    const values = () => ({ invitation: userScoped.LS_Gistion_CompteGeneral_QR || 'new' })
     const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
     if (reply.code === waiting) {
-      own.LS_Gistion_CompteGeneral_QR = reply.invitation
-      picture = await drawQR(encrypted_replace_b64(release.passphrases.qr, reply.invitation))
+      userScoped.LS_Gistion_CompteGeneral_QR = reply.invitation
+      picture = await drawQR(encrypted_replace_b64(releaseSettings.passphrases.qr, reply.invitation))
       setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
     } else if (reply.code === joined || reply.code === unknown) {
-      own.LS_Gistion_CompteGeneral_QR = ''
+      userScoped.LS_Gistion_CompteGeneral_QR = ''
       outcome = reply.code === joined ? 'on' : 'off'
       reopen(2000)
     } else {
@@ -72,7 +72,7 @@ export const invitation = () => {
                 </div>`
             : busyState()
         }
-        <p class="staff_where" ${picture || outcome ? spoken() : nothing}>
+        <p class="staff_where" ${picture || outcome ? liveText() : nothing}>
           ${outcome ? ownWords(endings)[outcome] : html`${ownWords(where)} <strong>${Lang_txt_G[156]}</strong>`}
         </p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },

@@ -1,17 +1,17 @@
 // Where a person finds everything that can be set, and the ways out. Which rows there are is up to the servers, and to who
 // the person is in the account.
 import { html, nothing } from 'lit-html'
-import { currentAccount, currentLink, isGuest, kindLabel } from '../core/account'
+import { currentAccess, currentAccount, isGuest, kindLabel } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openOutside } from '../core/device/links'
+import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, pressed, row, type Tone, word } from '../core/ui'
-import { changeAccount, logOut } from '../core/waysOut'
-import { maybe, type Value } from '../core/wire/notation'
+import { avatar, card, type IconName, row, type Tone, withPressEffect, word } from '../core/ui'
+import { maybe, type Value } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -184,7 +184,7 @@ const sections = (): Section[] => [
 ]
 
 const tap = (opens: NonNullable<Entry['opens']>) =>
-  pressed(() => {
+  withPressEffect(() => {
     if (typeof opens === 'function') opens()
     else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
     else openOutside(opens.page)
@@ -205,7 +205,7 @@ const tones: Tone[] = ['teal', 'orange', 'violet', 'blue']
 
 /** A row stands there when its own switch is on, whatever its heading does. */
 const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: Tone) => {
-  const { role } = currentLink()
+  const { role } = currentAccess()
   if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
   const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
   return html`
@@ -235,7 +235,7 @@ const profile = () => {
         ? nothing
         : html`
             <div id="page_LockLogout" class="profile_exits">
-              ${changeAccount()} ${logOut()}
+              ${switchAccountButton()} ${logOutButton()}
             </div>`,
     ],
     { class: 'settings_profile' },

@@ -1,21 +1,21 @@
 // What an administrator tells about the account: its numbers, its district, and where it is on the map.
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
-import { release } from '../core/constants'
+import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { dialled, shortNumber } from '../core/formats/phoneNumbers'
-import { hand } from '../core/handOver'
+import { dialled, tooShortHint } from '../core/formats/phoneNumbers'
+import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
-import { onceSeen, openScreen, reopen } from '../core/navigation'
-import { edited } from '../core/request/edited'
+import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { countryServers, oneOf } from '../core/request/servers'
+import { sharedForm } from '../core/request/sharedForm'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, field, foot, notice, pressed, tabBar } from '../core/ui'
+import { busyState, button, field, foot, notice, tabBar, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { onMap } from '../core/ui/mapWords'
+import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { optional } from '../core/wire/notation'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
 import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -24,7 +24,7 @@ let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
 
-const form = edited({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
+const form = sharedForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -35,7 +35,7 @@ const mapOf = (position: string) => {
     longitude,
     service: persistent.GOOGLEAPISMAPS,
   })
-  return `${oneOf(countryServers())}MAPS.php?${encrypted_replace_b64(release.passphrases.envelope, asked)}`
+  return `${oneOf(countryServers())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, asked)}`
 }
 
 const fonction_AficheLocalisation = () => {
@@ -49,7 +49,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     label,
     value: of[name],
     inputmode: name === 'district' ? 'text' : 'tel',
-    hint: name === 'district' ? '' : shortNumber(of[name]),
+    hint: name === 'district' ? '' : tooShortHint(of[name]),
     readonly: isGuest(),
     onInput: typed => {
       of[name] = name === 'district' ? typed : dialled(typed)
@@ -59,7 +59,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
 
 /** Where the servers name no kinds at all, their own word has to do. */
 const kindOf = ({ kind }: AccountInfo) =>
-  kindLabel(kind) ?? (optional.read(persistent.LSL_GISTION__optionlistCompteGeneralcat) ? '' : kind)
+  kindLabel(kind) ?? (textOrVide.read(persistent.LSL_GISTION__optionlistCompteGeneralcat) ? '' : kind)
 
 const information = (of: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[157], value: of.name, readonly: true })}
@@ -82,7 +82,7 @@ const information = (of: AccountInfo) => html`
   }`
 
 const findPlace = (idx: string) => () => {
-  hand('PAGE_GPS', idx)
+  setHandOver('PAGE_GPS', idx)
   // Whoever comes back sees on the map what was found.
   session.Temp_pageafiche = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
@@ -95,11 +95,11 @@ const place = ({ idx, position }: AccountInfo) => html`
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[183]} src=${map}></iframe>`
       : notice(Lang_txt_G[185], 'orange')
   }
-  ${isGuest() ? nothing : button(Lang_txt_G[182], pressed(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
+  ${isGuest() ? nothing : button(Lang_txt_G[182], withPressEffect(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
   ${dataNotice(Lang_txt_G[181])}`
 
 export default settingsScreen({
-  checks: [administrator],
+  guards: [administrator],
   load: async () => {
     if (session.Temp_pageafiche) fonction_AficheLocalisation()
     session.Temp_pageafiche = ''
@@ -116,7 +116,7 @@ export default settingsScreen({
           icon: 'building',
           label: Lang_txt_G[180],
           active: tab === 'info',
-          onTap: () => onceSeen(reopen),
+          onTap: () => afterTapFeedback(reopen),
         },
         {
           id: 'idgoto_p2',

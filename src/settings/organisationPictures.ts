@@ -1,13 +1,13 @@
 // The two pictures by which people know an account: its logo, and on it the small one that stands beside its name.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { hand } from '../core/handOver'
+import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, busyState, iconButton, pressed } from '../core/ui'
+import { avatar, busyState, iconButton, withPressEffect } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
-import type { Value } from '../core/wire/notation'
+import type { Value } from '../core/wire/codec'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -20,7 +20,7 @@ const function_AutoLoding = async () => {
 }
 
 const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {
-  hand(`PAGE_${of}`, account)
+  setHandOver(`PAGE_${of}`, account)
   openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { in: 'window', after: 400 })
 }
 
@@ -30,13 +30,13 @@ const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) 
     iconButton(
       from === 'camera' ? 'camera' : 'images',
       `${name} : ${photoWord(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
-      pressed(fonction_FotosrcUP(account, of, from)),
+      withPressEffect(fonction_FotosrcUP(account, of, from)),
     )
   return html`<div class="picture_sources"><span aria-hidden="true">${name}</span> ${source('camera')} ${source('galery')}</div>`
 }
 
 export default settingsScreen({
-  checks: [administrator],
+  guards: [administrator],
   recorded: false,
   slides: false,
   load: function_AutoLoding,

@@ -1,6 +1,6 @@
 // Where the account is: the phone reads it, standing there.
 import { positionCapture } from '../core/capture/positionCapture'
-import { handed, handOver } from '../core/handOver'
+import { handOverValues, requireHandOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
@@ -13,12 +13,12 @@ const onclickBackbutton = () => {
   toShell(400)
 }
 
-const [idx = ''] = handed()
+const [idx = ''] = handOverValues()
 
 export default positionCapture({
   section: 4,
   autoStart: true,
-  checks: [handOver(['PAGE_GPS'], () => toShell(100))],
+  guards: [requireHandOver(['PAGE_GPS'], () => toShell(100))],
   backKey: onclickBackbutton,
   onPosition: async position => {
     await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx, position } }), { giveUp: onclickBackbutton })

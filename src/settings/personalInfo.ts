@@ -1,13 +1,13 @@
 // What the servers know of the signed-in person, to be kept up to date by them. Their picture has a side of its own.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { hand } from '../core/handOver'
+import { setHandOver } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
-import { onceSeen, openScreen, reopen } from '../core/navigation'
-import { edited } from '../core/request/edited'
+import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
+import { sharedForm } from '../core/request/sharedForm'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, busyState, button, card, field, foot, pressed, tabBar } from '../core/ui'
+import { avatar, busyState, button, card, field, foot, tabBar, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
 import { profileFields } from '../core/wire/configuration'
 import {
@@ -34,7 +34,7 @@ const nobody: Person = {
 
 let person: Person | undefined
 const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
-const edit = edited({ read: fetchPerson, mine: () => person as Person })
+const edit = sharedForm({ read: fetchPerson, mine: () => person as Person })
 
 /** What was chosen here stands there by its name; what was known before, as it was given. */
 const chosen = new Set<string>()
@@ -105,7 +105,7 @@ const save = (of: Person) =>
   )
 
 const takePicture = (id: string) => () => {
-  hand('PAGE_avatar', id)
+  setHandOver('PAGE_avatar', id)
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
 }
 
@@ -114,12 +114,12 @@ const picture = (of: Person) =>
     html`
       <h2>${Lang_txt_G[137]}</h2>
       ${avatar('', of.avatar)}
-      ${isGuest() ? nothing : button(Lang_txt_G[99], pressed(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
+      ${isGuest() ? nothing : button(Lang_txt_G[99], withPressEffect(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )
 
 export default settingsScreen({
-  checks: [everybody],
+  guards: [everybody],
   load: async () => {
     person = isGuest() ? nobody : await fetchPerson()
     edit.begins(person)
@@ -128,7 +128,13 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[138])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', icon: 'id', label: Lang_txt_G[180], active: tab === 'info', onTap: () => onceSeen(reopen) },
+        {
+          id: 'idgoto_p1',
+          icon: 'id',
+          label: Lang_txt_G[180],
+          active: tab === 'info',
+          onTap: () => afterTapFeedback(reopen),
+        },
         {
           id: 'idgoto_p2',
           icon: 'user',

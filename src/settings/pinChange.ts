@@ -6,7 +6,7 @@ import { Divor_maxpin } from '../core/constants'
 import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
-import { notTheSame } from '../core/newPin'
+import { pinMismatch } from '../core/pinMismatch'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
@@ -83,7 +83,7 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
 const entries = () => html`
   ${entry('CurrentPassword', Lang_txt_G[189], answer === wrong && Function_Lang_CODEERROR(wrong))}
   ${entry('NewPassword', Lang_txt_G[190])}
-  ${entry('RetypePassword', Lang_txt_G[191], differs && notTheSame())}`
+  ${entry('RetypePassword', Lang_txt_G[191], differs && pinMismatch())}`
 
 const action = () => {
   if (answer || !isReady()) return nothing
@@ -92,7 +92,7 @@ const action = () => {
 }
 
 export default settingsScreen({
-  checks: [everybody],
+  guards: [everybody],
   view: () => html`
     ${settingsHead(Lang_txt_G[140])}
     ${notice(Lang_txt_G[61], 'teal', { title: Lang_txt_G[192] })}

@@ -1,10 +1,10 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { dialled, shortNumber } from '../core/formats/phoneNumbers'
+import { dialled, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { leaveHandedOver } from '../core/request/logouts'
+import { leaveTransferredAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -40,7 +40,7 @@ window.addEventListener('pagehide', () => {
 })
 
 export default settingsScreen({
-  checks: [administrator],
+  guards: [administrator],
   view: () => html`
     ${settingsHead(Lang_txt_G[227])}
     ${notice(Lang_txt_G[229], 'orange', { title: Lang_txt_G[228] })}
@@ -50,7 +50,7 @@ export default settingsScreen({
       icon: 'phone',
       inputmode: 'tel',
       value: phone,
-      hint: shortNumber(phone),
+      hint: tooShortHint(phone),
       error: refused && ownWords(refusal),
       onInput: typed => {
         phone = dialled(typed)
@@ -63,7 +63,7 @@ export default settingsScreen({
         : foot(
             saveButton(Gistion_G2_Relocate_edit, send => send(handOver), {
               label: Lang_txt_G[230],
-              onSaved: () => setTimeout(leaveHandedOver, 400),
+              onSaved: () => setTimeout(leaveTransferredAccount, 400),
               giveUp: startOver,
             }),
             { id: 'PAGE_edit' },

@@ -3,12 +3,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { takeInHand } from '../core/handOver'
+import { setScreenSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
-import { edited, laidOn } from '../core/request/edited'
+import { sharedForm, threeWayMerge } from '../core/request/sharedForm'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -23,7 +23,7 @@ import './settings.css'
 
 const { kind, name, link } = pickedMember.read(session.PAGE_TempValue)
 const isHanded = kind === handedKind && !isGuest()
-takeInHand(`${kind}<@>${link}`)
+setScreenSubject(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'
@@ -83,7 +83,7 @@ const flip = (right: string) => (on: boolean) => {
 const ticks = () => {
   const putBack = ({ target }: Event) => {
     const [before = [], mine = []] = (target as HTMLInputElement).value.split(' ').map(rights => rights.split(','))
-    held = new Set(laidOn(inOrder(stood), { rights: before }, { rights: mine }).rights.filter(Boolean))
+    held = new Set(threeWayMerge(inOrder(stood), { rights: before }, { rights: mine }).rights.filter(Boolean))
     changed = true
     draw()
   }
@@ -93,7 +93,7 @@ const ticks = () => {
 
 const editor = (layout: Layout, practice: boolean): Screen => {
   const rights = layout.flat(2) as Flag[]
-  const edit = edited({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
+  const edit = sharedForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
   const partsOf = (right: Flag) => rights.filter(part => parentOf(layout, part) === right)
 
   const control = (right: Flag, key: string, lead?: TemplateResult) => {
@@ -171,7 +171,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: { on: reopen, off: notDone, vide: reopen },
+        next: { on: reopen, off: reportNotDone, vide: reopen },
       }),
       { id: 'page_btnsave' },
     )

@@ -1,6 +1,7 @@
 // What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
+
+import { type AppSection, appSections } from '../core/appSections'
 import { Lang_txt, ownWords } from '../core/langjs'
-import { type Section, sections } from '../core/sections'
 import type { Flag } from '../core/wire/rights'
 
 type Named = Partial<Record<Flag, { label: string; info?: string }>>
@@ -101,7 +102,7 @@ const subscribedTo = {
 }
 
 /** Those that open a whole section. */
-export const modules: Partial<Record<Flag, Section>> = sections
+export const modules: Partial<Record<Flag, AppSection>> = appSections
 
 export const wordsOf = (right: Flag, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.

@@ -1,14 +1,14 @@
 // How the settings open, load and save. A screen states what differs.
 import { html, nothing } from 'lit-html'
-import { currentLink } from '../core/account'
+import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask, type Values } from '../core/request/ask'
-import { type Check, draw, type Screen, screen } from '../core/screen'
+import { draw, type Guard, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { art, function_StateForm, outcomeButton, type Picture, pageHead } from '../core/ui'
-import type { Fields, Notation } from '../core/wire/notation'
+import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHead } from '../core/ui'
+import type { Codec, Fields } from '../core/wire/codec'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
@@ -18,14 +18,14 @@ export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1
   pageHead(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
-export const heading = (text: unknown, { id, lead }: { id?: string; lead?: Picture } = {}) =>
-  html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? art(lead, 28) : nothing} <span>${text}</span></h2>`
+export const heading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
+  html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? iconOrImage(lead, 28) : nothing} <span>${text}</span></h2>`
 
 /** Whoever has another role in the account finds the menu instead. */
 const onlyFor =
-  (...roles: string[]): Check =>
+  (...roles: string[]): Guard =>
   () => {
-    if (roles.includes(currentLink().role)) {
+    if (roles.includes(currentAccess().role)) {
       session.PAGE_TempValue = ''
       return true
     }
@@ -42,7 +42,7 @@ export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
 
 /** What the servers know; when that is nothing, the menu opens. */
 export const fetchRecord = async <T>(
-  verb: Verb<Record<never, never>, { record: Notation<T | undefined> }>,
+  verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = ['1162', '1163'],
 ): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
@@ -76,7 +76,7 @@ export const sendChange = async <V extends Fields>(
       function_StateForm(stateId, 'off2')
       return new Promise(resolve => setTimeout(resolve, 200))
     },
-    codeFallBack: giveUp,
+    codeFallback: giveUp,
   })
   return code
 }

@@ -1,16 +1,15 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { accountPicture, currentAccount, currentLink } from '../core/account'
+import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
-import { onceSeen, openScreen, reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
-  about,
   avatar,
   badge,
   busyState,
@@ -18,11 +17,12 @@ import {
   card,
   emptyState,
   icon,
+  labelWithContext,
   type Outcome,
   outcomeButton,
   outcomeSwitch,
   row,
-  showOpened,
+  scrollToOpened,
   tabBar,
 } from '../core/ui'
 import { isLaboratory, isPractice } from '../core/wire/professions'
@@ -53,7 +53,7 @@ const access = (member: Member) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
-    label: html`<strong>${about(Lang_txt_G[92], member.name)}</strong>`,
+    label: html`<strong>${labelWithContext(Lang_txt_G[92], member.name)}</strong>`,
     on: isActive(member),
     action: () => {
       const { link, user, state } = member
@@ -62,7 +62,7 @@ const access = (member: Member) =>
       return change(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
     },
     onDone: outcome => {
-      if (outcome !== 'on') return notDone()
+      if (outcome !== 'on') return reportNotDone()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -70,7 +70,7 @@ const access = (member: Member) =>
 
 const removal = ({ link, user, name }: Member) =>
   outcomeButton(
-    about(Lang_txt_G[95], name),
+    labelWithContext(Lang_txt_G[95], name),
     () => {
       const values = () => ({ member: { link, user } })
       const codes = ['1170', '1148', '1132']
@@ -87,7 +87,7 @@ const removal = ({ link, user, name }: Member) =>
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        off: notDone,
+        off: reportNotDone,
       },
     },
   )
@@ -98,7 +98,7 @@ const memberCard = (member: Member) => {
   const open = () => {
     opened.add(link)
     draw()
-    showOpened(document.getElementById(`AficheID_${link}`))
+    scrollToOpened(document.getElementById(`AficheID_${link}`))
   }
   const state = badge(Lang_txt_G[isActive(member) ? 92 : 93], isActive(member) ? 'green' : 'red')
   return card(
@@ -115,11 +115,15 @@ const memberCard = (member: Member) => {
             <div id="Btn_${link}" class="member_actions">
               ${
                 rights
-                  ? button(about(Lang_txt_G[219], name), () => Function_SupervisorsPermissions(rights, name, link), {
-                      id: `BtnSP_${link}`,
-                      kind: 'secondary',
-                      icon: 'sliders',
-                    })
+                  ? button(
+                      labelWithContext(Lang_txt_G[219], name),
+                      () => Function_SupervisorsPermissions(rights, name, link),
+                      {
+                        id: `BtnSP_${link}`,
+                        kind: 'secondary',
+                        icon: 'sliders',
+                      },
+                    )
                   : nothing
               }
               ${access(member)}
@@ -153,7 +157,7 @@ const list = () => html`
   ${card(
     row({
       lead: avatar('', accountPicture(persistent.LS_CompteGeneral_iconavatar)),
-      title: currentLink().account,
+      title: currentAccess().account,
       text: Lang_txt_G[91],
     }),
   )}
@@ -167,7 +171,7 @@ const words = {
 }
 
 export default settingsScreen({
-  checks: [
+  guards: [
     () => {
       if (!['', 'n'].includes(persistent.LS_CopmteGeneral_ADDAdminUser_state)) return true
       persistent.LS_PageGo = ''
@@ -184,18 +188,24 @@ export default settingsScreen({
     ${settingsHead(Lang_txt_G[101])}
     ${tabBar(
       [
-        { id: 'idgoto_p1', icon: 'users', label: Lang_txt_G[130], active: !invite, onTap: () => onceSeen(reopen) },
+        {
+          id: 'idgoto_p1',
+          icon: 'users',
+          label: Lang_txt_G[130],
+          active: !invite,
+          onTap: () => afterTapFeedback(reopen),
+        },
         {
           id: 'idgoto_p2',
           icon: 'user-plus',
-          label: about(ownWords(words).add, Lang_txt_G[131]),
+          label: labelWithContext(ownWords(words).add, Lang_txt_G[131]),
           active: invite !== undefined,
           onTap: startInvitation,
         },
         {
           id: 'idgoto_p3',
           icon: 'smartphone',
-          label: about(ownWords(words).transfer, Lang_txt_G[227]),
+          label: labelWithContext(ownWords(words).transfer, Lang_txt_G[227]),
           onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
         },
       ],

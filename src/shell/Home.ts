@@ -61,7 +61,7 @@ export default screen({
   section: 2,
   backKey: onBackKeyDown,
   waits: !developing,
-  checks: [
+  guards: [
     () => {
       if (session.LS_CompteUser_AUTOLOGINGPRS_state !== 'y') return true
       openScreen('Compte_AutoLoginGPS')

@@ -1,31 +1,31 @@
 // One page that an advertisement leads to.
 import { html } from 'lit-html'
-import { openOwn } from '../core/account'
+import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
-import { handed, handOver } from '../core/handOver'
+import { handOverValues, requireHandOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, lines, pageHead } from '../core/ui'
+import { card, emptyState, pageHead, withLineBreaks } from '../core/ui'
 import { GOPAGEPUB } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
 const leave = () => {
-  if (!openOwn('p1', 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
+  if (!openAccountScreen('p1', 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
 }
 
 export default screen({
   window: 'framed',
-  checks: [handOver(['PAGEPUB'], leave)],
+  guards: [requireHandOver(['PAGEPUB'], leave)],
   waits: true,
   load: async () => {
-    const [id = ''] = handed()
+    const [id = ''] = handOverValues()
     const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), { codes: ['1174', '1163'] })
     if (code === '1174') page = { title, message }
   },
   view: () => html`
     ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
-    ${page ? card(html`<p id="divtext_txt2">${lines(page.message)}</p>`) : emptyState(Lang_txt[255])}`,
+    ${page ? card(html`<p id="divtext_txt2">${withLineBreaks(page.message)}</p>`) : emptyState(Lang_txt[255])}`,
 })

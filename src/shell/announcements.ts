@@ -1,11 +1,11 @@
 // Fetches what the server has announced, and hands it to the shell.
-import { hand } from '../core/handOver'
+import { setHandOver } from '../core/handOver'
 import { forgetList } from '../core/lists/listCache'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { list, optional, text } from '../core/wire/notation'
+import { list, text, textOrVide } from '../core/wire/codec'
 import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
 import { advertisementIsShown } from './isAdvertising'
 import { openOver } from './openOver'
@@ -21,7 +21,7 @@ export const GET_NOTIFICATION = async () => {
   // Or it has something else to tell, but an older key.
   if (turn > answered) persistent.LS_CompteUser_NOTIFICATION = key
   answered = Math.max(turn, answered)
-  if (!optional.read(notifications)) return
+  if (!textOrVide.read(notifications)) return
   // What they tell about may stand in it as it was.
   forgetList()
   shell().NOTIFICATION_globalfonction(notifications)
@@ -42,7 +42,7 @@ const openPage = (page: string) => {
   const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
   if (screen?.hidden !== false || screen.dataset.written) return setTimeout(openPage, 500, page)
   openOver('HomeAplication_pagepub')
-  hand('PAGEPUB', page)
+  setHandOver('PAGEPUB', page)
 }
 
 export const GET_ADS = async (audience: Audience) => {
@@ -58,7 +58,7 @@ export const GET_ADS = async (audience: Audience) => {
   })
   session[latest] = key
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
-  if (!optional.read(data)) return
+  if (!textOrVide.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') setTimeout(openPage, 500, pageAdvertisement.read(data).page)

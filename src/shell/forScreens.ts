@@ -9,8 +9,8 @@ import { international } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { tell } from '../core/ui/popup'
-import { say } from '../core/ui/spoken'
+import { say } from '../core/ui/liveRegion'
+import { openAlert } from '../core/ui/popup'
 import { word } from '../core/ui/words'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './localNotifications'
@@ -40,7 +40,7 @@ const sendLink = {
 
 const shareApp = async () => {
   if (await share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)) return
-  tell(html`${ownWords(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
+  openAlert(html`${ownWords(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 
 let open = () => {}

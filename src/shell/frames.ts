@@ -5,12 +5,12 @@ import { onBackKeyDown } from '../core/back'
 import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { addressOf, isFramed, leaveFor, openScreen } from '../core/navigation'
+import { isFramed, openScreen, redirectApp, screenUrl } from '../core/navigation'
 import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
-import { own } from '../core/storage/own'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
+import { userScoped } from '../core/storage/userScoped'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
@@ -24,7 +24,7 @@ const frame = (id: string, name: ScreenName) => {
   element.name = id
   element.title = document.title
   element.allowFullscreen = true
-  element.src = addressOf(name)
+  element.src = screenUrl(name)
   return element
 }
 
@@ -46,7 +46,7 @@ if (!isFramed()) openFrames()
 
 /** Another window of the browser has left the account: the servers would do in the next one what is sent from here. */
 window.addEventListener('storage', ({ key }) => {
-  if (key === `${mirvaleTOKEN}keptFor`) leaveFor('Compte_UserLogin', 100)
+  if (key === `${mirvaleTOKEN}keptFor`) redirectApp('Compte_UserLogin', 100)
 })
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
@@ -68,14 +68,14 @@ export default screen({
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
     persistent.LS_notifications_onoff ||= 'on'
     // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
-    const counts = !session.opened && !session.indexNOTIFICATION && !own.photoFor
+    const counts = !session.opened && !session.indexNOTIFICATION && !userScoped.photoFor
     session.opened = 'y'
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     openToScreens()
     resumePhoto()
     if (persistent.citiesOf !== currentCountry().country) {
-      void import('./ownCities').then(({ takeOwnCities }) => takeOwnCities())
+      void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }
     if (counts && !reads) askToNotify()
     resumeAdvertisement()

@@ -1,7 +1,7 @@
 // The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest, kindLabel, openOwn } from '../core/account'
+import { currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
 import { openFromHere } from '../core/back'
 import { Site } from '../core/constants'
 import { ownWords } from '../core/langjs'
@@ -9,8 +9,8 @@ import { contentFrame, openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, pressed } from '../core/ui'
-import { optional } from '../core/wire/notation'
+import { avatar, type IconName, icon, iconButton, withPressEffect } from '../core/ui'
+import { textOrVide } from '../core/wire/codec'
 
 const words = {
   fr: {
@@ -41,11 +41,11 @@ const goToSettings = () => openFromHere('Gistion', inContent)
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
   // A new picture is here before the next sign-in brings it, and so is the one that a new account wears.
-  const own = optional.read(persistent.LS_CompteGeneral_iconavatar) || optional.read(entered)
+  const own = textOrVide.read(persistent.LS_CompteGeneral_iconavatar) || textOrVide.read(entered)
   const picture = own || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${pressed(goHome)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(goHome)}>
         <span class="unseen">${word('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
         <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
@@ -57,10 +57,10 @@ const generalMenu = () => {
 }
 
 const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => openOwn('p4', 400) },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openOwn('p3', 400) },
+  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen('p4', 400) },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen('p3', 400) },
   Home2: { icon: 'home', name: 'home', open: goHome },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openOwn('p2', 400) },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen('p2', 400) },
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 

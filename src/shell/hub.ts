@@ -1,23 +1,23 @@
 // The home of practices and laboratories: a tile for each section that the account has and the person may enter.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, currentLink, isGuest } from '../core/account'
+import { currentAccess, currentAccount, isGuest } from '../core/account'
+import { appSections } from '../core/appSections'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
-import { screen, sectionEntry } from '../core/screen'
-import { sections } from '../core/sections'
+import { requireSection, screen } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { emptyState, hero, type Picture, tile, tiles } from '../core/ui'
+import { emptyState, hero, type ImageUrl, tile, tiles } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 
 interface Entry {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  of: Exclude<keyof typeof sections, 'spoplabo_ny'>
+  of: Exclude<keyof typeof appSections, 'spoplabo_ny'>
   /** What it is called here, where that differs. */
   label?: () => string
   /** Another switch that has to be on besides its own. */
@@ -42,7 +42,7 @@ const entries: Entry[] = [
 const fonction_gotopage = (code: Entry['code'] | 'p10') =>
   openScreen(`HomeAplication_${code}`, { in: 'content', after: 400 })
 
-const sectionTile = (code: Entry['code'] | 'p10', icon: Picture, label: string) =>
+const sectionTile = (code: Entry['code'] | 'p10', icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
     icon,
@@ -54,7 +54,7 @@ const sectionTile = (code: Entry['code'] | 'p10', icon: Picture, label: string) 
 /** Points are for the staff that buys, not for the administrator. */
 const collectsPoints = () =>
   !isGuest() &&
-  currentLink().role === 'user' &&
+  currentAccess().role === 'user' &&
   permissions().spopvazuzozoduv_ny === 'y' &&
   loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
 
@@ -65,19 +65,19 @@ const shownTiles = () => {
   const open = entries.filter(
     ({ of, also, guests = true, laboratories = true }) =>
       granted(rights, of) &&
-      [sections[of].on, also].every(name => !name || persistent[name] === 'y') &&
+      [appSections[of].on, also].every(name => !name || persistent[name] === 'y') &&
       (guests || !isGuest()) &&
       (laboratories || isPractice(kind)),
   )
   const laboratories = tile({
     id: 'page_HOSTLAB',
-    icon: sections.spoplabo_ny.picture,
-    label: sections.spoplabo_ny.label(),
+    icon: appSections.spoplabo_ny.picture,
+    label: appSections.spoplabo_ny.label(),
     onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
   return [
     ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
-    ...open.map(({ code, of, label = sections[of].label }) => sectionTile(code, sections[of].picture, label())),
+    ...open.map(({ code, of, label = appSections[of].label }) => sectionTile(code, appSections[of].picture, label())),
     ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[109])] : []),
   ]
 }
@@ -99,7 +99,7 @@ const whoOpens = {
 
 export default screen({
   window: 'framed',
-  checks: [sectionEntry(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSection(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: () => {
     forgetList()
     tellMenus()

@@ -7,10 +7,10 @@ import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { accountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { tell } from '../core/ui/popup'
+import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
-import { handOverWrite, notificationList, outsideTarget, shownScreenOf } from '../core/wire/shell'
+import { notificationList, outsideTarget, shownScreenOf, storageEntry } from '../core/wire/shell'
 import { openOver } from './openOver'
 
 export const showNotifications = async (list: string) => {
@@ -31,8 +31,8 @@ const elsewhere = {
 }
 
 const tellElsewhere = async () => {
-  const { changeAccount } = await import('../core/waysOut')
-  tell(ownWords(elsewhere), changeAccount())
+  const { switchAccountButton } = await import('../core/exitButtons')
+  openAlert(ownWords(elsewhere), switchAccountButton())
 }
 
 const notHere = {
@@ -79,9 +79,9 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   // What was said of the news before would stand above this.
   for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
-  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : tell(ownWords(notHere)))
+  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(ownWords(notHere)))
   openOver(screen)
-  const { store, key, value } = handOverWrite.read(action)
+  const { store, key, value } = storageEntry.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
   // It isn't about what the last piece of news has left in hand.
   else if (session.PAGE_TempValue.startsWith('NOTIFICATION')) session.PAGE_TempValue = ''

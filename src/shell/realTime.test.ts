@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { Divor_CodInstallID } from '../core/constants'
 import { persistent } from '../core/storage/stores'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { announcement } from '../core/wire/shell'
+import { pushMessage } from '../core/wire/shell'
 
 type Listener = (message?: object) => void
 const { socket, GET_NOTIFICATION } = vi.hoisted(() => {
@@ -20,7 +20,7 @@ test('servers in trouble are asked for news less and less, until they work again
   vi.useFakeTimers()
   persistent.LS_notifications_onoff = 'on'
   const nothingElse = { TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
-  const news = announcement.write({ state: 'on', notification: 'new', ...nothingElse })
+  const news = pushMessage.write({ state: 'on', notification: 'new', ...nothingElse })
   const ajx = encrypted_replace_b64(Divor_CodInstallID, news)
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connect()

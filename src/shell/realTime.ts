@@ -2,14 +2,14 @@
 import { io } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { Function_console } from '../core/console'
-import { Divor_CodInstallID, release } from '../core/constants'
+import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
+import { changeTokens } from '../core/request/changeTokens'
 import { countryServers, oneOf, requestAddress } from '../core/request/servers'
-import { changeTokens } from '../core/request/tokens'
 import { persistent, session } from '../core/storage/stores'
+import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
-import { optional } from '../core/wire/notation'
-import { announcement } from '../core/wire/shell'
+import { pushMessage } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
 import { advertisementIsShown } from './isAdvertising'
@@ -54,11 +54,11 @@ const fetchNews = async (news: string, fetch: () => Promise<unknown>) => {
 
 /** One message starts one thing at most; the next message brings what is left. */
 const receive = ({ ajx = '', ajxER = '' }: Message) => {
-  if (optional.read(ajxER)) {
-    return Function_console(5, `ajxER : ${b64_replace_decrypted(release.passphrases.error, ajxER)}`)
+  if (textOrVide.read(ajxER)) {
+    return Function_console(5, `ajxER : ${b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)}`)
   }
   const text = b64_replace_decrypted(Divor_CodInstallID, ajx)
-  const news = announcement.read(text)
+  const news = pushMessage.read(text)
   Function_console(5, `dataa : ${news.state}`)
   // Whoever is leaving has already dropped what the tokens are compared with.
   if (isLeaving()) return
@@ -82,7 +82,9 @@ const addressFor = (server: string, verb: string) => {
 
 export const connect = () => {
   const server = oneOf(countryServers())
-  const host = oneOf(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'))
+  const host = oneOf(
+    b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'),
+  )
   const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])
   const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 

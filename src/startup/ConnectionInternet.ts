@@ -4,36 +4,36 @@ import { currency, currentAccount, isGuest } from '../core/account'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import { addressOf, catalogue } from '../core/lists/catalogue'
-import { laboratoryChoice, offerAll } from '../core/lists/laboratoryChoice'
+import { laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
 import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { own } from '../core/storage/own'
 import { session } from '../core/storage/stores'
+import { userScoped } from '../core/storage/userScoped'
 import { emptyState, price, row } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
+import { masked } from '../core/ui/masked'
+import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
-import { optional, record } from '../core/wire/notation'
 import { isPractice } from '../core/wire/professions'
 import { statusPage } from './statusPage'
 
 const chosenLaboratory = record('@', 'id', 'name')
 
 const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClasses.read(own[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
-  const products = catalogueProducts.read(own[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
+  const classes = catalogueClasses.read(userScoped[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
+  const products = catalogueProducts.read(userScoped[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : concealed('****'),
+    shown && product.price ? price(product.price, currency(), product.discount) : masked('****'),
   )
 }
 
 const offlineCatalogue = () => {
-  const all = laboratories.read(own.BacUp_listOfline_DataRETURNlabo)
+  const all = laboratories.read(userScoped.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
-  const choice = session.PAGE_AUTOLODING || optional.read(own.BacUp_listOfline_DataRETURNlabodifo)
+  const choice = session.PAGE_AUTOLODING || textOrVide.read(userScoped.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
   return html`
@@ -53,7 +53,7 @@ export default screen({
   section: 3,
   tables: 'both',
   offline: () => {},
-  load: offerAll,
+  load: offerAllLaboratories,
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[14],

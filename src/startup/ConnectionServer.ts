@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Function_checkConnection1 } from '../core/device/network'
+import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { GoLastPage } from '../core/navigation'
@@ -14,7 +15,6 @@ import {
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, busyState } from '../core/ui'
-import { changeAccount, logOut } from '../core/waysOut'
 import { statusPage } from './statusPage'
 
 const tests: Record<string, () => Promise<void>> = {
@@ -45,7 +45,7 @@ const stay = passed ? wait() : 2000
 /** What goes on failing may fail for this person or this account alone. */
 const waysOut = () =>
   stay > 2000 && persistent.LS_CompteUser_ID
-    ? html`<div class="status_exits">${isGuest() ? nothing : changeAccount()} ${logOut()}</div>`
+    ? html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
     : undefined
 
 const goBack = () => {

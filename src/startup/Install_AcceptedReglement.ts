@@ -2,8 +2,8 @@
 import { currentCountry } from '../core/account'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { storedList, storedServers } from '../core/request/servers'
-import { installStep, screen } from '../core/screen'
+import { encryptList, encryptServers } from '../core/request/servers'
+import { requireInstallStep, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettings } from '../core/wire/install'
@@ -37,8 +37,8 @@ const function_AutoLoding = async () => {
     language: persistent.LSL_CG_lang,
   }))
   persistent.CURRENCY_OP = country.currency
-  persistent.LS_UrlSERVER = storedServers(country.servers)
-  persistent.LS_UrlSERVER_socketio = storedList(country.sockets)
+  persistent.LS_UrlSERVER = encryptServers(country.servers)
+  persistent.LS_UrlSERVER_socketio = encryptList(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
   return untilNextScreen()
@@ -47,7 +47,7 @@ const function_AutoLoding = async () => {
 export default screen({
   window: 'whole',
   section: 1,
-  checks: [installStep],
+  guards: [requireInstallStep],
   waits: true,
   load: () => {
     persistent.DATALS__ApiInfoBaze_pay = persistent.Temp__DATALS__ApiInfoBaze_pay

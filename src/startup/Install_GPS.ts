@@ -1,7 +1,7 @@
 // Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
 import { positionCapture } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
-import { installStep } from '../core/screen'
+import { requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cancelButton } from './contacts'
@@ -16,7 +16,7 @@ const next = (): ScreenName => {
 
 export default positionCapture({
   section: 1,
-  checks: [installStep],
+  guards: [requireInstallStep],
   notice: true,
   cancel: cancelButton,
   onPosition: position => {

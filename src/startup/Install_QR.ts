@@ -1,21 +1,21 @@
 // The phone shows who it is; an advisor of the platform activates it.
 import { html } from 'lit-html'
-import { fonction_ProtictionPageTime } from '../core/abandoned'
 import { currentCountry } from '../core/account'
 import { function_deviceinfox } from '../core/device/info'
 import { drawQR } from '../core/device/qr'
+import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, installStep, screen } from '../core/screen'
+import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { busyState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { InstallDivor_CodActivationCompte_QR, qrTime } from '../core/wire/install'
-import { asked } from './asked'
 import { cancelButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
+import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
 
 const activated = '1141'
@@ -47,7 +47,7 @@ const GetQR_new = async () => {
 export default screen({
   window: 'whole',
   section: 1,
-  checks: [installStep, asked('state_QR', 'NbrRefrcheQR_QR')],
+  guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
     ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
     ${message && notice(message, 'red')}

@@ -1,18 +1,18 @@
 // The first screen of a new phone: its language, and where it is, or a look around as a guest.
 import { html, nothing } from 'lit-html'
-import { fonction_ProtictionPageTime } from '../core/abandoned'
 import { currentCountry, isGuest } from '../core/account'
 import { Function_console } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { capitalised } from '../core/formats/capitalised'
+import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { forgetSaved, forgetTyped } from '../core/request/typed'
-import { draw, installStep, screen } from '../core/screen'
+import { forgetTyped, markSaved } from '../core/request/typed'
+import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, foot, pageHead, pressed, row, segments, select } from '../core/ui'
+import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
 import { consent, consented } from '../core/ui/legal'
 import { cityList, countryList, languageList } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
@@ -225,7 +225,7 @@ const closes = () => {
 const next = () =>
   setTimeout(() => {
     keepChoice(district)
-    forgetSaved()
+    markSaved()
     Function_console(1, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)
@@ -253,7 +253,7 @@ const guestChoice = () => [
       tone: 'orange',
       title: Lang_txt_G[169],
       text: Lang_txt_G[167],
-      onTap: pressed(enterAsGuest),
+      onTap: withPressEffect(enterAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
@@ -262,7 +262,7 @@ const guestChoice = () => [
       lead: 'user',
       title: Lang_txt_G[170],
       text: Lang_txt_G[168],
-      onTap: pressed(enterWithAccount),
+      onTap: withPressEffect(enterWithAccount),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -310,14 +310,14 @@ const ways = () => {
   return foot(html`
     <div class="pair">
       ${cancel && button(Lang_txt_G[187], cancel, { kind: 'secondary' })}
-      ${goesOn ? button(Lang_txt_G[172], pressed(next), { id: 'idNext' }) : nothing}
+      ${goesOn ? button(Lang_txt_G[172], withPressEffect(next), { id: 'idNext' }) : nothing}
     </div>`)
 }
 
 export default screen({
   window: 'whole',
   section: 1,
-  checks: [installStep],
+  guards: [requireInstallStep],
   waits: true,
   closes,
   load: function_AutoLoding,

@@ -2,7 +2,7 @@
 import { nothing } from 'lit-html'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
-import { openStore } from '../core/device/links'
+import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -35,7 +35,7 @@ let notOpened = false
 
 const update = () =>
   setTimeout(async () => {
-    notOpened = !(await openStore(release.link))
+    notOpened = !(await openAppStore(release.link))
     draw()
     if (notOpened) return
     leaveOldVersion()

@@ -1,14 +1,14 @@
 // Who is signed in, and two ways on: back to where the app stands, or out.
 import { html, nothing } from 'lit-html'
-import { optional } from '../core/wire/notation'
+import { textOrVide } from '../core/wire/codec'
 import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
+import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { GoLastPage } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, pageHead, pressed } from '../core/ui'
-import { logOut } from '../core/waysOut'
+import { avatar, button, card, pageHead, withPressEffect } from '../core/ui'
 
 const profile = () => {
   const { name, kind } = currentAccount()
@@ -30,13 +30,13 @@ export default screen({
   section: 3,
   offline: () => {},
   view: () => {
-    const signedIn = optional.read(persistent.LS_CompteUser_ID) !== ''
+    const signedIn = textOrVide.read(persistent.LS_CompteUser_ID) !== ''
     return html`
       ${pageHead(Lang_txt_G[89], { id: 'txt_1' })}
       <div class="quick_menu">
         ${signedIn ? profile() : nothing}
-        ${button(Lang_txt_G[125], pressed(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
-        ${signedIn ? logOut() : nothing}
+        ${button(Lang_txt_G[125], withPressEffect(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
+        ${signedIn ? logOutButton() : nothing}
       </div>`
   },
 })

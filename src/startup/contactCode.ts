@@ -3,9 +3,9 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isLeaving, reopen } from '../core/navigation'
-import { draw, installStep, screen } from '../core/screen'
+import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, pressed, progress } from '../core/ui'
+import { button, codeInput, icon, notice, progress, withPressEffect } from '../core/ui'
 import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
 import { stepHead } from './stepHead'
 
@@ -82,10 +82,10 @@ const code = (step: Step) => {
 
   return screen({
     ...common,
-    checks: [installStep],
+    guards: [requireInstallStep],
     view: () => html`
       ${stepHead('shield', Lang_txt_G[28])}
-      <button type="button" id=${ids.change} class="contact" @click=${pressed(change)}>
+      <button type="button" id=${ids.change} class="contact" @click=${withPressEffect(change)}>
         ${icon(step.icon)}
         <bdi id=${ids.shown}>${state === 'changed' ? texts().changed : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}

@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { reopen } from '../core/navigation'
-import { forgetSaved, forgetTyped } from '../core/request/typed'
-import { draw, installStep, screen } from '../core/screen'
+import { forgetTyped, markSaved } from '../core/request/typed'
+import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, lines, notice, pressed, waiting } from '../core/ui'
+import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { verificationSettings } from '../core/wire/install'
-import { asked } from './asked'
 import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
+import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
 
 const entry = (step: Step) => {
@@ -33,7 +33,7 @@ const entry = (step: Step) => {
       return draw()
     }
     persistent[keys.contact] = contact
-    forgetSaved()
+    markSaved()
     if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.kept(sentCode)
@@ -45,7 +45,7 @@ const entry = (step: Step) => {
   }
 
   const press = (action: () => void) =>
-    pressed(() => {
+    withPressEffect(() => {
       if (state !== 'typing') return
       state = 'pressed'
       setTimeout(action, 400)
@@ -66,13 +66,13 @@ const entry = (step: Step) => {
     <div id="onoff_${ids.block}" class="confirmation">
       ${step.shownBack ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${typed}</bdi></p>` : nothing}
       <div id="btn_${ids.block}" ?hidden=${state === 'sending'}>${buttons()}</div>
-      <p id="infoajax" ?hidden=${state !== 'sending' || refusal !== ''}>${state === 'sending' ? waiting() : nothing}</p>
-      ${refusal && notice(lines(refusal), 'red', { id: 'msg_sql' })}
+      <p id="infoajax" ?hidden=${state !== 'sending' || refusal !== ''}>${state === 'sending' ? spinner() : nothing}</p>
+      ${refusal && notice(withLineBreaks(refusal), 'red', { id: 'msg_sql' })}
     </div>`
 
   return screen({
     ...common,
-    checks: [installStep, asked(step.offered, step.demanded)],
+    guards: [requireInstallStep, skipIfVerified(step.offered, step.demanded)],
     view: () => html`
       ${stepHead(step.icon, texts().title, [texts().needed, '. ', texts().message])}
       ${field({

@@ -1,11 +1,12 @@
 // A person gives a phone number, then an e-mail address, and proves each by the code that it receives. The screens are
 // the same for both; here is what differs.
-import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/abandoned'
+
 import { currentCountry } from '../core/account'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { isWhole, national } from '../core/formats/phoneNumbers'
+import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'

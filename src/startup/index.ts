@@ -17,8 +17,8 @@ import {
   Chek_TokenData,
   function_webViewChecker_DeviceNotSupported,
   openFirstInstallScreen,
-  type Verdict,
-} from './verdict'
+  type StartState,
+} from './startState'
 
 const asNew = () => {
   // A guest who asked for an account is not offered the guest's way again.
@@ -54,7 +54,7 @@ const fetchServers = () => {
   openScreen('Install_AcceptedReglement')
 }
 
-const routes: Record<Verdict, () => unknown> = {
+const routes: Record<StartState, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
   C: goOn,

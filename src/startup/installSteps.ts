@@ -2,8 +2,8 @@
 import { currentCountry } from '../core/account'
 import { Function_console } from '../core/console'
 import { persistent } from '../core/storage/stores'
+import { textOrVide } from '../core/wire/codec'
 import { verificationSettings } from '../core/wire/install'
-import { optional } from '../core/wire/notation'
 import type { ScreenName } from '../core/wire/screenNames'
 
 const steps = [
@@ -21,7 +21,7 @@ const finish = (): ScreenName => {
 }
 
 const next = (): ScreenName => {
-  const stored = optional.read(persistent.LS_InfoCodeActivation)
+  const stored = textOrVide.read(persistent.LS_InfoCodeActivation)
   if (!stored) {
     persistent.LS_InfoCodeActivation = ''
     return finish()

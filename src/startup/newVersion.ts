@@ -2,7 +2,7 @@
 // servers know, and its first start asks them, before anybody works.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
-import { Divor_CodInstallID, release } from '../core/constants'
+import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { installServers, send } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decipherReply } from '../core/wire/envelope'
@@ -24,7 +24,7 @@ export const endUpdate = (wipe: boolean) => {
 const newestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateValues()))
   const reply = (await send(installServers(), text, { patience: 10_000 })) ?? {}
-  const payload = await decipherReply(passphraseOf(MiseAjour, release), reply.ajx ?? '')
+  const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
   return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined
 }

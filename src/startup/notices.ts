@@ -4,15 +4,15 @@ import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
 import { type Screen, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import type { Picture } from '../core/ui'
-import { record } from '../core/wire/notation'
+import type { ImageUrl } from '../core/ui'
+import { record } from '../core/wire/codec'
 import { statusPage } from './statusPage'
 
 interface Notice {
   title?: () => string
   message: () => string
   lines: () => unknown[]
-  picture?: Picture
+  picture?: ImageUrl
 }
 
 const notice = ({

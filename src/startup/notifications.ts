@@ -2,7 +2,7 @@
 
 import { Function_console } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
-import { askToAlarm, askToNotify, askToStayAwake, mayAlarm, mayNotify, notify } from '../core/device/notifications'
+import { askBatteryExemption, askToAlarm, askToNotify, mayAlarm, mayNotify, notify } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -27,7 +27,7 @@ const Click_permissions = async () => {
     persistent.LS_scheduleexactalarm_permissions = 'y'
     persistent.LS_scheduleexactalarm_onoff = 'on'
   }
-  void askToStayAwake().then(
+  void askBatteryExemption().then(
     answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
     reason => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
   )

@@ -6,14 +6,14 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
 import { Function_GuestCriationNewCompte } from '../core/guest'
-import { handOver } from '../core/handOver'
+import { requireHandOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
-import { releaseGuest, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { resetGuest, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
 import { knowScreens, screenOf } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
-import { Chek_localStorage, Chek_TokenData } from './verdict'
+import { Chek_localStorage, Chek_TokenData } from './startState'
 
 knowScreens(screenNames)
 
@@ -86,7 +86,7 @@ test.each([
 ])('a screen that takes what PAGE_user hands over, and gets "%s": %s', (value, taken) => {
   session.PAGE_TempValue = value
   const sendAway = vi.fn()
-  expect(handOver(['PAGE_user'], sendAway)('index')).toBe(taken)
+  expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(taken)
   expect([session.PAGE_TempValue, sendAway.mock.calls.length]).toEqual(taken ? [value, 0] : ['', 1])
 })
 
@@ -133,7 +133,7 @@ test('resets write defaults over their keys and leave the rest', () => {
   expect([persistent.STORS_Panier, session.Lastpage_HomeAplication, persistent.PUBPOPUP_isrun]).toEqual(['', '', 'n'])
   expect(persistent.LS_notifications_onoff, 'after leaving an account').toBe('on')
   persistent.LSL_CG_stylesheet = 'black'
-  releaseGuest()
+  resetGuest()
   expect(persistent.LS_ActivationMail_Mail).toBe('vide')
   expect([persistent.LSL_CG_stylesheet, persistent.LSL_CG_lang, persistent.LS_PageGo_Home]).toEqual([
     '',

@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import './status.css'
 import { ownWords } from '../core/langjs'
-import type { Picture } from '../core/ui'
+import type { ImageUrl } from '../core/ui'
 
 interface Status {
   /** The screen's title, small above the message. */
   title: unknown
-  picture: Picture
+  picture: ImageUrl
   message: unknown
   lines: unknown[]
   /** What stands below: a code, a button, a list. */

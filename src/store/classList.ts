@@ -30,7 +30,7 @@ export default storeScreen({
   title: () => chosen.name,
   deeper: true,
   rights: ['spopvazuzozoduv_ny'],
-  checks: [
+  guards: [
     () => {
       if (picked !== '' && picked !== 'n') return true
       goToStore()

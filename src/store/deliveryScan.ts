@@ -19,7 +19,7 @@ const words = {
 
 export default qrScanner({
   backKey: onBackKeyDown3,
-  checks: [
+  guards: [
     () => {
       if (order !== undefined) return true
       openScreen('HomeAplication')

@@ -5,10 +5,10 @@ import { currency } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { about, button, card, iconButton, outcomeButton, price, row } from '../core/ui'
+import { button, card, iconButton, labelWithContext, outcomeButton, price, row } from '../core/ui'
 import {
   type Favourite,
   Mirvale_list_Stors_listProduitsFavorite,
@@ -47,10 +47,10 @@ const question = (favourite: Favourite) => html`
   <p>${Lang_txt[148]}</p>
   <div class="pair">
     ${button(Lang_txt[147], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
-    ${outcomeButton(about(Lang_txt[146], favourite.name), () => fonction_dell(favourite), {
+    ${outcomeButton(labelWithContext(Lang_txt[146], favourite.name), () => fonction_dell(favourite), {
       kind: 'danger',
       icon: 'trash',
-      next: { off: notDone, vide: reopen },
+      next: { off: reportNotDone, vide: reopen },
     })}
   </div>`
 

@@ -3,7 +3,7 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { optional, record, text, type Value } from '../core/wire/notation'
+import { record, text, textOrVide, type Value } from '../core/wire/codec'
 import { itemFields, type StoreItem } from '../core/wire/store'
 
 export const pickedClass = record('<@>', 'name', 'id')
@@ -15,7 +15,7 @@ export const pickedProduct = record('<@@>', {
   origin: text,
   whatsapp: text,
   quantity: text,
-  option: optional,
+  option: textOrVide,
 })
 export type PickedProduct = Value<typeof pickedProduct>
 

@@ -7,7 +7,7 @@ import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
-import { badge, emptyState, pressed } from '../core/ui'
+import { badge, emptyState, withPressEffect } from '../core/ui'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ReplyOf } from '../core/wire/verb'
 import { pickedClass } from './handOver'
@@ -26,7 +26,7 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
 
 const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${pressed(() => fonction_gotoclassproduit(name, id), 'fifth3_hover')}>
+    @click=${withPressEffect(() => fonction_gotoclassproduit(name, id), 'fifth3_hover')}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 
@@ -34,7 +34,7 @@ export default storeScreen({
   name: home,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
-  checks: [storeEntry, storeIsOpen],
+  guards: [storeEntry, storeIsOpen],
   load: async () => {
     forgetList()
     const { ListPromotion, ListCategories } = storeRules()

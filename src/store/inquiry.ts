@@ -1,8 +1,8 @@
 // A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
+import { textOrVide, type Value } from '../core/wire/codec'
 import type { storeOptions } from '../core/wire/configuration'
-import { optional, type Value } from '../core/wire/notation'
 
 interface Asked {
   id: string
@@ -18,7 +18,7 @@ export const inquiry = (
 ) => {
   if (isGuest()) return
   if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
-  if (whatsapp_Afiche !== 'y' || !optional.read(whatsapp_Tele)) return
+  if (whatsapp_Afiche !== 'y' || !textOrVide.read(whatsapp_Tele)) return
   const text = `${whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${whatsapp_TextUrl}${id}`
   return { number: whatsapp_Tele, text }
 }

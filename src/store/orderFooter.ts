@@ -13,11 +13,11 @@ import {
   type IconName,
   icon,
   iconButton,
+  liveText,
   notice,
   outcomeButton,
   progress,
   select,
-  spoken,
   word,
 } from '../core/ui'
 import type { PaymentMode } from '../core/wire/store'
@@ -27,9 +27,9 @@ import {
   function_InfoListModPayementCompteGeneral,
   function_Selcle_ModPayment,
   function_STORSCommandProduits,
+  type OrderState,
+  orderState,
   type Purchase,
-  type State,
-  state,
 } from './ordering'
 import { optionLabel, unitPrice } from './prices'
 
@@ -147,16 +147,20 @@ const buttons = (purchase: Purchase) => html`
 const stop = () => reopen()
 
 /** How an order closes that isn't confirmed yet. */
-export const closeOrder = () => (state.is === 'choosing' || state.is === 'confirming' ? stop : undefined)
+export const closeOrder = () => (orderState.is === 'choosing' || orderState.is === 'confirming' ? stop : undefined)
 
 const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
 
 type LoadAgain = () => Promise<unknown>
 type Views = {
-  [Is in State['is']]: (state: Extract<State, { is: Is }>, purchase: Purchase, loadAgain: LoadAgain) => unknown
+  [Is in OrderState['is']]: (
+    state: Extract<OrderState, { is: Is }>,
+    purchase: Purchase,
+    loadAgain: LoadAgain,
+  ) => unknown
 }
 
-const waiting = () => html`<p class="sending"><span class="ring"></span> ${spoken(word('busy'))}</p>`
+const waiting = () => html`<p class="sending"><span class="ring"></span> ${liveText(word('busy'))}</p>`
 
 const views: Views = {
   ready: ({ refused }, purchase) => [
@@ -203,13 +207,13 @@ const views: Views = {
 
   sending: waiting,
 
-  placed: () => html`<p class="sending">${icon('check-circle')} ${spoken(word('done'))}</p>`,
+  placed: () => html`<p class="sending">${icon('check-circle')} ${liveText(word('done'))}</p>`,
 }
 
 /** Until the product is loaded, nobody knows how it can be ordered. */
 export const orderFooter = (purchase: Purchase, loaded: boolean, loadAgain: LoadAgain) => {
-  if (loaded && state.is === 'ready' && !state.refused && purchase.stock <= 0) return nothing
-  const view = views[state.is] as (state: State, purchase: Purchase, loadAgain: LoadAgain) => unknown
-  const shown = loaded ? view(state, purchase, loadAgain) : waiting()
+  if (loaded && orderState.is === 'ready' && !orderState.refused && purchase.stock <= 0) return nothing
+  const view = views[orderState.is] as (state: OrderState, purchase: Purchase, loadAgain: LoadAgain) => unknown
+  const shown = loaded ? view(orderState, purchase, loadAgain) : waiting()
   return foot(html`<div class="order_footer">${shown}</div>`, { id: 'footer_comande' })
 }

@@ -3,7 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { own } from '../core/storage/own'
+import { userScoped } from '../core/storage/userScoped'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -13,7 +13,7 @@ import {
 } from '../core/wire/store'
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
-import { orderLeaves } from './sentOrder'
+import { noteSentOrder } from './sentOrder'
 import { orders, storeRules } from './storeScreen'
 
 /** What the person is about to buy. */
@@ -27,7 +27,7 @@ export interface Purchase {
   quantity: number
 }
 
-export type State =
+export type OrderState =
   /** `refused` holds what the person had seen when the store refused their order. */
   | { is: 'ready'; refused?: Purchase }
   | { is: 'lookingUp' }
@@ -38,10 +38,10 @@ export type State =
   | { is: 'sending' }
   | { is: 'placed' }
 
-export let state: State = { is: 'ready' }
+export let orderState: OrderState = { is: 'ready' }
 
-const become = (next: State) => {
-  state = next
+const become = (next: OrderState) => {
+  orderState = next
   draw()
 }
 
@@ -73,7 +73,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
 }
 
 /** Cards and PayPal are offered, but nothing takes them yet. */
-export const function_Selcle_ModPayment = (of: Extract<State, { is: 'choosing' }>, mode: PaymentMode) =>
+export const function_Selcle_ModPayment = (of: Extract<OrderState, { is: 'choosing' }>, mode: PaymentMode) =>
   mode === 'Especes' || mode === 'Credit'
     ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
     : become({ ...of, unavailable: mode })
@@ -86,7 +86,7 @@ export const function_STORSCommandProduits = async (
   const { id, net, option, quantity } = purchase
   become({ is: 'sending' })
   const chosen = { id: option?.id ?? '', label: option?.label ?? '' }
-  const noted = orderLeaves(id, chosen)
+  const noted = noteSentOrder(id, chosen)
   const { outcome } = await ask(
     Mirvale_list_Stors_Produit_commandProduit,
     async () => {
@@ -95,7 +95,7 @@ export const function_STORSCommandProduits = async (
     },
     { seenOn: orders },
   )
-  own.orderSent = ''
+  userScoped.orderSent = ''
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })

@@ -1,17 +1,27 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
-import { currentLink } from '../core/account'
+import { currentAccess } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { about, badge, button, card, type IconName, icon, outcomeButton, showOpened, type Tone } from '../core/ui'
+import {
+  badge,
+  button,
+  card,
+  type IconName,
+  icon,
+  labelWithContext,
+  outcomeButton,
+  scrollToOpened,
+  type Tone,
+} from '../core/ui'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
 import { handOverDelivery } from './delivery'
 import { listedOrders, orderFlags } from './sentOrder'
@@ -75,7 +85,7 @@ const function_AutoLoding_STORS = async () => {
 const function_klik = (id: string) => {
   opened = opened === id ? '' : id
   draw()
-  showOpened(document.getElementById(`order_${opened}`)?.closest('.card'))
+  scrollToOpened(document.getElementById(`order_${opened}`)?.closest('.card'))
 }
 
 const function_GoToQR = (id: string) => {
@@ -84,14 +94,14 @@ const function_GoToQR = (id: string) => {
 }
 
 const mayCancel = ({ state, user }: StoreOrder) =>
-  state === '0' && (user === persistent.LS_CompteUser_ID || currentLink().role === 'admin')
+  state === '0' && (user === persistent.LS_CompteUser_ID || currentAccess().role === 'admin')
 
 const cancel = ({ id, name: product }: StoreOrder) =>
   outcomeButton(
-    about(ownWords(words).cancel, product),
+    labelWithContext(ownWords(words).cancel, product),
     async () =>
       (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), { seenOn: name })).outcome,
-    { kind: 'secondary', icon: 'x', next: { on: reopen, off: notDone, vide: notDone } },
+    { kind: 'secondary', icon: 'x', next: { on: reopen, off: reportNotDone, vide: reportNotDone } },
   )
 
 const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[126], Credit: Lang_txt[127] })
@@ -129,7 +139,7 @@ const orderCard = (order: StoreOrder) => {
       isOpen ? details(order) : nothing,
       mayCancel(order) ? cancel(order) : nothing,
       state === '3' && receives
-        ? button(about(own.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
+        ? button(labelWithContext(own.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
         : nothing,
     ],
     { class: 'order' },
@@ -147,7 +157,7 @@ export default storeScreen({
   title: () => Lang_txt[138],
   slides: false,
   rights: [...orderFlags],
-  checks: [],
+  guards: [],
   load: function_AutoLoding_STORS,
   bind: pullToRefresh,
   view: () =>

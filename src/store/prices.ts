@@ -1,15 +1,15 @@
 // What one piece costs, with its discount and its option, and how it is shown.
 import { html } from 'lit-html'
 import { currency, isGuest } from '../core/account'
-import { amount, inCurrency, worth } from '../core/formats/amounts'
+import { formatAmount, inCurrency, toNumber } from '../core/formats/amounts'
 import { price } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
+import { masked } from '../core/ui/masked'
 import type { ProductOption, StoreItem } from '../core/wire/store'
 
-const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => worth(plus) - worth(minus)
+const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => toNumber(plus) - toNumber(minus)
 
 export const unitPrice = (net: string, option?: Pick<ProductOption, 'plus' | 'minus'>) =>
-  amount(worth(net) + (option ? difference(option) : 0))
+  formatAmount(toNumber(net) + (option ? difference(option) : 0))
 
 /** "XL (+ 5 DH)" */
 export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minus'>) => {
@@ -19,6 +19,6 @@ export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minu
 
 /** A price as everybody may see it: guests don't, and some things have none. */
 export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>${concealed(`** ${currency()}`)}</strong></span>`
-  return worth(full) === worth(discount) ? price(0, currency()) : price(full, currency(), discount)
+  if (isGuest()) return html`<span class="price"><strong>${masked(`** ${currency()}`)}</strong></span>`
+  return toNumber(full) === toNumber(discount) ? price(0, currency()) : price(full, currency(), discount)
 }

@@ -3,27 +3,27 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openFromHere } from '../core/back'
-import { amountOrDash, isZero, netPrice, worth } from '../core/formats/amounts'
+import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
-import { handOver } from '../core/handOver'
+import { requireHandOver } from '../core/handOver'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import {
-  about,
   badge,
   busyState,
   button,
   card,
   emptyState,
   iconButton,
-  lines,
+  labelWithContext,
+  liveText,
   pageHead,
-  spoken,
   stateIcon,
+  withLineBreaks,
 } from '../core/ui'
-import { give } from '../core/ui/focus'
+import { moveFocus } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
@@ -49,7 +49,7 @@ const startPurchase = (options: Purchase['options'] = []) => {
   purchase = {
     id: handed.id,
     net: netPrice(product.price, product.discount),
-    stock: worth(product.stock) || 0,
+    stock: toNumber(product.stock) || 0,
     options,
     option: options.find(({ id }) => id === option) ?? options[0],
     quantity: Number(quantity) || 1,
@@ -84,7 +84,7 @@ const setFavourite = (next: typeof favourite) => {
 
 const function_Favorite = async () => {
   // In the heart's place comes the cart, which nobody meant.
-  give(document.querySelector('h1') as HTMLElement)
+  moveFocus(document.querySelector('h1') as HTMLElement)
   setFavourite('sending')
   const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: handed.id }))
   if (outcome !== 'on') return setFavourite('answered')
@@ -129,7 +129,7 @@ const facts = () => {
         ${brand ? html`<dt>${Lang_txt[7]} :</dt><dd>${brand}</dd>` : nothing}
         <dt>${Lang_txt[9]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[139], 'red') : stock}</dd>
       </dl>`,
-    description ? html`<h3>${Lang_txt[10]} :</h3><p>${lines(description)}</p>` : nothing,
+    description ? html`<h3>${Lang_txt[10]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
   ])
 }
 
@@ -151,17 +151,17 @@ const page = () => html`
     ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })} ${facts()}
   </div>
   ${askButton()} ${footer()}
-  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${spoken(Lang_txt[140])} width="100">` : nothing}`
+  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[140])} width="100">` : nothing}`
 
 export default screen({
   window: 'framed',
   menu: () => function_MENU('p2'),
-  checks: [storeIsOpen, handOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), storeEntry],
+  guards: [storeIsOpen, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), storeEntry],
   load: function_AutoLoding,
   above: () => screenOfOrigin(handed.origin),
   closes: closeOrder,
   view: () => html`
-    ${pageHead(product.name ? about(product.className, product.name) : product.className, {
+    ${pageHead(product.name ? labelWithContext(product.className, product.name) : product.className, {
       back: goBack,
       actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}

@@ -2,9 +2,9 @@
 // the app meanwhile: its line leaves the cart once the list shows an order like it that wasn't there before.
 import { type AskOptions, ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
-import { own } from '../core/storage/own'
 import { persistent } from '../core/storage/stores'
-import { record } from '../core/wire/notation'
+import { userScoped } from '../core/storage/userScoped'
+import { record } from '../core/wire/codec'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
 
@@ -24,17 +24,17 @@ const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
     .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
     .map(({ id }) => id)
 
-export const listedOrders = async (options?: Pick<AskOptions, 'before' | 'fallBack'>) => {
+export const listedOrders = async (options?: Pick<AskOptions, 'before' | 'fallback'>) => {
   const flags = permissions()
   const rights =
     flags.SupervisorsPermissions_OP === 'admin'
       ? 'admin'
       : orderFlags.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
-  const { before, product, option, label } = sent.read(own.orderSent)
+  const { before, product, option, label } = sent.read(userScoped.orderSent)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
-    own.orderSent = ''
+    userScoped.orderSent = ''
   }
   return orders
 }
@@ -48,14 +48,14 @@ const listedNow = () =>
       resolve(undefined)
     }
     setTimeout(giveUp, 15_000)
-    listedOrders({ before: () => waits, fallBack: giveUp }).then(resolve)
+    listedOrders({ before: () => waits, fallback: giveUp }).then(resolve)
   })
 
-export const orderLeaves = async (product: string, { id, label }: { id: string; label: string }) => {
+export const noteSentOrder = async (product: string, { id, label }: { id: string; label: string }) => {
   // The list may be long, and only what is in the cart can leave it.
   if (!isInCart({ product, option: id })) return
   const orders = await listedNow()
   if (!orders) return
   const before = like(orders, product, label).join()
-  own.orderSent = sent.write({ before, product, option: id, label })
+  userScoped.orderSent = sent.write({ before, product, option: id, label })
 }

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { badge, goods, pressed } from '../core/ui'
+import { badge, productTile, withPressEffect } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/configuration'
 import type { StoreItem } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
@@ -20,13 +20,13 @@ const shortName = (name: string) => (name.length > longestName ? `${name.slice(0
 export const onShelf = (item: StoreItem & { points: string }, origin: Origin) => {
   const { id, name, photo, brand, points, stock } = item
   const soldOut = isZero(stock)
-  const content = goods({
+  const content = productTile({
     picture: photo,
     name: shortName(name),
     note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : brand,
     price: soldOut ? badge(Lang_txt[139], 'red') : shownPrice(item),
   })
-  const open = pressed(() => openProduct(item, origin), 'fifth3_hover')
+  const open = withPressEffect(() => openProduct(item, origin), 'fifth3_hover')
   return soldOut
     ? html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
     : html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`

@@ -7,11 +7,11 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowed } from '../core/notAllowed'
-import { unanswered } from '../core/request/unanswered'
+import { unansweredScreen } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
-import { type Check, type Screen, screen, sectionEntry, stillOpen } from '../core/screen'
+import { type Guard, requireOpenSection, requireSection, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, emptyState, type Picture, pageHead } from '../core/ui'
+import { busyState, button, emptyState, type ImageUrl, pageHead } from '../core/ui'
 import { storeOptions } from '../core/wire/configuration'
 import type { Flag } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -24,14 +24,14 @@ export const orders = 'HomeAplication_p2_HistoryListCommand'
 export const storeRules = () => storeOptions.read(persistent.STORS_OP)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
-const ordersFirst: Check = () => {
-  if (unanswered(orders) !== orders) return true
+const ordersFirst: Guard = () => {
+  if (unansweredScreen(orders) !== orders) return true
   openScreen(orders, { in: 'content' })
   return false
 }
 
-const entry = sectionEntry(() => persistent.STORS_MENU === 'y')
-export const storeEntry: Check = name => ordersFirst(name) && entry(name)
+const entry = requireSection(() => persistent.STORS_MENU === 'y')
+export const storeEntry: Guard = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {
@@ -39,7 +39,7 @@ export const goToStore = () => {
   openScreen(home, { in: 'content', after: 100 })
 }
 
-export const storeIsOpen = stillOpen(() => storeRules().Afiche !== 'n')
+export const storeIsOpen = requireOpenSection(() => storeRules().Afiche !== 'n')
 
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
@@ -48,7 +48,7 @@ export const thumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 /** An empty list of the person's own says how it fills, and leads to where that begins. */
-export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string>, picture?: Picture) =>
+export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) =>
   emptyState(
     [text, html`<br>`, ownWords(how)],
     picture,
@@ -57,7 +57,7 @@ export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string
       : undefined,
   )
 
-interface StoreScreen extends Pick<Screen, 'checks' | 'slides' | 'bind'> {
+interface StoreScreen extends Pick<Screen, 'guards' | 'slides' | 'bind'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
@@ -77,7 +77,7 @@ export const storeScreen = ({
   rights,
   load,
   view,
-  checks = [storeEntry],
+  guards = [storeEntry],
   ...of
 }: StoreScreen) => {
   const allowed = () => granted(permissions(), ...rights)
@@ -86,7 +86,7 @@ export const storeScreen = ({
     ...of,
     window: 'framed',
     menu: () => function_MENU('p2'),
-    checks,
+    guards,
     load: async () => {
       if (allowed()) await load()
       loaded = true

@@ -9,26 +9,26 @@ import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
-  about,
   busyState,
   button,
   card,
   emptyState,
   field,
   foot,
+  labelWithContext,
   outcomeButton,
   pageHead,
   row,
   select,
 } from '../core/ui'
-import { record } from '../core/wire/notation'
+import { record } from '../core/wire/codec'
 import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
-import { around } from '../items/around'
+import { openRole } from '../items/navigation'
+import { ownItemsNav } from '../items/ownItemsNav'
 import { isBegun, titleError } from '../items/titles'
-import { openRole } from '../items/ways'
-import { supplierScreen } from './entry'
 import { ownShelf } from './ownShelf'
 import { products } from './products'
+import { supplierScreen } from './supplierScreen'
 import { sectionOptions } from './words'
 
 const choice = record('<_>', 'id', 'name')
@@ -76,7 +76,7 @@ const home = (rows: ProductRow[]) => html`
   ${ownShelf(rows, emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
-      ${button(about(Lang_txt[167], Lang_txt[80]), () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(labelWithContext(Lang_txt[167], Lang_txt[80]), () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`)}`
 
@@ -149,8 +149,8 @@ export default supplierScreen(() =>
     view: () => {
       if (adding) return sectionList()
       return html`
-        ${around(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHead(about(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
+        ${ownItemsNav(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${pageHead(labelWithContext(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
         ${shown ? home(shown) : busyState()}`
     },
   }),

@@ -12,7 +12,7 @@ import { notAllowed } from '../core/notAllowed'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { avatar, busyState, card, emptyState, pageHead, pressed, row, stars } from '../core/ui'
+import { avatar, busyState, card, emptyState, pageHead, row, stars, withPressEffect } from '../core/ui'
 import { allSections, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { handShop } from './shopInHand'
 
@@ -34,7 +34,7 @@ const shopCard = (shop: ShopRow) =>
       lead: avatar(shop.name, shop.icon),
       title: shop.name,
       text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
-      onTap: pressed(() => function_gotoboutique(shop), 'fifth2_hover'),
+      onTap: withPressEffect(() => function_gotoboutique(shop), 'fifth2_hover'),
     }),
   )
 

@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
-import { isZero, plainAmount } from '../core/formats/amounts'
-import { belowPrice } from '../core/formats/discount'
+import { isZero, serverAmount } from '../core/formats/amounts'
+import { unlessBelowPrice } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
@@ -35,8 +35,8 @@ export const form = (): ItemForm<OwnProduct> => {
   const product = () => ({
     title,
     description: text,
-    price: plainAmount(price) || '0',
-    discount: plainAmount(discount) || '0',
+    price: serverAmount(price) || '0',
+    discount: serverAmount(discount) || '0',
     section,
   })
 
@@ -124,7 +124,7 @@ export const form = (): ItemForm<OwnProduct> => {
                   label: html`${Lang_txt[170]} (${currency()})`,
                   value: discount,
                   disabled: isZero(price),
-                  refuses: belowPrice(price),
+                  refuses: unlessBelowPrice(price),
                   onInput: amount => {
                     discount = amount
                     opened = false

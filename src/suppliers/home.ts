@@ -12,15 +12,15 @@ import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { optional } from '../core/wire/notation'
+import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
-import { supplierScreen } from './entry'
+import { supplierScreen } from './supplierScreen'
 
 let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
 
-const fetchShop = async (fallBack?: () => void) => {
-  reply = await ask(productVerbs.infoBoutique, () => ({}), { fallBack })
+const fetchShop = async (fallback?: () => void) => {
+  reply = await ask(productVerbs.infoBoutique, () => ({}), { fallback })
   draw()
 }
 
@@ -61,7 +61,7 @@ const shopCard = (shop: Shop) => {
 }
 
 const figure = (count: string, caption: string) => html`
-  <div><strong>${optional.read(count) || 0}</strong><span>${caption}</span></div>`
+  <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
 const visits = (of: Visits) => [
   card(

@@ -7,8 +7,8 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { busyState, emptyState, pageHead } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
-import { supplierScreen } from './entry'
 import { ownShelf } from './ownShelf'
+import { supplierScreen } from './supplierScreen'
 
 let offers: ProductRow[] | undefined
 

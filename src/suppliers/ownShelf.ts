@@ -1,17 +1,17 @@
 // Own products on a shelf; a tap opens what can be done with one.
 import { html } from 'lit-html'
 import { longList } from '../core/lists/longList'
-import { pressed, shelf } from '../core/ui'
+import { productGrid, withPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
-import { openRole } from '../items/ways'
+import { openRole } from '../items/navigation'
 import { productCard } from './productCard'
 import { products } from './products'
 
 export const ownShelf = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {
   const entry = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${pressed(() => openRole(products, 'myarticle_afiche', { id: product.id, returns: true }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openRole(products, 'myarticle_afiche', { id: product.id, returns: true }), 'fifth3_hover')}>
       ${productCard(product, offers)}
     </button>`
-  return shelf(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })
+  return productGrid(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })
 }

@@ -4,14 +4,14 @@ import './suppliers.css'
 import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
-import { card, facts, lines } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
+import { card, facts, withLineBreaks } from '../core/ui'
+import { masked } from '../core/ui/masked'
 import { photos } from '../core/ui/photos'
 import type { Product } from '../core/wire/suppliers'
 import { finalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return concealed(`** ${currency()}`)
+  if (isGuest()) return masked(`** ${currency()}`)
   return isZero(price) ? '' : inCurrency(discount || 0)
 }
 
@@ -25,4 +25,4 @@ export const productBody = (of: Product, more: Parameters<typeof facts>[0] = [])
       ...more,
     ]),
   )}
-  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${lines(of.description)}</p>`) : nothing}`
+  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${withLineBreaks(of.description)}</p>`) : nothing}`

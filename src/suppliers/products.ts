@@ -3,7 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
-import { photoSlots } from '../core/wire/items'
+import { maxPhotos } from '../core/wire/items'
 import { type Product, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
 import { productBody } from './productBody'
@@ -53,5 +53,5 @@ export const products: Publication = {
     around: 'states',
     suspended: 'own',
   },
-  slots: () => Math.min(photoSlots, 1 + (Number(session.SS_AddNewPost_NbimgUp) || 0)),
+  slots: () => Math.min(maxPhotos, 1 + (Number(session.SS_AddNewPost_NbimgUp) || 0)),
 }

@@ -13,26 +13,26 @@ import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
-  about,
   avatar,
   busyState,
   button,
   emptyState,
   foot,
   iconButton,
+  labelWithContext,
   pageHead,
-  pressed,
+  productGrid,
   segments,
   select,
-  shelf,
   stars,
+  withPressEffect,
 } from '../core/ui'
 import {
   allSections,
-  noShop,
   type Product,
   type ProductRow,
   type ShopTab,
+  shopUnavailable,
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
 } from '../core/wire/suppliers'
@@ -44,7 +44,7 @@ import { finalPrice, sectionOptions } from './words'
 
 const shop = shopInHand()
 const isOffers = shop.tab === 'Offre'
-const codes = ['1174', noShop]
+const codes = ['1174', shopUnavailable]
 
 let goods: ReplyOf<typeof VENDEUR_boutique_listarticle> | undefined
 /** The product that is open: its id until it has arrived. */
@@ -66,7 +66,7 @@ const load = async () => {
     () => ({ shop: shop.id, tab: shop.tab, section: isOffers ? '' : shop.section }),
     { codes },
   )
-  if (goods.code !== noShop) return
+  if (goods.code !== shopUnavailable) return
   leaveClosed()
   await untilNextScreen()
 }
@@ -95,15 +95,15 @@ const fonction_gotoProduits = async (id: string) => {
   const values = () => ({ shop: shop.id, id })
   const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, before: isAwaited })
   if (!isAwaited()) return
-  if (code === noShop) return leaveClosed()
+  if (code === shopUnavailable) return leaveClosed()
   open = product
   // Taken off meanwhile: its place on the shelf goes too, so that nobody taps it in vain again.
   if (!product && goods) goods.products = goods.products.filter(row => row.id !== id)
   draw()
   if (product) return
   window.scrollTo(0, scrolled)
-  const { tellNews } = await import('../core/whatBecame')
-  tellNews('gone')
+  const { showFlashMessage } = await import('../core/flashMessages')
+  showFlashMessage('gone')
 }
 
 const fonction_whatsapp_pro = (of: Product) => {
@@ -114,7 +114,7 @@ const fonction_whatsapp_pro = (of: Product) => {
 const askButton = (of: Product) =>
   button(
     `${Lang_txt[242]} ${Lang_txt[290]}`,
-    pressed(() => fonction_whatsapp_pro(of)),
+    withPressEffect(() => fonction_whatsapp_pro(of)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
@@ -125,7 +125,7 @@ const ways = (of: Product) => {
 }
 
 const productPage = (of: string | Product) => html`
-  ${pageHead(typeof of === 'string' ? `N° : ${of}` : about(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
+  ${pageHead(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? busyState() : [productBody(of), ways(of)]}`
 
 // ---- The shelf ----
@@ -163,12 +163,12 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
           onChange: section => change({ tab: 'Home', section }),
         })
   }
-  ${shelf(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
+  ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
 
 export default screen({
   window: 'framed',
   slides: false,
-  checks: [
+  guards: [
     () => {
       if (shop.id) return true
       leave(100)

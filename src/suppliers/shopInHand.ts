@@ -1,6 +1,6 @@
 // The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
 import { session } from '../core/storage/stores'
-import { optional, record, text } from '../core/wire/notation'
+import { record, text, textOrVide } from '../core/wire/codec'
 
 const shop = record('<@@>', {
   kind: text,
@@ -8,11 +8,11 @@ const shop = record('<@@>', {
   name: text,
   place: text,
   stars: text,
-  icon: optional,
-  phone: optional,
+  icon: textOrVide,
+  phone: textOrVide,
   tab: text,
   section: text,
-  whatsapp: optional,
+  whatsapp: textOrVide,
 })
 
 const key = 'PageTemp_HomeAplication_p8-fournisseur_Boutique'

@@ -1,5 +1,5 @@
 // What the trades hand over to the people of one of them.
-import { raw, record } from '../core/wire/notation'
+import { raw, record } from '../core/wire/codec'
 
 /** The trade's name and id, and the trades among which the person can go on choosing, as the server told them. */
 export const pickedTrade = record('<@@>', {

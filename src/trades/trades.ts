@@ -7,9 +7,9 @@ import { openScreen } from '../core/navigation'
 import { notAllowed } from '../core/notAllowed'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
-import { screen, sectionEntry } from '../core/screen'
+import { requireSection, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, busyState, emptyState, type Picture, pageHead, tile, tiles } from '../core/ui'
+import { badge, busyState, emptyState, type ImageUrl, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handedKind, pickedTrade } from './handOver'
@@ -34,7 +34,7 @@ const list = () => {
     open.map(({ id, name, picture, people }) =>
       tile({
         id: `aficheCategories_${id}`,
-        icon: picture as Picture,
+        icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
         onTap: () => fonction_goto(name, id, choices),
       }),
@@ -46,7 +46,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(isOffered)],
+  guards: [requireSection(isOffered)],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },

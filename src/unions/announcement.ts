@@ -9,13 +9,13 @@ import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
 import { photoWord } from '../core/ui/photoWords'
-import { baseName } from '../core/wire/items'
-import { decoded } from '../core/wire/notation'
+import { decoded } from '../core/wire/codec'
+import { uploadName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
+import { openRole } from '../items/navigation'
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { openRole } from '../items/ways'
-import { hub } from './ways'
+import { hub } from './navigation'
 
 const replace = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
 
@@ -23,7 +23,7 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 /** Leaves for the phone's library, and finds the announcement again afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
-  openRole(announcement, 'addFotoUPP', { id, slot: [slot, baseName(replaced)], in: 'window' })
+  openRole(announcement, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const name = `${photoWord('photo')} ${at + 1}`

@@ -9,9 +9,9 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
 import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
-import { handedId } from '../items/ways'
+import { handedId } from '../items/navigation'
+import { openPart, requireUnionHandOver } from './navigation'
 import { newsCard } from './newsCard'
-import { openPart, withHandOver } from './ways'
 
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
@@ -27,7 +27,7 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU2('listAnonnce'),
   // Whoever comes from one that is gone has nothing in hand.
-  checks: [withHandOver('ANONNCE', '')],
+  guards: [requireUnionHandOver('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
     ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}

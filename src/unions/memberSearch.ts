@@ -5,18 +5,18 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { nameSearch } from '../core/lists/nameSearch'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { avatar, card, iconButton, noPicture, pageHead, row } from '../core/ui'
-import { tell } from '../core/ui/popup'
+import { avatar, card, defaultAvatar, iconButton, pageHead, row } from '../core/ui'
+import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { memberTabs, withHandOver } from './ways'
+import { memberTabs, requireUnionHandOver } from './navigation'
 
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
-      lead: avatar(name, picture || noPicture),
+      lead: avatar(name, picture || defaultAvatar),
       title: name,
       text: html`<bdi>${phone}</bdi><br>${place}<br><small>${date}</small>`,
-      trail: iconButton('info', `N° ${id}`, () => tell(id)),
+      trail: iconButton('info', `N° ${id}`, () => openAlert(id)),
     }),
     { id: `afichePro_${id}` },
   )
@@ -29,7 +29,7 @@ const members = nameSearch({
 
 export default screen({
   window: 'framed',
-  checks: [withHandOver('ABONNE')],
+  guards: [requireUnionHandOver('ABONNE')],
   view: () => html`
     ${memberTabs('Abonne')}
     ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goBack, actions: members.mark() })}

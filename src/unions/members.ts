@@ -4,9 +4,9 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { avatar, card, emptyState, noPicture, pageHead, row } from '../core/ui'
+import { avatar, card, defaultAvatar, emptyState, pageHead, row } from '../core/ui'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
-import { memberTabs, withHandOver } from './ways'
+import { memberTabs, requireUnionHandOver } from './navigation'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
@@ -17,14 +17,16 @@ const members = pagedList({
 
 export default screen({
   window: 'framed',
-  checks: [withHandOver('ABONNE')],
+  guards: [requireUnionHandOver('ABONNE')],
   load: members.load,
   view: () => [
     memberTabs('List'),
     pageHead(Lang_txt[467], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>
-        card(row({ lead: avatar(name, picture || noPicture), title: name, text: place }), { id: `afichelistx_${id}` }),
+        card(row({ lead: avatar(name, picture || defaultAvatar), title: name, text: place }), {
+          id: `afichelistx_${id}`,
+        }),
       emptyState(Lang_txt_G[207]),
     ),
   ],

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, ownWords } from '../core/langjs'
-import { avatar, type IconName, icon, pressed } from '../core/ui'
+import { avatar, type IconName, icon, withPressEffect } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
@@ -41,6 +41,6 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
         )}
       </span>`
   return onTap
-    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${pressed(onTap, 'fifth3_hover')}>${content}</button>`
+    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${withPressEffect(onTap, 'fifth3_hover')}>${content}</button>`
     : html`<article id="afiche_${id}" class="news">${content}</article>`
 }

@@ -4,13 +4,13 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
-import { notDone } from '../core/notDone'
+import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { about, busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
+import { busyState, card, emptyState, labelWithContext, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
-import { memberTabs, withHandOver } from './ways'
+import { memberTabs, requireUnionHandOver } from './navigation'
 
 type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
@@ -22,8 +22,8 @@ const gone = '1164'
 const function_active = async (id: string) => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: ['1174', gone],
-    codeFallBack: 'shell',
-    stateFallBack: 'shell',
+    codeFallback: 'shell',
+    stateFallback: 'shell',
   })
   return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
 }
@@ -32,11 +32,11 @@ const request = ({ id, name, city, date }: Request) =>
   card(
     [
       row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      outcomeButton(about(Lang_txt[271], name), () => function_active(id), {
+      outcomeButton(labelWithContext(Lang_txt[271], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { on: reopen, off: notDone, erorr: () => notDone(1000) },
+        next: { on: reopen, off: reportNotDone, erorr: () => reportNotDone(1000) },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },
@@ -49,7 +49,7 @@ const list = () => {
 
 export default screen({
   window: 'framed',
-  checks: [withHandOver('ABONNE')],
+  guards: [requireUnionHandOver('ABONNE')],
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },

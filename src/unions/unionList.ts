@@ -8,18 +8,18 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { draw, screen, sectionEntry } from '../core/screen'
+import { draw, requireSection, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   busyState,
   button,
+  defaultAvatar,
   emptyState,
   type IconName,
   icon,
-  noPicture,
+  liveText,
   type StateKind,
-  showOpened,
-  spoken,
+  scrollToOpened,
   stateIcon,
 } from '../core/ui'
 import {
@@ -49,7 +49,7 @@ let joining: { id: string; state: StateKind; text: string } | undefined
 const fonction_goto = (id: string) => {
   opened.add(id)
   draw()
-  showOpened(document.getElementById(`afiche_info_${id}`))
+  scrollToOpened(document.getElementById(`afiche_info_${id}`))
 }
 
 const load = async () => {
@@ -85,7 +85,7 @@ const function_inscription = async ({ id, account }: Union) => {
 
 /** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
 const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${spoken(joining.text)}</p>`
+  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[461]}</p>`
   return button(Lang_txt[458], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -110,7 +110,7 @@ const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   return html`
     <section id="afiche_${id}" class="union">
-      <img src=${picture || noPicture} alt="" loading="lazy">
+      <img src=${picture || defaultAvatar} alt="" loading="lazy">
       <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
         <strong>${name}</strong> ${mark(union)}
       </button>
@@ -130,7 +130,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.FORUM_MENU === 'y')],
+  guards: [requireSection(() => persistent.FORUM_MENU === 'y')],
   load,
   view: () => html`
     ${unionTabs('Syndicats')}

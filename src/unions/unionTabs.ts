@@ -4,10 +4,10 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { about, pageHead, tabBar } from '../core/ui'
+import { labelWithContext, pageHead, tabBar } from '../core/ui'
 
 export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
-  ${pageHead(active === 'Syndicats' ? Lang_txt[456] : about(Lang_txt[456], Lang_txt[457]), { back: goBack })}
+  ${pageHead(active === 'Syndicats' ? Lang_txt[456] : labelWithContext(Lang_txt[456], Lang_txt[457]), { back: goBack })}
   ${tabBar(
     [
       {

@@ -3,7 +3,7 @@
 import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'
-import { expect, installed, keep, open, signIn } from '../app'
+import { expect, installed, open, seedStorage, signIn } from '../app'
 
 export interface Look {
   language?: 'fr' | 'ar' | 'en'
@@ -16,9 +16,9 @@ export type Visits = Partial<Record<ScreenName, Visit>>
 
 /** A screen that has the whole window to itself. */
 export const alone =
-  (stored: Parameters<typeof keep>[1] = {}, before = async (_: Page) => {}): Visit =>
+  (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
-    await keep(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
+    await seedStorage(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
     await before(page)
     await open(page, screen)
     return [page.mainFrame()]

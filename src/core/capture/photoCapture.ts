@@ -11,15 +11,15 @@ import {
   isCameraRefused,
 } from '../device/permissions'
 import { upload } from '../device/upload'
-import { handed, handOver } from '../handOver'
+import { handOverValues, requireHandOver } from '../handOver'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { openScreen } from '../navigation'
 import { ask, type Values } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
-import { button, icon, notice, progress, spoken, word } from '../ui'
+import { button, icon, liveText, notice, progress, word } from '../ui'
 import { photoWord } from '../ui/photoWords'
-import type { Fields, Notation, Written } from '../wire/notation'
+import type { Codec, Fields, WriteOutcome } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
@@ -56,7 +56,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'found
   /** What the script is told, from the fields that were handed over behind the kind. */
   query: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
-  verb: Verb<V, { outcome: Notation<Written> }>
+  verb: Verb<V, { outcome: Codec<WriteOutcome> }>
   values: (stored: Stored, handed: string[]) => ReturnType<Values<V>>
   /** Where the picture can be looked for, when the screen that wants it needs something in hand. */
   seenOn?: ScreenName
@@ -93,7 +93,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
   let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
-  const about = handed()
+  const about = handOverValues()
   const { handOver: asked } = of
 
   const show = (next: State) => {
@@ -202,7 +202,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
         state.is === 'stuck'
           ? notice(state.why, 'red')
           : html`
-            <p id="IDajaxpageMSG">${spoken(state.message)}</p>
+            <p id="IDajaxpageMSG">${liveText(state.message)}</p>
             ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
       }
       ${again ? button(Lang_txt_G[188], again, { icon: 'refresh' }) : nothing}`
@@ -224,9 +224,9 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
     tables: 'both',
     offline: () => loseNetwork(),
     backKey: leave,
-    checks: [
+    guards: [
       tellLost,
-      ...(asked ? [handOver([asked.kind], () => openScreen(asked.home, { in: 'content', after: 100 }))] : []),
+      ...(asked ? [requireHandOver([asked.kind], () => openScreen(asked.home, { in: 'content', after: 100 }))] : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>

@@ -1,8 +1,8 @@
 // A screen that takes one reading of the phone's position. What is done with it differs.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
-import { fonction_ProtictionPageTime } from '../abandoned'
-import { isRefusal, readPosition } from '../device/position'
+import { isPermissionDenied, readPosition } from '../device/position'
+import { fonction_ProtictionPageTime } from '../installTimeout'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
@@ -15,7 +15,7 @@ const notAllowed = {
   en: 'The app needs to know where you are. Allow it in your phone’s settings, under “Apps”, then try again.',
 }
 
-interface PositionCapture extends Pick<Screen, 'section' | 'checks' | 'backKey'> {
+interface PositionCapture extends Pick<Screen, 'section' | 'guards' | 'backKey'> {
   /** Reads as soon as the screen stands; otherwise a tap starts it. */
   autoStart?: boolean
   /** Says what happens to the position, with the pages to read. */
@@ -57,7 +57,7 @@ export const positionCapture = (of: PositionCapture) => {
     try {
       position = await readPosition()
     } catch (reason) {
-      if (!isRefusal(reason)) return reopen(5000)
+      if (!isPermissionDenied(reason)) return reopen(5000)
       state = 'refused'
       return draw()
     }
@@ -67,7 +67,7 @@ export const positionCapture = (of: PositionCapture) => {
   return screen({
     window: 'whole',
     section: of.section,
-    checks: of.checks,
+    guards: of.guards,
     backKey: of.backKey,
     view: () => html`
       <h1 class="unseen">${Lang_txt_G[182]}</h1>

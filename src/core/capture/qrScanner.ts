@@ -6,7 +6,7 @@ import { Lang_txt_G, ownWords } from '../langjs'
 import { reopen } from '../navigation'
 import { renewOnReturn } from '../request/fresh'
 import { draw, type Screen, screen } from '../screen'
-import { iconButton, notice, type Picture, spoken, word } from '../ui'
+import { type ImageUrl, iconButton, liveText, notice, word } from '../ui'
 
 const words = {
   fr: {
@@ -24,7 +24,7 @@ const words = {
 }
 
 /** What the pictures in the frame's place mean. */
-const meanings: Partial<Record<Picture, Parameters<typeof word>[0]>> = {
+const meanings: Partial<Record<ImageUrl, Parameters<typeof word>[0]>> = {
   'img/webp/ajax.webp': 'busy',
   'img/webp/imgscan_check.png': 'done',
   'img/webp/imgscan_last.webp': 'refused',
@@ -33,12 +33,12 @@ const meanings: Partial<Record<Picture, Parameters<typeof word>[0]>> = {
 
 interface Scan {
   /** Puts another picture into the frame's place, with what went wrong above it. */
-  show: (frame: Picture, trouble?: string) => void
+  show: (frame: ImageUrl, trouble?: string) => void
   /** Gives the camera back. */
   stop: () => void
 }
 
-interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
+interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
   backKey: () => void
   /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
   arrow?: () => void
@@ -48,7 +48,7 @@ interface QRScanner extends Pick<Screen, 'section' | 'checks' | 'tables'> {
 
 export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner) => {
   const ready = 'img/webp/imgscan.webp'
-  let frame: Picture = ready
+  let frame: ImageUrl = ready
   let message = ''
   let stop = () => {}
   let found = false
@@ -78,7 +78,7 @@ export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
-        ${message ? notice(message, 'red') : html`<h1>${meaning ? spoken(word(meaning)) : ownWords(words).hint}</h1>`}
+        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : ownWords(words).hint}</h1>`}
       </div>`
     },
     load: async () => {

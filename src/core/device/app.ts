@@ -22,7 +22,7 @@ export const passBackKeyOn = () => {
 
 /** The phone's own bars wear the ground of the screen between them. A browser has none. */
 export const dressBars = async () => {
-  if (Capacitor.isNativePlatform()) (await import('./bars')).wearGround()
+  if (Capacitor.isNativePlatform()) (await import('./bars')).syncBarColour()
 }
 
 /** Ends the app. A browser can't close its own page: it shows that the app has ended, and a tap starts it anew. */

@@ -7,7 +7,7 @@ import { function_deviceinfox, readDevice } from './info'
 /** It dresses the bars anew whenever the phone is turned. Imported by its name, it would come with every screen. */
 const SystemBars = registerPlugin<{ setStyle(look: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
-export const wearGround = async () => {
+export const syncBarColour = async () => {
   const look = getComputedStyle(document.documentElement)
   const color = look.getPropertyValue('--ground').trim()
   const style = look.colorScheme === 'dark' ? Style.Dark : Style.Light

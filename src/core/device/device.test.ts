@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { contactCard } from './contacts'
 import { dial, openOutside } from './links'
 import { notify, onNotificationTap } from './notifications'
-import { versionCodeOf } from './pageComponent'
+import { versionCodeOf } from './webView'
 
 const phone = vi.hoisted(() => ({ display: 'granted', tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
 vi.mock('@capacitor/local-notifications', () => ({

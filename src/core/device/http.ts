@@ -3,13 +3,13 @@
 import { Capacitor } from '@capacitor/core'
 
 /** After so many milliseconds without a word a connection is dead, however long a slow one takes to tell everything. */
-export const usualPatience = 60_000
+export const defaultIdleTimeout = 60_000
 
 /** The phone waits that long for each address of a server, one after the other. */
 const longestKnock = 10_000
 
 /** Gives up when nothing is heard for that long. What it returns is to be called whenever something is. */
-export const onSilence = (patience: number, giveUp: () => void) => {
+export const idleTimer = (patience: number, giveUp: () => void) => {
   let timer: ReturnType<typeof setTimeout>
   const heard = () => {
     clearTimeout(timer)
@@ -45,7 +45,7 @@ export const sendByPhone = async (address: string, patience: number, more: objec
   return sendByPhone(url.href, patience, more)
 }
 
-export interface Sending {
+export interface SendOptions {
   /** A write arrives even when its screen is left. */
   keepalive?: boolean
   /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
@@ -60,7 +60,7 @@ export const deadAfter = 20_000
 /** Then it asks by a new one, too, for the rest of the time. It may be the server that is slow: whatever answers first counts. */
 const firstAnswer = async <Answer>(
   ask: (patience: number) => Promise<Answer>,
-  { patience = usualPatience, again }: Sending,
+  { patience = defaultIdleTimeout, again }: SendOptions,
 ) => {
   const first = ask(patience)
   if (!again || patience <= deadAfter) return first
@@ -69,9 +69,9 @@ const firstAnswer = async <Answer>(
   return Promise.any([first, ask(patience - deadAfter)]).catch(() => first)
 }
 
-const readByPage = async (address: () => string, how: Sending) => {
+const readByPage = async (address: () => string, how: SendOptions) => {
   const silence = new AbortController()
-  const heard = onSilence(how.patience ?? usualPatience, () => silence.abort())
+  const heard = idleTimer(how.patience ?? defaultIdleTimeout, () => silence.abort())
   const reply = await firstAnswer(async () => {
     const reply = await fetch(address(), { keepalive: how.keepalive, signal: silence.signal })
     if (!reply.ok) throw new Error(`${reply.status}`)
@@ -87,7 +87,7 @@ const readByPage = async (address: () => string, how: Sending) => {
 }
 
 /** What a server answers in JSON. Each request needs an address of its own: a browser lets the same one wait. */
-export const readJson = (address: () => string, how: Sending): Promise<unknown> =>
+export const fetchJson = (address: () => string, how: SendOptions): Promise<unknown> =>
   Capacitor.isNativePlatform()
     ? firstAnswer(patience => sendByPhone(address(), patience, { responseType: 'json' }), how)
     : readByPage(address, how)

@@ -2,8 +2,8 @@
 // the phone's camera or gallery was asked for comes when the app has started anew, and any other has to be taken again.
 import { App } from '@capacitor/app'
 import { openNamed } from '../navigation'
-import { own } from '../storage/own'
 import { session } from '../storage/stores'
+import { userScoped } from '../storage/userScoped'
 
 type Purpose = [screen: string, before: Partial<typeof session>, comesLate: boolean]
 
@@ -17,18 +17,18 @@ const needed = [
   'SS_AddNewPost_NbimgUp',
 ] as const
 
-const purpose = () => (own.photoFor ? (JSON.parse(own.photoFor) as Purpose) : undefined)
+const purpose = () => (userScoped.photoFor ? (JSON.parse(userScoped.photoFor) as Purpose) : undefined)
 
 export const keepPurpose = (comesLate = false) => {
   const before = Object.fromEntries(needed.map(key => [key, session[key]]))
   const kept: Purpose = [window.location.search.slice(1), before, comesLate]
-  own.photoFor = JSON.stringify(kept)
+  userScoped.photoFor = JSON.stringify(kept)
 }
 
 /** True when a photo is lost with it. */
 export const forgetPurpose = () => {
   const left = purpose()
-  own.photoFor = ''
+  userScoped.photoFor = ''
   return left?.[2] === false
 }
 

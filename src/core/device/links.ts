@@ -23,7 +23,7 @@ const isCovered = async () => {
 }
 
 /** Opens an app's page in the app store, or the web page that a release names for it; false when nothing has opened. */
-export const openStore = async (address: string) => {
+export const openAppStore = async (address: string) => {
   const page = address.match(storePage)?.[1]
   if (!page) return openOutside(address)
   if (!Capacitor.isNativePlatform()) return openOutside(`https://play.google.com/store/apps/${page}`)

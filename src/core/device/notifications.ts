@@ -25,7 +25,7 @@ export const askToAlarm = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
 
 /** A phone that saves its battery holds notifications back, unless the person lets this app go on. */
-export const askToStayAwake = async () => {
+export const askBatteryExemption = async () => {
   if (!Capacitor.isNativePlatform()) return true
   const { enabled } = await BatteryOptimization.isBatteryOptimizationEnabled()
   if (enabled) await BatteryOptimization.requestIgnoreBatteryOptimization()
@@ -82,7 +82,7 @@ export const onNotificationTap = async (action: (target: string, action: string)
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})
 
 /** Nothing that was told to one person stays on the phone for the next. */
-export const removeNotices = () => {
+export const clearNotifications = () => {
   void setBadge(0)
   void LocalNotifications.removeAllDeliveredNotifications().catch(() => {})
 }

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
 import { quality } from './camera'
-import { onSilence, sendByPhone, usualPatience } from './http'
+import { defaultIdleTimeout, idleTimer, sendByPhone } from './http'
 
 /**
  * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
@@ -35,11 +35,11 @@ const slowest = 5
 
 /** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
 const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
-  const patience = usualPatience + picture.size / slowest
+  const patience = defaultIdleTimeout + picture.size / slowest
   const value = await inBase64(picture)
   return new Promise<unknown>((resolve, reject) => {
     // It would wait for ever for a network that takes nothing any more.
-    onSilence(patience, () => reject(new Error('The upload fell silent.')))
+    idleTimer(patience, () => reject(new Error('The upload fell silent.')))
     sendByPhone(address, patience, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },
@@ -55,7 +55,7 @@ const uploadByPage = (address: string, picture: Blob, fileName: string, onProgre
   return new Promise<unknown>((resolve, reject) => {
     // Only this kind of request tells its progress.
     const request = new XMLHttpRequest()
-    const heard = onSilence(usualPatience, () => request.abort())
+    const heard = idleTimer(defaultIdleTimeout, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
       heard()

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { amount, amountOrDash, inCurrency, netPrice, readAmount } from './amounts'
+import { amountOrDash, formatAmount, inCurrency, netPrice, readAmount } from './amounts'
 
 test.each([
   ['149,90', '149.9'],
@@ -31,7 +31,7 @@ test.each([
 
 test('an amount is its shortest text, to the decimals of its currency', () => {
   persistent.CURRENCY_OP = 'DH-MAD'
-  expect([19.99 - 0.1, '0.10', '1200.505', 150000, '', '**', 1e-9].map(amount)).toEqual([
+  expect([19.99 - 0.1, '0.10', '1200.505', 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
     '0.1',
     '1200.51',

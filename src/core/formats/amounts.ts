@@ -38,27 +38,27 @@ const decimals = () => {
 const isThousands = (marks: string) => /^[1-9]\d{0,2}[.,]\d{3}$/.test(marks) && decimals() < 3
 
 /** An amount as all servers know it. Some tell it as people write it: "1 311,50". */
-export const plainAmount = (told: string) =>
+export const serverAmount = (told: string) =>
   Number.isNaN(Number(told)) && /^[\d\s.,]+$/.test(told) ? readAmount(told) : told
 
-export const worth = (told: string | number | undefined) => Number(plainAmount(`${told}`))
+export const toNumber = (told: string | number | undefined) => Number(serverAmount(`${told}`))
 
 /** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
-export const amount = (value: string | number) => {
-  const number = worth(value)
+export const formatAmount = (value: string | number) => {
+  const number = toNumber(value)
   return String(value).trim() === '' || Number.isNaN(number)
     ? String(value)
     : String(Number(number.toFixed(decimals())))
 }
 
 /** True for what stands for no amount: nothing, and every way to write zero. */
-export const isZero = (value: string | number | undefined) => !worth(value)
+export const isZero = (value: string | number | undefined) => !toNumber(value)
 
 /** What is left to pay. Nothing can be taken off nothing. */
 export const netPrice = (price: string | number, discount: string | number = 0) =>
-  amount(isZero(price) ? 0 : worth(price) - (worth(discount) || 0))
+  formatAmount(isZero(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
-export const inCurrency = (value: string | number, money = currency()) => `${amount(value)} ${money}`.trimEnd()
+export const inCurrency = (value: string | number, money = currency()) => `${formatAmount(value)} ${money}`.trimEnd()
 
 /** What has no price isn't free: it has to be asked for. */
 export const amountOrDash = (value: string | number) => (isZero(value) ? '-' : inCurrency(value))

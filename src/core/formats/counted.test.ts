@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { Lang_txt, loadTexts } from '../langjs'
 import { persistent } from '../storage/stores'
-import { counted, hours } from './counted'
+import { counted, countedHours } from './counted'
 
 test.each([
   ['fr', ['1 h', '2 h', '3 h', '11 h'], '5 Points'],
@@ -11,6 +11,6 @@ test.each([
 ])('%s counts as people do', async (language, said, points) => {
   persistent.LSL_CG_lang = language
   await loadTexts(language, 'both')
-  expect(['1', '2', '3', '11'].map(hours)).toEqual(said)
+  expect(['1', '2', '3', '11'].map(countedHours)).toEqual(said)
   expect(counted('5', Lang_txt[110])).toBe(points)
 })

@@ -8,7 +8,7 @@ export const counted = (amount: string, things: string) => {
 }
 
 /** Behind a word like "in": Arabic has one word for two hours, and a plural only from three to ten. */
-export const hours = (count: string) => {
+export const countedHours = (count: string) => {
   const hour = Lang_txt_G[77]
   const some = `${count} ${hour}`
   const inArabic: Partial<Record<Intl.LDMLPluralRule, string>> = { one: hour, two: 'ساعتين', few: `${count} ساعات` }

@@ -1,6 +1,6 @@
 // A discount stays below its price. Without a price, there is nothing yet that it could reach.
 import { ownWords } from '../langjs'
-import { isZero, worth } from './amounts'
+import { isZero, toNumber } from './amounts'
 
 const refusal = {
   fr: 'Doit rester sous le prix.',
@@ -8,8 +8,9 @@ const refusal = {
   en: 'Must be below the price.',
 }
 
-export const reachesPrice = (discount: string, price: string) => !isZero(price) && !(worth(discount) < worth(price))
+export const reachesPrice = (discount: string, price: string) =>
+  !isZero(price) && !(toNumber(discount) < toNumber(price))
 
 /** Says why a discount isn't taken, if so. */
-export const belowPrice = (price: string) => (discount: string) =>
+export const unlessBelowPrice = (price: string) => (discount: string) =>
   reachesPrice(discount, price) ? ownWords(refusal) : undefined

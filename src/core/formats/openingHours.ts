@@ -23,9 +23,9 @@ export const hoursHint = ({ from, to }: Hours) => {
 }
 
 /** What two people change of a week: each half of a day by itself. */
-export const halfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
+export const flattenWeek = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(week.flatMap((day, at) => Object.entries(day).map(([half, hours]) => [`${half} ${at}`, hours])))
 
 /** The week with what has become of its halves. */
-export const withHalfDays = <Day extends object>(week: Day[], changed: Record<string, unknown>) =>
+export const unflattenWeek = <Day extends object>(week: Day[], changed: Record<string, unknown>) =>
   week.map((day, at) => Object.fromEntries(Object.keys(day).map(half => [half, changed[`${half} ${at}`]])) as Day)

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { dialled, international, isWhole, national, shortNumber } from './phoneNumbers'
+import { dialled, international, isWhole, national, tooShortHint } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -51,6 +51,6 @@ test('half a number from abroad is no whole one', () => {
 
 test('a number that may lack a digit is told so while it can be corrected', () => {
   persistent.LS_country = morocco
-  const told = ['', '06610000', '0661000001', '+33612345'].map(number => shortNumber(number) !== '')
+  const told = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
   expect(told).toEqual([false, true, false, false])
 })

@@ -50,10 +50,10 @@ export const international = (number: string) => {
 
 const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
 
-export const usualLength = () => `${ownWords(usual)} ${country().longest}`
+export const lengthHint = () => `${ownWords(usual)} ${country().longest}`
 
 /** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
-export const shortNumber = (number: string) => {
+export const tooShortHint = (number: string) => {
   const { longest = 0 } = country()
-  return number && !number.startsWith('+') && number.length < longest ? usualLength() : ''
+  return number && !number.startsWith('+') && number.length < longest ? lengthHint() : ''
 }

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './catalogue.css'
 import { joined } from '../formats/joined'
-import { card, lines, row } from '../ui'
+import { card, row, withLineBreaks } from '../ui'
 import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
 import { longList } from './longList'
 
@@ -31,7 +31,8 @@ export const catalogue = (
         product =>
           row({
             title: product.name,
-            text: product.description && product.name.length <= shortName ? lines(product.description) : undefined,
+            text:
+              product.description && product.name.length <= shortName ? withLineBreaks(product.description) : undefined,
             trail: price(product, className),
           }),
         { flat: true },

@@ -20,7 +20,7 @@ export const chooseLaboratory = (of: Named) => function_AutoLoding_sessionStorag
 let offersAll = false
 
 /** A city may have thousands: the one that is shown stands there before the others can be chosen. */
-export const offerAll = async () => {
+export const offerAllLaboratories = async () => {
   await painted()
   offersAll = true
 }

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw } from '../screen'
 import { busyState, emptyState, field, say, stateIcon } from '../ui'
-import { give } from '../ui/focus'
+import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
 const fewest = 3
@@ -20,7 +20,7 @@ const listId = 'listcomptegene_list'
 
 /** The keyboard's own key for searching makes room for what was found. */
 const onKey = ({ key }: KeyboardEvent) => {
-  if (key === 'Enter') give(document.getElementById(listId) as HTMLElement)
+  if (key === 'Enter') moveFocus(document.getElementById(listId) as HTMLElement)
 }
 
 interface NameSearch<Row> {

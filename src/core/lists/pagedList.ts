@@ -7,8 +7,8 @@ import './pagedList.css'
 import { isReturning } from '../back'
 import { isToldHere } from '../request/unanswered'
 import { draw } from '../screen'
-import { busyState, waiting } from '../ui'
-import { list, type Notation } from '../wire/notation'
+import { busyState, spinner } from '../ui'
+import { type Codec, list } from '../wire/codec'
 import { keepList, keptList, type ListOwner } from './listCache'
 import { longList } from './longList'
 
@@ -21,7 +21,7 @@ interface Page<Row> {
 export interface PagedList<Row> {
   /** None for a list that isn't kept. */
   owner?: ListOwner
-  row: Notation<Row>
+  row: Codec<Row>
   /** Asks for a page: "n" and "0" first, then the number of rows that came so far and the first row's anchor. */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   anchor: (row: Row) => string
@@ -83,7 +83,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<
       if (!rows) return busyState()
       return html`
         ${rows.length ? longList(rows, card, { from, onEnd: loadNext }) : empty}
-        <div class="list_end">${state === 'busy' ? waiting() : nothing}</div>`
+        <div class="list_end">${state === 'busy' ? spinner() : nothing}</div>`
     },
   }
 }

@@ -1,30 +1,30 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { answer, createPlatform, done, nothingThere } from '../../../server/platform'
-import { everybody } from '../../../server/rights'
+import { createPlatform, done, handle, nothingThere } from '../../../server/platform'
+import { anyMember } from '../../../server/rights'
 import { seedWorld } from '../../../server/world'
-import type { Release } from '../wire/release'
+import type { ReleaseSettings } from '../wire/releaseSettings'
 
 const opened = vi.hoisted(() => vi.fn())
-vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, leaveFor: opened }))
+vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, redirectApp: opened }))
 
 import { keepList, keptList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
+import { text, writeOutcome } from '../wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
-import { text, written } from '../wire/notation'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
-import { countryServers, storedList, storedServers } from './servers'
-import { listen, markSent } from './typed'
-import { forgetUnanswered, unanswered } from './unanswered'
+import { countryServers, encryptList, encryptServers } from './servers'
+import { markSent, trackTyped } from './typed'
+import { forgetUnanswered, unansweredScreen } from './unanswered'
 
-const release = settings as Release
+const release = settings as ReleaseSettings
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
 const ORDER = { ...SAY, writes: true, once: true }
-answer(SAY, everybody, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
+handle(SAY, anyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
@@ -42,7 +42,7 @@ beforeEach(() => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
   })
-  persistent.LS_UrlSERVER = storedList('/')
+  persistent.LS_UrlSERVER = encryptList('/')
   persistent.LS_CodInstallID = release.Divor_CodInstallID
   persistent.LS_CompteUser_TokenVariableGENERAL = 'g1'
   persistent.LS_CompteUser_TokenVariableUSER = 'u1'
@@ -99,7 +99,7 @@ test.each(troubles)('%s is tried five times, then the connection is tested once'
 
 test('a list that fails takes nothing back of what was said about the words sent before it', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = listen('')
+  const typed = trackTyped('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
   markSent(true)
   platform.state.trouble = name => (name === 'Test=SAY' ? 500 : undefined)
@@ -109,7 +109,7 @@ test('a list that fails takes nothing back of what was said about the words sent
 
 test('a form in which nothing differs any more is not opened again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
-  listen('')
+  trackTyped('')
   const name = document.getElementById('name') as HTMLInputElement
   name.dispatchEvent(new Event('focusin', { bubbles: true }))
   const kept = ['b', ''].map(value => {
@@ -127,7 +127,7 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
     const place = 'HomeAplication_p2_HistoryListCommand'
     expect(await outcome('a', { seenOn: place }, ORDER)).toBe(mayBeDone ? place : 'a')
     expect(sent()).toBe(mayBeDone ? 1 : 2)
-    expect(unanswered()).toBe(mayBeDone ? place : undefined)
+    expect(unansweredScreen()).toBe(mayBeDone ? place : undefined)
   },
 )
 
@@ -143,7 +143,7 @@ test('whoever leaves while something is done that must not be done twice isn’t
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(unanswered()).toBe(place)
+  expect(unansweredScreen()).toBe(place)
 })
 
 test('what has no answer is told to its person in its account, until they have looked, or a week has gone', async () => {
@@ -161,24 +161,24 @@ test('what has no answer is told to its person in its account, until they have l
   noteOnItsWay()
   noteOnItsWay(ad)
   noteOnItsWay(order)
-  const { unanswered, forgetUnanswered } = await nextScreen()
-  expect([unanswered(), unanswered(order)]).toEqual(['', order])
+  const { unansweredScreen, forgetUnanswered } = await nextScreen()
+  expect([unansweredScreen(), unansweredScreen(order)]).toEqual(['', order])
   persistent.LS_CompteUser_IDCompteGeneral = '2<_>admin'
-  expect(unanswered(order)).toBeUndefined()
+  expect(unansweredScreen(order)).toBeUndefined()
   noteOnItsWay(order)
   forgetUnanswered(order)
   persistent.LS_CompteUser_IDCompteGeneral = ''
-  expect(unanswered(order)).toBe(order)
+  expect(unansweredScreen(order)).toBe(order)
   forgetUnanswered(order)
-  expect([unanswered(), unanswered(order)]).toEqual([ad, ad])
+  expect([unansweredScreen(), unansweredScreen(order)]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(unanswered()).toBeUndefined()
+  expect(unansweredScreen()).toBeUndefined()
   vi.useRealTimers()
 })
 
-const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: written })
+const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
 let there = true
-answer(REMOVE, everybody, () => {
+handle(REMOVE, anyMember, () => {
   if (!there) return nothingThere
   there = false
   return done
@@ -189,14 +189,14 @@ test('what was removed although no answer said so is told as done, not as missin
   const fetch = window.fetch
   const answers: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(unanswered()).toBe('')
+    expect(unansweredScreen()).toBe('')
     answers.push(await fetch(address))
     if (answers.length === 1) throw new TypeError('lost')
     return answers.at(-1)
   })
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
   expect(answers).toHaveLength(2)
-  expect([unanswered(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([unansweredScreen(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
@@ -210,7 +210,7 @@ test.each([
     platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
     void ask(REMOVE, () => ({}), { seenOn: place, otherCode: 'leaveAccount' })
     expect(await somethingOpens()).toBe(to)
-    expect([sentTo(REMOVE), unanswered()]).toEqual([2, place])
+    expect([sentTo(REMOVE), unansweredScreen()]).toEqual([2, place])
   },
 )
 
@@ -273,7 +273,7 @@ test('a change leaves anew after 20 seconds, and is never on its way twice', asy
 })
 
 test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {
-  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: written })
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   expect(await ask(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
   void ask(NAME, async () => {
     Object.assign(window, { isLeaving: true })
@@ -281,11 +281,11 @@ test('a save whose values have to be fetched first is not sent for who has left,
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.news, unanswered()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
+  expect([sentTo(NAME), persistent.news, unansweredScreen()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
 })
 
 test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
-  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: written })
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   platform.state.trouble = name => (name === 'Test=REMOVE' ? 500 : undefined)
   const told: string[] = []
   const save = ask(NAME, async again => {
@@ -294,42 +294,42 @@ test('a save is told as failed only while nothing can have been done, and forgot
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([told, unanswered()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([told, unansweredScreen()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
   await somethingOpens()
-  expect(unanswered()).toBe('')
+  expect(unansweredScreen()).toBe('')
   persistent.LS_CompteUser_ID = 'another'
-  expect(unanswered()).toBeUndefined()
+  expect(unansweredScreen()).toBeUndefined()
 })
 
 test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
-  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: written }, { evident: true })
+  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome }, { evident: true })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    noted.push(unanswered())
+    noted.push(unansweredScreen())
     return Promise.reject(new TypeError('lost'))
   })
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect([noted.at(0), unanswered()]).toEqual([undefined, ''])
+  expect([noted.at(0), unansweredScreen()]).toEqual([undefined, ''])
 
   forgetUnanswered('HomeAplication')
   opened.mockClear()
   vi.stubGlobal('fetch', async () => Response.json({ ajx: ajx('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect(unanswered()).toBeUndefined()
+  expect(unansweredScreen()).toBeUndefined()
 })
 
 test.each<[string, AskOptions, string]>([
-  ['on<@>1002', { codeFallBack: 'shell' }, 'HomeAplication'],
-  ['off<@>1002', { stateFallBack: 'shell' }, 'HomeAplication'],
+  ['on<@>1002', { codeFallback: 'shell' }, 'HomeAplication'],
+  ['off<@>1002', { stateFallback: 'shell' }, 'HomeAplication'],
   // A server that fails doesn't say that something was wrong with what it got.
-  ['off<@>1132', { codeFallBack: 'shell' }, 'PageEvents_ConnectionServer'],
+  ['off<@>1132', { codeFallback: 'shell' }, 'PageEvents_ConnectionServer'],
 ])('what the reply %s leads to when it comes five times, with %j', async (payload, options, screen) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
   expect(await outcome('a', options)).toBe(screen)
@@ -394,13 +394,13 @@ test('a save that brings new tokens was answered, an order waits until its line 
     opened.mockClear()
     platform.state.trouble = () => ({ ajx: ajx(`on<@>1174<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', { seenOn: place }, verb)).toBe('index')
-    expect(unanswered()).toBe(left)
+    expect(unansweredScreen()).toBe(left)
   }
 })
 
 test('a script among the servers is neither kept nor asked', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
-  for (const stored of [storedList(list), storedServers(list)]) {
+  for (const stored of [encryptList(list), encryptServers(list)]) {
     persistent.LS_UrlSERVER = stored
     expect(countryServers()).toEqual(['/', 'https://a.example/'])
   }

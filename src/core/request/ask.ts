@@ -5,29 +5,29 @@
 //   it leaves                `persistent.unanswered`: that there is no answer, and where to look; `session.unsent`: what
 //                            stands in the fields counts as sent; `own.orderSent`: which line of the cart is ordered
 //   it is answered           all of this is forgotten, and the typed text, too, once it is saved
-//   it is lost               all of this stays, and `whatBecame.ts` tells it on the next screen
+//   it is lost               all of this stays, and `flashMessages.ts` tells it on the next screen
 //
 // A photo that waits for its network is kept apart, in `own.photoFor`.
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { deadAfter, type Sending } from '../device/http'
+import { deadAfter, type SendOptions } from '../device/http'
 import { forgetList } from '../lists/listCache'
 import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import type { Fields, ValuesOf } from '../wire/notation'
+import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { caller } from './caller'
-import { type FallBack, fallBacks, installs, look } from './instead'
-import { type Expected, type Judgement, judge, notChanged } from './judge'
+import { type Fallback, fallbacks, isDuringInstall, showOutcome } from './fallbacks'
+import { type Expected, type Judgement, judge, writeFailed } from './judge'
+import { requestContext } from './requestContext'
 import { countryServers, installServers, send } from './servers'
-import { type Control, forgetSaved, markSent } from './typed'
+import { type Control, markSaved, markSent } from './typed'
 import { noteOnItsWay } from './unanswered'
 
 export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   /** What follows the fifth failure, where the screen differs from its family. */
-  fallBack?: FallBack | (() => void)
+  fallback?: Fallback | (() => void)
   /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
   before?: () => boolean | undefined
   /** Runs after a code that means another attempt, which waits for it. */
@@ -48,14 +48,14 @@ const longestSilence = 60_000
 
 /** How a write ended, as far as its answer says so. */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === notChanged ? 'off' : outcome
+  code === writeFailed ? 'off' : outcome
 
 /** One attempt. */
 const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   expected: Expected<Reply<R, P>>,
-  how: Sending,
+  how: SendOptions,
 ): Promise<Judgement<Reply<R, P>>> => {
   const own = {
     token: session.LS_CompteUser_TokenData,
@@ -82,12 +82,12 @@ const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn
   if (ending.is !== 'answered') return { is: 'unknown', next: ending.next }
   const outcome = outcomeOf(ending.answer)
   // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off') return { is: 'unknown', next: () => look(seenOn) }
+  if (outcome === 'off') return { is: 'unknown', next: () => showOutcome(seenOn) }
   return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
 }
 
 /** Whoever leaves while the values are being fetched has changed nothing. */
-const untilFetched = async <Given>(values: Promise<Given>, place = caller.foundOn) => {
+const untilFetched = async <Given>(values: Promise<Given>, place = requestContext.foundOn) => {
   persistent.news = `failed,${place},${Date.now()}`
   const given = await values
   if (!isLeaving()) persistent.news = ''
@@ -102,10 +102,10 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
   const { road, writes, once } = verb
-  const { codes, fallBack, before, between, seenOn } = options
-  const log = (text: string) => Function_console(caller.section, `${verb.name} : ${text}`)
-  const usual = road.silent ? 'silence' : installs(road) ? 'general' : 'country'
-  let next: FallBack | (() => void) = usual
+  const { codes, fallback, before, between, seenOn } = options
+  const log = (text: string) => Function_console(requestContext.section, `${verb.name} : ${text}`)
+  const usual = road.silent ? 'silence' : isDuringInstall(road) ? 'general' : 'country'
+  let next: Fallback | (() => void) = usual
   let patience = longestSilence
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
@@ -135,17 +135,17 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     log(`${judged.why} (${tried})`)
     if (judged.is === 'lost') {
-      if (once) return { is: 'unknown', next: () => look(seenOn) }
+      if (once) return { is: 'unknown', next: () => showOutcome(seenOn) }
       unanswered = true
       patience -= performance.now() - began
     }
-    next = fallBack ?? judged.fallBack ?? usual
+    next = fallback ?? judged.fallback ?? usual
     if (judged.code) await between?.()
   }
   const fall = () => {
     if (!writes && before?.() === false) return
     if (writes && !unanswered && next !== 'silence') persistent.news = 'failed'
-    typeof next === 'function' ? next() : fallBacks[next]()
+    typeof next === 'function' ? next() : fallbacks[next]()
   }
   return end({ is: 'over', next: fall, outcome: 'off' })
 }
@@ -173,7 +173,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
   if (isNoted && outcome !== undefined) {
     forgetNote()
-    if (outcome === 'on') forgetSaved(saves)
+    if (outcome === 'on') markSaved(saves)
     else markSent(false, saves)
   }
   if (verb.evident && ending.is === 'unknown') noteOnItsWay()

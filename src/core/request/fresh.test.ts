@@ -6,9 +6,9 @@ test('what grew old is asked for until the network is awake, by one, and rarely 
   vi.useFakeTimers()
   const asked: number[] = []
   let isAwake = false
-  renewOnReturn(fallBack => {
+  renewOnReturn(fallback => {
     asked.push(Date.now())
-    if (!isAwake) setTimeout(fallBack, 100)
+    if (!isAwake) setTimeout(fallback, 100)
   })
   const takeUp = () => document.dispatchEvent(new Event('visibilitychange'))
   const after = async (minutes: number) => {

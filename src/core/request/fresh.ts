@@ -4,7 +4,7 @@
 const soon = 3000
 
 /** Asks again when the app comes back to the front, like in the morning, and ever more rarely until there is an answer. */
-export const renewOnReturn = (askAgain: (fallBack: () => void) => unknown) => {
+export const renewOnReturn = (askAgain: (fallback: () => void) => unknown) => {
   let last = Date.now()
   const look = (pause: number) => {
     // A change that is still on its way brings the new itself.
@@ -18,7 +18,7 @@ export const renewOnReturn = (askAgain: (fallBack: () => void) => unknown) => {
 }
 
 /** Asks every few minutes, too. */
-export const keepFresh = (askAgain: (fallBack: () => void) => unknown) => {
+export const keepFresh = (askAgain: (fallback: () => void) => unknown) => {
   renewOnReturn(askAgain)
   setInterval(() => document.hidden || askAgain(() => {}), 3 * 60_000)
 }

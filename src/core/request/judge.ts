@@ -1,14 +1,14 @@
 // What the reply to one attempt means: that it is the answer, that nothing was done, that something may have been done, or
 // that something else takes the screen's place.
-import { release } from '../constants'
+import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
+import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
-import type { Fields } from '../wire/notation'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type Reply, type Road, readReply, type Verb } from '../wire/verb'
-import { caller } from './caller'
-import { type FallBack, type OtherCode, otherCodes, unreadable } from './instead'
-import { changeTokens } from './tokens'
+import { passphraseOf, type Reply, readReply, type Transport, type Verb } from '../wire/verb'
+import { changeTokens } from './changeTokens'
+import { type Fallback, type OtherCode, otherCodes, unreadable } from './fallbacks'
+import { requestContext } from './requestContext'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>
@@ -16,7 +16,7 @@ type Members = Record<string, string>
 export type Judgement<Answer> =
   | { is: 'answered'; answer: Answer }
   /** Nothing was done for sure, or no word says whether it was. */
-  | { is: 'failed' | 'lost'; why: string; fallBack?: FallBack | (() => void); code?: string }
+  | { is: 'failed' | 'lost'; why: string; fallback?: Fallback | (() => void); code?: string }
   /** Something else takes the screen's place. `outcome` says whether a write was done, where that is known. */
   | { is: 'over'; next: () => unknown; outcome?: 'on' | 'off' }
 
@@ -29,9 +29,9 @@ export interface Expected<Answer = unknown> {
   /** What any other code means; 'again' tries once more. */
   otherCode?: OtherCode
   /** What follows the fifth failure when it was the reply's code that failed the last attempt. */
-  codeFallBack?: FallBack | (() => void)
+  codeFallback?: Fallback | (() => void)
   /** The same for the reply's state, which stands before its code. */
-  stateFallBack?: FallBack
+  stateFallback?: Fallback
   /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
   seenOn?: ScreenName
 }
@@ -81,7 +81,7 @@ const tokenRules = {
   },
   /** Behind that list a missing token is a changed one. */
   adopted: (reply: Members) => (persistent[appWide.key] === '' ? appWide : installed(reply)),
-} satisfies Record<Road['tokens'], TokenRule>
+} satisfies Record<Transport['tokens'], TokenRule>
 
 // ---- The judgement ----
 
@@ -89,33 +89,33 @@ const tokenRules = {
 const notAllowed = '1002'
 
 /** A database that refuses a change may take it a moment later, so it never means anything else. */
-export const notChanged = '1132'
+export const writeFailed = '1132'
 
 /** Whoever signs in may be told by the same code that nobody knows them. */
 const isRefused = ({ family, writes }: Verb, code: string) =>
-  code === notAllowed && (writes || (caller.mode === 'y' && family !== 'RD'))
+  code === notAllowed && (writes || (requestContext.mode === 'y' && family !== 'RD'))
 
 export const judge = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   reply: Members | null,
-  { codes = ['1174'], anyState, otherCode = 'again', codeFallBack, stateFallBack, seenOn }: Expected<Reply<R, P>>,
+  { codes = ['1174'], anyState, otherCode = 'again', codeFallback, stateFallback, seenOn }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
   const { road, writes, once } = verb
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
   if (reply.ajx === 'vide' && road.passphrase !== 'update') {
-    const error = b64_replace_decrypted(release.passphrases.error, reply.ajxER ?? '')
+    const error = b64_replace_decrypted(releaseSettings.passphrases.error, reply.ajxER ?? '')
     const why = reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`
     return { is: 'failed', why }
   }
   const token = tokenRules[road.tokens](reply)
-  const payload = await decipherReply(passphraseOf(verb, release), reply.ajx ?? '')
+  const payload = await decipherReply(passphraseOf(verb, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
   if (token) {
     // Some servers announce new tokens with each save. What waits for its answer, like a line of the cart, goes on waiting.
     const isSaved =
       fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
     const outcome = isSaved && !once && !seenOn ? 'on' : undefined
-    return { is: 'over', next: () => token.changed(caller.mode), outcome }
+    return { is: 'over', next: () => token.changed(requestContext.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
     const next = once ? undefined : unreadable(road, reply.CIID)
@@ -123,14 +123,14 @@ export const judge = async <R extends Fields, P extends Fields>(
   }
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
-  const failed = once && fields[1] !== notChanged ? 'lost' : 'failed'
-  if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallBack: stateFallBack }
+  const failed = once && fields[1] !== writeFailed ? 'lost' : 'failed'
+  if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallback: stateFallback }
 
   const answer = readReply(verb, fields, reply)
   const { code } = answer
   const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
   if (expected) return { is: 'answered', answer }
-  const reaction = code === notChanged ? undefined : otherCodes[otherCode]
+  const reaction = code === writeFailed ? undefined : otherCodes[otherCode]
   if (reaction) {
     const react = async () => {
       // A log-out forgets all news.
@@ -144,5 +144,5 @@ export const judge = async <R extends Fields, P extends Fields>(
     return { is: 'over', next: tell, outcome: 'off' }
   }
   const usual = verb.family === 'RDcom' ? 'shellOnce' : undefined
-  return { is: failed, why: `code ${code}`, code, fallBack: codeFallBack ?? usual }
+  return { is: failed, why: `code ${code}`, code, fallback: codeFallback ?? usual }
 }

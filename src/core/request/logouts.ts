@@ -1,9 +1,9 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
 import { ownWords } from '../langjs'
-import { contentFrame, isLeaving, leaveFor } from '../navigation'
+import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
-import { releaseGuest, vide_Storage_Temp2 } from '../storage/resets'
+import { resetGuest, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -44,7 +44,7 @@ const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenNa
   showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], {
     page: content?.body ? content : document,
   })
-  leaveFor(screen, 3000)
+  redirectApp(screen, 3000)
 }
 
 const leaveAccount = () => {
@@ -64,11 +64,11 @@ export const Logout_compte = (mode: LogoutMode) => {
   persistent.LS_PageGo = 'Compte_UserLogin'
   vide_Storage_Temp2()
   leaveAccount()
-  if (mode !== 'c') leaveFor('Compte_UserLogin', 100)
+  if (mode !== 'c') redirectApp('Compte_UserLogin', 100)
 }
 
 /** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
-export const leaveHandedOver = () => {
+export const leaveTransferredAccount = () => {
   Logout_compte('b')
   persistent.news = 'handedOver'
 }
@@ -84,7 +84,7 @@ export const Logout_user = (mode: LogoutMode) => {
   persistent.LS_CompteUser_ID_PROFILE_imgavatar = ''
   persistent.LS_CompteUser_ID_PROFILE_perinomname = ''
   persistent.LS_CompteUser_ID_PROFILE_datelogin = ''
-  if (mode !== 'c') leaveFor('Compte_User', 500)
+  if (mode !== 'c') redirectApp('Compte_User', 500)
 }
 
 export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
@@ -95,7 +95,7 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
   persistent.LS_PageGo = ''
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_install_StarFin = 'ToknV'
-  if (persistent.LS_GUEST_MODE === '2') releaseGuest()
+  if (persistent.LS_GUEST_MODE === '2') resetGuest()
   moveOn(mode, 'general', 'index')
 }
 
@@ -105,7 +105,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
 }
 
 const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
-  if (shell().isHandingOver) return leaveHandedOver()
+  if (shell().isHandingOver) return leaveTransferredAccount()
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
   persistent.news = what

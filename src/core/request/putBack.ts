@@ -5,7 +5,7 @@ import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
 import { ownWords } from '../langjs'
 import { button, notice } from '../ui'
-import { type Control, closeForm, controls, forget, held, keyOf, returned, type Typed } from './typed'
+import { type Control, closeForm, controls, fieldValues, forgetFields, keyOf, restored, type Typed } from './typed'
 
 const words = {
   fr: {
@@ -88,10 +88,10 @@ export const putBack = (typed: Typed) => {
   let isBack = false
   let isUnsaved = false
   /** What the servers hold: one field may change another when it is filled in. */
-  let saved: ReturnType<typeof held> = {}
+  let saved: ReturnType<typeof fieldValues> = {}
   // Each drawing calls it: it fills one field in and has the screen drawn again, until none is left.
-  returned.fill = () => {
-    const shown = held()
+  restored.fill = () => {
+    const shown = fieldValues()
     saved = { ...shown, ...saved }
     const control = controls().find(one => takes(one, left.get(keyOf(one))?.now))
     if (!control) return
@@ -110,15 +110,15 @@ export const putBack = (typed: Typed) => {
       if (!isSent) replaces = own.replaces
     }
     if (isNewer && isSent) {
-      forget(control)
+      forgetFields(control)
     } else if (shown[key] !== now) {
       put(control, now)
       isBack = true
       isUnsaved ||= !isSent
     } else if (!isHidden) {
-      forget(control)
+      forgetFields(control)
     }
-    if (isBack || moved.length) returned.unsent = line(isBack, isUnsaved, [...moved, replaces])
+    if (isBack || moved.length) restored.unsent = line(isBack, isUnsaved, [...moved, replaces])
     draw()
   }
   draw()

@@ -1,6 +1,6 @@
 // One message to one server: the envelope is the whole query, and every address is used once.
-import { release, Url_InstallDivor } from '../constants'
-import { readJson, type Sending } from '../device/http'
+import { releaseSettings, Url_InstallDivor } from '../constants'
+import { fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
@@ -11,20 +11,20 @@ const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split(
 
 /** The servers of the person's country, as the rules step stored them. */
 export const countryServers = () =>
-  addresses(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER))
+  addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER))
 
-export const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
-export const storedServers = (list: string) => storedList(addresses(list).join('<@@>'))
+export const encryptList = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
+export const encryptServers = (list: string) => encryptList(addresses(list).join('<@@>'))
 
 /** Requests are spread over the servers by chance. */
 export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestAddress = (server: string, text: string) =>
-  `${server}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, text)}`
+  `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
 
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
-export const send = async (servers: readonly string[], text: string, how: Sending = {}) => {
-  const members = await readJson(() => requestAddress(oneOf(servers), text), how)
+export const send = async (servers: readonly string[], text: string, how: SendOptions = {}) => {
+  const members = await fetchJson(() => requestAddress(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   // Some servers write a number as such, and the phone keeps texts.
   return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))

@@ -1,11 +1,11 @@
 // What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
 // the same account, on the same screen, for the same thing, as long as the app runs.
-import { currentLink } from '../account'
+import { currentAccess } from '../account'
 import { draw } from '../draw'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { optional } from '../wire/notation'
-import { unanswered } from './unanswered'
+import { textOrVide } from '../wire/codec'
+import { unansweredScreen } from './unanswered'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
@@ -29,7 +29,7 @@ export const controls = () =>
   [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
 
 /** What the fields hold. */
-export const held = (): Record<string, string> =>
+export const fieldValues = (): Record<string, string> =>
   Object.fromEntries(
     controls().flatMap(one => {
       const isOn = one.matches(':checked')
@@ -41,7 +41,7 @@ export const held = (): Record<string, string> =>
 let place = ''
 let typed: Typed = {}
 /** What the fields held before the last change. */
-const stood: ReturnType<typeof held> = {}
+const stood: ReturnType<typeof fieldValues> = {}
 /** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
 let isForm = false
 
@@ -55,7 +55,7 @@ const keep = () => {
 
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
 const look = ({ target, type }: Event) => {
-  const shown = held()
+  const shown = fieldValues()
   if (type !== 'focusin') delete shown[keyOf(target as Control)]
   Object.assign(stood, shown)
 }
@@ -67,7 +67,7 @@ const note = ({ target }: Event) => {
   const hidden = shown.filter(({ type }) => type === 'hidden')
   const meant = [control, ...hidden].map(keyOf)
   // Whatever the form did to other fields is the person's, too: a new price ends the discount.
-  for (const [key, now] of Object.entries(held())) {
+  for (const [key, now] of Object.entries(fieldValues())) {
     const before = typed[key] ? typed[key].before : stood[key]
     if (meant.includes(key) || now !== (typed[key]?.now ?? stood[key] ?? now)) {
       typed[key] = { now, before, sent: typed[key]?.sent }
@@ -80,25 +80,25 @@ const note = ({ target }: Event) => {
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
-export const returned: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
+export const restored: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
 
 /** Once somebody has saved, nothing above says otherwise, unless it is about what else they typed, or did elsewhere. */
 const end = (isAll = true) => {
   keep()
-  if (isAll || !Object.keys(typed).length) Object.assign(returned, { unsent: undefined, fill: undefined })
-  if (unanswered() === undefined) returned.unanswered = undefined
+  if (isAll || !Object.keys(typed).length) Object.assign(restored, { unsent: undefined, fill: undefined })
+  if (unansweredScreen() === undefined) restored.unanswered = undefined
   draw()
 }
 
 /** How the places on the screen with this address begin, for this person in this account. */
 const placesOn = (address: string) =>
-  [persistent.LS_CompteUser_ID, optional.read(currentLink().account), address, ''].join()
+  [persistent.LS_CompteUser_ID, textOrVide.read(currentAccess().account), address, ''].join()
 
 /** Whether something that was typed there waits for them. */
 export const isTypedOn = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
 
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
-export const listen = (thing: string) => {
+export const trackTyped = (thing: string) => {
   // A page to return to is no thing.
   place = placesOn(window.location.search) + (/\bPAGE_/.test(thing) ? '' : thing)
   const left = all()
@@ -120,7 +120,7 @@ export const listen = (thing: string) => {
  * is told that it isn't saved.
  */
 export const markSent = (isSent: boolean, fields = controls()) => {
-  const shown = held()
+  const shown = fieldValues()
   for (const key of fields.map(keyOf)) {
     const one = typed[key]
     const now = shown[key] ?? one?.now
@@ -144,14 +144,14 @@ export const closeForm = (after?: number) => {
 }
 
 /** What stands in these fields is no longer this person's. */
-export const forget = (...fields: Control[]) => {
+export const forgetFields = (...fields: Control[]) => {
   for (const key of fields.map(keyOf)) delete typed[key]
   keep()
 }
 
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
-export const forgetSaved = (some?: Control[]) => {
-  forget(...(some ?? controls()))
-  Object.assign(stood, held())
+export const markSaved = (some?: Control[]) => {
+  forgetFields(...(some ?? controls()))
+  Object.assign(stood, fieldValues())
   end(!some)
 }

@@ -1,13 +1,14 @@
 // A write whose answer never came is neither done nor failed. So it is noted before it leaves, whatever takes the screen
 // away meanwhile, even the phone: the next screen says so, or leads to the place where the person can look.
-import { atWork } from '../storage/own'
+
 import { persistent } from '../storage/stores'
-import { list, raw, record, yes } from '../wire/notation'
+import { signedInAs } from '../storage/userScoped'
+import { list, raw, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
 type Note = { whose: string; place: ScreenName | ''; at: string; isTold: boolean }
-const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yes }))
+const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yesNo }))
 
 /** What was told too late would only puzzle. */
 export const isRecent = (at: string) => Math.abs(Date.now() - Number(at)) < 7 * 24 * 3600_000
@@ -23,7 +24,7 @@ const keep = (next: Note[]) => {
 }
 
 /** What is told to one person in one account stays untold in another. */
-const isOwn = ({ whose }: Note) => whose === atWork()
+const isOwn = ({ whose }: Note) => whose === signedInAs()
 
 const changeOwn = (by: (note: Note) => Note | []) => keep(notes().flatMap(note => (isOwn(note) ? by(note) : note)))
 
@@ -33,12 +34,12 @@ const isToldOn = (here: ScreenName | undefined, { place }: Note) => !place || pl
 /** Notes a write that leaves now, and gives what its answer calls. */
 export const noteOnItsWay = (place: ScreenName | '' = '') => {
   const at = `${Date.now()}`
-  keep([...notes(), { whose: atWork(), place, at, isTold: false }])
+  keep([...notes(), { whose: signedInAs(), place, at, isTold: false }])
   return () => keep(notes().filter(note => note.at !== at))
 }
 
 /** Where to look for what this person had no answer to, here before elsewhere: '' where any screen tells it. */
-export const unanswered = (here?: ScreenName) => {
+export const unansweredScreen = (here?: ScreenName) => {
   const places = notes().flatMap(note => (isOwn(note) ? note.place : []))
   return places.find(place => place === here) ?? places.find(place => !place) ?? places[0]
 }

@@ -141,7 +141,7 @@ export const parcelWizard = [
 export const theme = ['LSL_CG_stylesheet'] as const
 
 /** What belongs to one person in one account. */
-export type OwnKey =
+export type UserScopedKey =
   | (typeof staffInvitation)[number]
   | 'photoFor'
   | 'orderSent'
@@ -167,11 +167,11 @@ type LastingKey =
   | 'LS_PageGo_Home'
   | 'LS_CompteUser_LogoIncompteGeneral'
   | `LS_scheduleexactalarm_${'permissions' | 'onoff'}`
-  | `${OwnKey}_of`
+  | `${UserScopedKey}_of`
 
 export type PersistentKey =
   | LastingKey
-  | OwnKey
+  | UserScopedKey
   | (typeof routing)[number]
   | (typeof installData)[number]
   | (typeof countryData)[number]

@@ -1,8 +1,8 @@
 // State is released by writing a value over a key; a key is never removed.
 import type { PersistentKey, SessionKey } from './keys'
 import * as keys from './keys'
-import { atWork } from './own'
 import { persistent, session } from './stores'
+import { signedInAs } from './userScoped'
 
 const valueAtRest: Partial<Record<PersistentKey, string>> = {
   LS_ActivationTelephonne_NumeroPhonne: 'vide',
@@ -70,9 +70,9 @@ export const vide_Storage_Temp2 = () => {
  * themselves, at the next start, or because their access had ended.
  */
 export const enterAccount = () => {
-  const isOther = !['', atWork()].includes(persistent.keptFor)
+  const isOther = !['', signedInAs()].includes(persistent.keptFor)
   if (isOther) forgetAccount()
-  persistent.keptFor = atWork()
+  persistent.keptFor = signedInAs()
   return isOther
 }
 
@@ -80,7 +80,7 @@ export const enterAccount = () => {
 export const vide_localStorage_ConfigGeneral = () => release(keys.theme)
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
-export const releaseGuest = () => {
+export const resetGuest = () => {
   vide_localStorage_LS()
   vide_localStorage_ConfigGeneral()
   vide_localStorage_Temp()

@@ -1,8 +1,8 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
-import { amount, isZero, readAmount } from '../formats/amounts'
+import { formatAmount, isZero, readAmount } from '../formats/amounts'
 import { ownWords } from '../langjs'
 import { type Field, field } from './form'
-import { say } from './spoken'
+import { say } from './liveRegion'
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
 const rounded = (typed: string) => String(Math.round(Number(readAmount(typed))) || '')
@@ -50,7 +50,7 @@ export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: Amo
   tellEmptied(of.id, value)
   return field({
     ...of,
-    value: taken ? typing.text : isZero(value) ? '' : amount(value),
+    value: taken ? typing.text : isZero(value) ? '' : formatAmount(value),
     error: !of.disabled && error,
     placeholder: '0',
     inputmode: 'decimal',

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { pressed } from './press'
+import { withPressEffect } from './pressEffect'
 import { word } from './words'
 
 export interface Tab {
@@ -36,7 +36,7 @@ export const tabBar = (tabs: Tab[], { id = 'top_menu_id', label, hidden = false,
       (tab, at) => html`
         <span id=${tab.separatorId ?? `top_menu_s${at + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
         <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.away ? 'away' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${pressed(tab.onTap)}>
+          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${withPressEffect(tab.onTap)}>
           ${tab.icon && icon(tab.icon, 20)}
           <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
         </button>`,

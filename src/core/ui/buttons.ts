@@ -4,7 +4,7 @@ import type { IconName } from './icons'
 import { showState } from './state'
 
 /** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
-export const about = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
+export const labelWithContext = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
 
 interface Button {
   id?: string

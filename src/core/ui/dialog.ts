@@ -1,7 +1,7 @@
 // What lies over the whole screen: messages, advertisements, large photos.
 import { contentFrame } from '../navigation'
 import { dismiss } from './dismiss'
-import { give, headingOf } from './focus'
+import { headingOf, moveFocus } from './focus'
 
 /** What has the keys, in whatever frame of the app. */
 const focused = ({ activeElement } = window.parent.document): Element | null => {
@@ -16,7 +16,7 @@ const giveBack = (before: Element | null) => {
   const page = contentFrame()?.contentDocument ?? window.parent.document
   // A screen that is just arriving has nothing yet.
   const next = before?.isConnected && !isNowhere(before) ? before : page.body && headingOf(page.body)
-  if (next) give(next as HTMLElement)
+  if (next) moveFocus(next as HTMLElement)
 }
 
 /** Opens a dialog. It has the focus until it closes, and nothing below it can be reached. */

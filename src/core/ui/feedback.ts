@@ -1,8 +1,8 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../formats/amounts'
-import { icon, type Picture, type Tone } from './icon'
-import { spoken } from './spoken'
+import { type ImageUrl, icon, type Tone } from './icon'
+import { liveText } from './liveRegion'
 import { outOf, word } from './words'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
@@ -17,7 +17,7 @@ export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
-export const lines = (text: string) =>
+export const withLineBreaks = (text: string) =>
   text
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
@@ -31,14 +31,14 @@ export const notice = (
   tone: keyof typeof noticeIcons = 'teal',
   { title, id }: { title?: unknown; id?: string } = {},
 ) => html`
-  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : spoken()}>
+  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
     ${icon(noticeIcons[tone])}
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`
 
 export const emptyState = (
   text: unknown,
-  picture: Picture = 'img/webp/Nothing_360-380.png',
+  picture: ImageUrl = 'img/webp/Nothing_360-380.png',
   more: unknown = nothing,
 ) => html`
   <div class="still">
@@ -48,7 +48,7 @@ export const emptyState = (
   </div>`
 
 export const busyState = (text = word('busy')) =>
-  html`<div class="still"><span class="ring large"></span><p>${spoken(text)}</p></div>`
+  html`<div class="still"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
 /** What something cost before. */
 export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${word('insteadOf')}</span> ${amount}</s>`

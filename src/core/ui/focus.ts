@@ -1,19 +1,19 @@
 // Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
 // drawn anew. Nothing scrolls for it, and no keyboard opens.
 
-import { hears, readingBegins, say } from './spoken'
+import { markSaid, say, startSpeaking } from './liveRegion'
 
 const takesFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
-export const give = (element: HTMLElement) => {
+export const moveFocus = (element: HTMLElement) => {
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  hears(element.textContent ?? '')
+  markSaid(element.textContent ?? '')
 }
 
 /** Room for what comes into sight: it keeps clear of what stays at the bottom of the screen. */
-export const clearFoot = (of: Node) => {
+export const setScrollPadding = (of: Node) => {
   const foot = document.querySelector<HTMLElement>('.foot')
   const height = foot && !foot.contains(of) ? foot.offsetHeight + 12 : 0
   document.documentElement.style.scrollPaddingBottom = `${height}px`
@@ -21,7 +21,7 @@ export const clearFoot = (of: Node) => {
 
 /** The browser brings what takes the focus into sight; then the keyboard may take the lower half of the window. */
 export const keepFocusInSight = () => {
-  document.addEventListener('focusin', ({ target }) => clearFoot(target as Node))
+  document.addEventListener('focusin', ({ target }) => setScrollPadding(target as Node))
   window.addEventListener('resize', () => {
     const field = document.activeElement
     if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
@@ -55,8 +55,8 @@ const begin = (page: HTMLElement) => {
   begun = true
   // What lies over the shell keeps the keys.
   const above = window.parent.document.activeElement?.closest('dialog')
-  if (document.activeElement === document.body && !above) give(heading)
-  readingBegins()
+  if (document.activeElement === document.body && !above) moveFocus(heading)
+  startSpeaking()
 }
 
 /** For a screen that has just been shown. It is painted first. */
@@ -64,7 +64,7 @@ export const beginReading = (page: HTMLElement) => {
   begun = false
   requestAnimationFrame(() => setTimeout(begin, 0, page))
   // Not every screen has a heading.
-  setTimeout(readingBegins, 2000)
+  setTimeout(startSpeaking, 2000)
 }
 
 /** An empty box says nothing, nor does an icon, and a field would open the keyboard. */
@@ -103,7 +103,7 @@ export const keepFocus = (page: HTMLElement, draw: () => void) => {
     if (heading?.textContent?.trim() === document.title)
       for (const [parent, place] of around) next ??= successor(parent, place)
     next ??= heading ?? page
-    give((next.querySelector('h1') ?? next) as HTMLElement)
+    moveFocus((next.querySelector('h1') ?? next) as HTMLElement)
   }
   begin(page)
 }

@@ -4,10 +4,10 @@ import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
 import { ref } from 'lit-html/directives/ref.js'
 import { digitsOf, latinDigits } from '../formats/digits'
-import { clearFoot } from './focus'
+import { setScrollPadding } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { spoken } from './spoken'
+import { liveText } from './liveRegion'
 import { hold } from './taps'
 import { word } from './words'
 
@@ -33,7 +33,7 @@ export interface Field {
 }
 
 const note = (id: string, hint: unknown, error: unknown) =>
-  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" ?hidden=${!hint && !error} ${spoken()}>${error || hint || nothing}</p>`
+  html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
 /** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
 let composing: HTMLInputElement | undefined
@@ -179,9 +179,9 @@ interface Check {
 const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
 /** What a tap has opened comes into sight, above what stays at the bottom of the screen. */
-export const showOpened = (opened?: Element | null) => {
+export const scrollToOpened = (opened?: Element | null) => {
   if (!opened) return
-  clearFoot(opened)
+  setScrollPadding(opened)
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // What comes with it may stop where the finger still is.
   opened.querySelectorAll('button').forEach(hold)
@@ -191,7 +191,7 @@ const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 
   const change = ({ target, isTrusted }: Event) => {
     const before = shownFields()
     // What is put back into a form moves nobody away from the lines that tell so.
-    if (isTrusted) requestAnimationFrame(() => showOpened(shownFields().find(field => !before.includes(field))))
+    if (isTrusted) requestAnimationFrame(() => scrollToOpened(shownFields().find(field => !before.includes(field))))
     onChange?.((target as HTMLInputElement).checked)
   }
   return html`

@@ -1,11 +1,11 @@
 // What stands on a screen: its head, cards, tiles, rows and pictures of people.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
-import { optional } from '../wire/notation'
+import { textOrVide } from '../wire/codec'
 import { badge } from './feedback'
-import { art, icon, isPicture, type Picture, type Tone } from './icon'
+import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { pressed } from './press'
+import { withPressEffect } from './pressEffect'
 import { word } from './words'
 
 interface PageHead {
@@ -55,7 +55,7 @@ export const card = (content: unknown, { id, class: name = '' }: { id?: string; 
 /** The one card of a screen that catches the eye: on the main colour, with a picture at its side. */
 export const hero = (
   content: unknown,
-  { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: Picture } = {},
+  { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
 ) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
 /** The styles need to know how high it is. When it grows too high to stay, whoever works in it goes along. */
@@ -74,7 +74,7 @@ export const foot = (content: unknown, { id }: { id?: string } = {}) =>
 
 interface Tile {
   id?: string
-  icon: IconName | Picture
+  icon: IconName | ImageUrl
   label: unknown
   /** The id of the label itself. */
   labelId?: string
@@ -98,8 +98,8 @@ export const tile = ({
   unavailable = false,
 }: Tile) => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : tone}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${pressed(onTap)}>
-    <span class=${isPicture(name) ? 'tile_picture' : 'tile_icon'}>${art(name, isPicture(name) ? 56 : 24)}</span>
+    @click=${withPressEffect(onTap)}>
+    <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
     <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
@@ -111,7 +111,7 @@ export const tiles = (content: unknown, { id }: { id?: string } = {}) =>
 interface Row {
   id?: string
   /** An icon's name, a picture's address, or an `avatar(…)`. */
-  lead?: IconName | Picture | TemplateResult
+  lead?: IconName | ImageUrl | TemplateResult
   tone?: Tone
   title: unknown
   text?: unknown
@@ -122,8 +122,8 @@ interface Row {
 }
 
 export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden = false }: Row) => {
-  const front = (name: IconName | Picture) =>
-    isPicture(name)
+  const front = (name: IconName | ImageUrl) =>
+    isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
   const words = html`<span class="row_title">${title}</span>${text && html`<span class="row_text">${text}</span>`}`
@@ -162,15 +162,15 @@ interface Goods {
   price?: unknown
 }
 
-/** A thing for sale: what a button on a `shelf` holds. */
-export const goods = ({ picture, name, note, price }: Goods) => html`
+/** A thing for sale: what a button on a `productGrid` holds. */
+export const productTile = ({ picture, name, note, price }: Goods) => html`
   <span class="goods">
-    <img src=${optional.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
+    <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
     ${note && html`<small>${note}</small>`} <strong>${name}</strong> ${price}
   </span>`
 
 /** Things for sale stand two to a row. */
-export const shelf = (content: unknown, { id }: { id?: string } = {}) =>
+export const productGrid = (content: unknown, { id }: { id?: string } = {}) =>
   html`<div id=${id ?? nothing} class="shelf">${content}</div>`
 
 const tones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
@@ -188,17 +188,17 @@ const initials = (name: string) => {
 }
 
 /** Stands for whoever has no picture. */
-export const noPicture: Picture = 'img/webp/avatar_80-81.webp'
+export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
 /** A person's or a house's picture; without one, the letters of the name on a colour that stays the name's own. */
 export const avatar = (name: string, picture = '', tone?: Tone) => {
-  const shown = optional.read(picture)
+  const shown = textOrVide.read(picture)
   if (shown || !name.trim()) {
     const missing = ({ target }: Event) => {
       const image = target as HTMLImageElement
-      if (!image.src.endsWith(noPicture)) image.src = noPicture
+      if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
     }
-    return html`<img class="avatar" src=${shown || noPicture} alt="" @error=${missing}>`
+    return html`<img class="avatar" src=${shown || defaultAvatar} alt="" @error=${missing}>`
   }
   const own = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
   return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(name)}</span>`

@@ -2,7 +2,7 @@
 import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { icon } from './icon'
-import { waiting } from './state'
+import { spinner } from './state'
 import { word } from './words'
 
 /** The upload server keeps a reduced picture beside the full one. */
@@ -40,7 +40,7 @@ export const showLarge = (address: string, name: string) => {
   }
   render(
     html`
-      <p class="viewer_wait">${waiting()}</p>
+      <p class="viewer_wait">${spinner()}</p>
       <button type="button" class="viewer_area" aria-label=${word('enlarge')} aria-pressed="false" @click=${closer}>
         <img src=${fullPicture(address)} alt=${name} @load=${arrived} @error=${reduced}>
       </button>

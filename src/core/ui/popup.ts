@@ -73,7 +73,7 @@ export const showMessage = (
 }
 
 /** Says something that the person puts away by themselves. */
-export const tell = (text: unknown, way: unknown = nothing) => {
+export const openAlert = (text: unknown, way: unknown = nothing) => {
   const box = document.createElement('dialog')
   box.className = 'tell'
   box.setAttribute('aria-labelledby', 'tell_text')

@@ -6,7 +6,7 @@ import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photos } from './photos'
-import { fonction_AficheMsgPopUP, tell } from './popup'
+import { fonction_AficheMsgPopUP, openAlert } from './popup'
 import { storeBar } from './storeBar'
 
 const texts = {
@@ -248,9 +248,9 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
   ${photos({ name: text.title, pictures: [] })}
-  ${ui.shelf([
-    html`<button type="button">${ui.goods({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
-    html`<button type="button">${ui.goods({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
+  ${ui.productGrid([
+    html`<button type="button">${ui.productTile({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
+    html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
     ui.facts([
@@ -261,7 +261,7 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.busyState())}
 
-  ${ui.button('tell', () => tell('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
+  ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
   ${ui.button('tmp1', () => popup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
   ${ui.button('tmp3', () => popup(fonction_AficheMsgPopUP('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
   ${ui.button('tmp4', () => popup(fonction_AficheMsgPopUP('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}

@@ -1,7 +1,7 @@
 // The small icon that tells how a request of a control goes.
 import { html, nothing, render } from 'lit-html'
 import { icon } from './icon'
-import { spoken } from './spoken'
+import { liveText } from './liveRegion'
 import { word } from './words'
 
 const pictures = {
@@ -20,12 +20,12 @@ export const stateIcon = (kind: StateKind) => {
   const picture = kind.replace('2', '') as keyof typeof pictures
   const white = (picture === 'ajax') === (kind === picture)
   const look = `state_icon ${white ? 'white' : ''}`
-  return html`<span class=${look} role="img" aria-label=${spoken(word(meanings[picture]))}>${pictures[picture]}</span>`
+  return html`<span class=${look} role="img" aria-label=${liveText(word(meanings[picture]))}>${pictures[picture]}</span>`
 }
 
 /** Turns until something has come. Where nothing may move, there are words. */
-export const waiting = () =>
-  html`<span class="ring large"></span><span class="ring_words">${spoken(word('busy'))}</span>`
+export const spinner = () =>
+  html`<span class="ring large"></span><span class="ring_words">${liveText(word('busy'))}</span>`
 
 export const showState = (slot: Element, kind: StateKind) => {
   const drawn = document.createDocumentFragment()

@@ -1,6 +1,7 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
+
+import { type Codec, list, maybe, raw, record, text, textOrVide, type Value } from './codec'
 import { accountLink, accountSummary } from './enteredAccount'
-import { list, maybe, type Notation, optional, raw, record, text, type Value } from './notation'
 import { reads, writes } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
@@ -9,7 +10,7 @@ const summary = maybe(accountSummary)
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
 export type AccountRow = Value<typeof place> & { summary: Value<typeof summary> }
 
-const accountRow: Notation<AccountRow> = {
+const accountRow: Codec<AccountRow> = {
   read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
   write: row => `${place.write(row)}<_>${summary.write(row.summary)}`,
 }
@@ -55,7 +56,7 @@ export const configurationParts = [
 type Configuration = Record<(typeof configurationParts)[number], string>
 
 const configuration = maybe(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Notation<Configuration>,
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Codec<Configuration>,
 )
 
 // ---- The verbs ----
@@ -123,7 +124,7 @@ const accountDescription = record(
 export const CompteUser_NewCOPMTEGENERAL = writes(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
-  { device: text, user: text, language: text, description: accountDescription, patient: optional },
+  { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
   { once: true },
 )
@@ -131,7 +132,7 @@ export const CompteUser_NewCOPMTEGENERAL = writes(
 export const Patientdentiste_VerificationCOD = reads(
   'RD',
   'Patientdentiste_VerificationCOD',
-  { language: text, device: text, phone: optional, user: text, code: text },
+  { language: text, device: text, phone: textOrVide, user: text, code: text },
   { patient: text },
 )
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListOption, jobVerbs, secondHandVerbs } from './ads'
-import type { Fields } from './notation'
+import type { Fields } from './codec'
 import { readReply, requestText, type Verb, writeReply, writeValues } from './verb'
 
 const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }

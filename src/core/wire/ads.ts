@@ -1,20 +1,20 @@
 // Second-hand ads and job ads. Both live the same life on the same verbs; the two tables below hold what differs.
 
-import { furtherPhotos, itemVerbs, ownRecord } from './items'
 import {
-  encoded,
-  ifAny,
+  type Codec,
   list,
   maybe,
-  type Notation,
+  optionalText,
   page,
   raw,
   record,
   text,
+  uriEncoded,
   type Value,
-  written,
-  yes,
-} from './notation'
+  writeOutcome,
+  yesNo,
+} from './codec'
+import { furtherPhotos, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -29,7 +29,7 @@ export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'A
  * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
  * "1" to "7". The title of a job ad is what kind of ad it is, in its author's language.
  */
-const card = { id: text, title: text, city: text, figure: text, photo: ifAny }
+const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
   /** Only of job ads, whose cards show it. */
@@ -44,21 +44,21 @@ export interface AdRow extends OwnAdRow {
 
 const dated = { ...card, date: text, time: text }
 
-export const adRow: Record<AdKind, Notation<AdRow>> = {
+export const adRow: Record<AdKind, Codec<AdRow>> = {
   DERIRIRIVERIV: record('<_>', dated),
-  JOBESTAGE: record('<_>', { ...dated, description: ifAny }),
+  JOBESTAGE: record('<_>', { ...dated, description: optionalText }),
 }
 
-const ownRow: Record<AdKind, Notation<OwnAdRow>> = {
+const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   DERIRIRIVERIV: record('<_>', card),
-  JOBESTAGE: record('<_>', { ...card, description: ifAny }),
+  JOBESTAGE: record('<_>', { ...card, description: optionalText }),
 }
 
 /** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
 export const adListOption = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** The city of an own ad, which can be chosen anew: its key and its label. */
-const ownCity: Notation<{ key: string; label: string }> = {
+const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
     return { key, label }
@@ -67,7 +67,7 @@ const ownCity: Notation<{ key: string; label: string }> = {
 }
 
 /** Own ads go on behind it. A new field stands at the end of `ad` and of `ownAd` instead, so that none of theirs moves. */
-const described = <City extends Notation<unknown>>(city: City) => ({
+const described = <City extends Codec<unknown>>(city: City) => ({
   id: text,
   date: text,
   end: text,
@@ -75,12 +75,12 @@ const described = <City extends Notation<unknown>>(city: City) => ({
   author: text,
   city,
   views: text,
-  phone: ifAny,
-  whatsapp: ifAny,
+  phone: optionalText,
+  whatsapp: optionalText,
   title: text,
-  description: encoded,
+  description: uriEncoded,
   figure: text,
-  photo: ifAny,
+  photo: optionalText,
   photos: furtherPhotos,
 })
 
@@ -93,7 +93,7 @@ const ownAd = ownRecord(
     ownerAccount: text,
     ownerUser: text,
     /** Whether its end can be moved now. */
-    renewable: yes,
+    renewable: yesNo,
   }),
 )
 
@@ -108,14 +108,14 @@ export type AdText = Value<typeof adText>
 export const firstStep = record('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
-const sometimes: Notation<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
+const sometimes: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
 /** What a person can say against an ad: "1" its picture, "2" its number, "3" that it is a fake, "4" its price. */
 export const adReasons = ['1', '2', '3', '4']
 
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
-  const outcome = { outcome: written }
+  const outcome = { outcome: writeOutcome }
   return {
     ...itemVerbs(name),
     /** A first page is asked for with "n" and "0". */

@@ -1,28 +1,28 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { ifAny, list, maybe, type Notation, raw, record, text, type Value, yes } from './notation'
+import { type Codec, list, maybe, optionalText, raw, record, text, type Value, yesNo } from './codec'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A text among others that "@" keeps apart. */
-const item: Notation<string> = { read: ifAny.read, write: value => text.write(value).replaceAll('@', '’') }
+const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Items of which there can be none: then nothing stands there. */
-const items = <T>(separator: string, notation: Notation<T>): Notation<T[]> => ({
-  read: joined => (ifAny.read(joined) === '' ? [] : joined.split(separator).map(notation.read)),
+const items = <T>(separator: string, notation: Codec<T>): Codec<T[]> => ({
+  read: joined => (optionalText.read(joined) === '' ? [] : joined.split(separator).map(notation.read)),
   write: values => values.map(notation.write).join(separator),
 })
 
-const plain = <T>(infodata: Notation<T>) => ({ plain: { infodata } })
+const plain = <T>(infodata: Codec<T>) => ({ plain: { infodata } })
 
 /** Whose appointments, and the language of what is formatted for the screen. */
-export const whose = { account: text, language: text }
+export const accountAndLanguage = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
-  { ...whose, name: text },
+  { ...accountAndLanguage, name: text },
   { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
   plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
 )
@@ -52,7 +52,7 @@ export interface Slot {
   booking?: { at: number; confirmed: boolean }
 }
 
-const slot: Notation<Slot> = {
+const slot: Codec<Slot> = {
   read: entry => {
     const [time = '', state = 'free'] = entry.split(',')
     const [at, flag] = state.split('@')
@@ -61,7 +61,7 @@ const slot: Notation<Slot> = {
   write: ({ time, booking }) => `${time},${booking ? `${booking.at}@${booking.confirmed ? 'y' : 'w'}` : 'free'}`,
 }
 
-const period: Notation<string | undefined> = {
+const period: Codec<string | undefined> = {
   read: heading => (heading === 'off' ? undefined : heading),
   write: heading => (heading === undefined ? 'off' : text.write(heading)),
 }
@@ -86,18 +86,18 @@ export const LIST_appointmentlist = reads(
     },
   },
 )
-export type Day = ReplyOf<typeof LIST_appointmentlist>
+export type DayAgenda = ReplyOf<typeof LIST_appointmentlist>
 
 // ---- What patients ask and say ----
 
 const bookingRequest = record('<_>', {
   id: text,
-  highlighted: yes,
-  confirmable: yes,
-  deletable: yes,
+  highlighted: yesNo,
+  confirmable: yesNo,
+  deletable: yesNo,
   name: text,
-  phone: ifAny,
-  reason: ifAny,
+  phone: optionalText,
+  reason: optionalText,
   day: text,
   time: text,
 })
@@ -105,7 +105,7 @@ const bookingRequest = record('<_>', {
 export const LIST_appointmentswaiting = reads(
   'RDcom',
   'LIST_appointmentswaiting',
-  whose,
+  accountAndLanguage,
   {},
   plain(list('<__>', bookingRequest)),
 )
@@ -115,21 +115,21 @@ export const LIST_appointmentswaiting_active = writes('RDcom', 'LIST_appointment
 })
 export const LIST_appointmentswaiting_dell = writes('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
 
-const comment = record('<_>', { id: text, date: text, approved: yes, author: text, words: text })
+const comment = record('<_>', { id: text, date: text, approved: yesNo, author: text, words: text })
 
-export const LIST_comments = reads('RDcom', 'LIST_comments', whose, {}, plain(list('<__>', comment)))
+export const LIST_comments = reads('RDcom', 'LIST_comments', accountAndLanguage, {}, plain(list('<__>', comment)))
 export const LIST_comments_active = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
 export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
 
 // ---- Settings ----
 
 /** "n" is off, whatever else on. */
-const on: Notation<boolean> = { read: value => value !== 'n', write: yes.write }
+const on: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
 
 export const LIST_settings = reads(
   'RDcom',
   'LIST_settings',
-  whose,
+  accountAndLanguage,
   {},
   plain(
     maybe(
@@ -151,7 +151,7 @@ export const LIST_settings = reads(
 export const LIST_settings_Edite = writes(
   'RDcom',
   'LIST_settings_Edite',
-  { account: text, value: yes, feature: text },
+  { account: text, value: yesNo, feature: text },
   {},
   plain(on),
 )
@@ -162,7 +162,7 @@ export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { ac
 /** Half a day: from when to when, or no work. Times go back as they came. */
 export type Half = { from: string; to: string } | undefined
 
-const half: Notation<Half> = {
+const half: Codec<Half> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
     return hours === 'off' || !to ? undefined : { from, to }
@@ -174,22 +174,22 @@ const half: Notation<Half> = {
 const openingHours = items('@', record(',', { morning: half, afternoon: half }))
 export type OpeningHours = Value<typeof openingHours>
 
-const presentation = { year: ifAny, presentation: ifAny }
-const contact = { phone: ifAny, whatsapp: ifAny, site: ifAny, mail: ifAny }
-const social = { twitter: ifAny, facebook: ifAny, instagram: ifAny, indeed: ifAny }
+const presentation = { year: optionalText, presentation: optionalText }
+const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
+const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
 const care = items('@', item)
 
 /** Those that a practice can name, in the order in which they are written. */
 export const practiceLanguages = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
 /** Whoever wrote them may have put blanks between them, or a comma behind the last. */
-const languages: Notation<string[]> = {
+const languages: Codec<string[]> = {
   read: joined => practiceLanguages.filter(code => joined.includes(code)),
   write: codes => practiceLanguages.filter(code => codes.includes(code)).join(','),
 }
 
 export const practiceProfile = record('<_>', {
-  address: ifAny,
+  address: optionalText,
   hours: openingHours,
   /** Comes with the record; nobody here reads or changes it. */
   option: raw,
@@ -203,7 +203,7 @@ export const practiceProfile = record('<_>', {
 })
 export type PracticeProfile = Value<typeof practiceProfile>
 
-export const LIST_information = reads('RDcom', 'LIST_information', whose, {}, plain(practiceProfile))
+export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfile))
 
 /** Each section is saved by itself, and changes nothing of the others. */
 export const profileSections = {
@@ -238,10 +238,10 @@ export const login_QR = writes('RDcom', 'login_QR', {
 export const LIST_connecteddevices = reads(
   'RDcom',
   'LIST_connecteddevices',
-  whose,
+  accountAndLanguage,
   {},
   plain(list('<__>', record('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
 /** The address has no scheme. */
-export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', whose, {}, plain(ifAny))
+export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', accountAndLanguage, {}, plain(optionalText))

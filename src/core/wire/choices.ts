@@ -1,6 +1,6 @@
 // What a person chooses from on a new phone, and later in the settings and the directories: each list has a word of its
 // own for "none".
-import { list, type Notation, raw, record } from './notation'
+import { type Codec, list, raw, record } from './codec'
 
 /** What is kept, and what is shown. */
 interface Choice {
@@ -10,7 +10,7 @@ interface Choice {
 
 const pair = record(',', 'key', 'label')
 /** A single city may come by its key alone. */
-const city: Notation<Choice> = {
+const city: Codec<Choice> = {
   read: text => {
     const { key, label } = pair.read(text)
     return { key, label: label || key }

@@ -1,5 +1,5 @@
 // What the home of an account is made of, as the servers and the phone keep it.
-import { raw, record } from './notation'
+import { raw, record } from './codec'
 import { reads } from './verb'
 
 export const laboratoryOptions = record(

@@ -1,12 +1,12 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
-import { ifAny, list, optional, record, text, type Value, yes } from './notation'
+import { list, optionalText, record, text, textOrVide, type Value, yesNo } from './codec'
 import { reads, writes } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
-const contact = record('<@@>', { contact: optional, state: text })
+const contact = record('<@@>', { contact: textOrVide, state: text })
 
 const phone = { device: text, phone: contact, mail: contact }
-const placedPhone = { ...phone, position: optional, language: text }
+const placedPhone = { ...phone, position: textOrVide, language: text }
 
 /** The server tells that there is a PIN, never which. */
 export const deviceUser = record('<_>', {
@@ -17,7 +17,7 @@ export const deviceUser = record('<_>', {
   pin: text,
   avatar: text,
   token: text,
-  Login_hide: yes,
+  Login_hide: yesNo,
 })
 export type DeviceUser = Value<typeof deviceUser>
 
@@ -31,7 +31,7 @@ export const CompteUser_list = reads(
     ListCompte_IMIE: people,
     ListCompte_Telephonne: people,
     ListCompte_Mail: people,
-    BlackListIMIE: ifAny,
+    BlackListIMIE: optionalText,
     /** What a new person is asked for: "2" for what must be filled in. */
     COMPTEUSERINFOPRINCIPE: record('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },

@@ -1,5 +1,5 @@
 // What the director sees of the whole platform. All of it is only read.
-import { type Fields, list, maybe, record, type Value } from './notation'
+import { type Fields, list, maybe, record, type Value } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(

@@ -1,5 +1,5 @@
 // What the phone keeps of the account that somebody works in. Every screen reads it, so no verb stands here.
-import { list, record } from './notation'
+import { list, record } from './codec'
 
 /** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
 export const accountLink = record('<_>', 'account', 'role')

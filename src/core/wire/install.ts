@@ -1,12 +1,12 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { encoded, ifAny, optional, raw, record, text, yes } from './notation'
+import { optionalText, raw, record, text, textOrVide, uriEncoded, yesNo } from './codec'
 import { reads } from './verb'
 
 /** The account that a person may look around with, before having one. */
 export const guestRecord = record('@_@', {
   offered: text,
-  automatic: yes,
+  automatic: yesNo,
   account: record(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
@@ -14,7 +14,7 @@ export const guestRecord = record('@_@', {
 export const InstallDivor_list = reads(
   'RD',
   'InstallDivor_list',
-  { device: text, platform: text, position: optional },
+  { device: text, platform: text, position: textOrVide },
   {
     STOPINSTALL: raw,
     CODINSTALLVERSIONID: record('@_@', 'id', 'version'),
@@ -24,8 +24,8 @@ export const InstallDivor_list = reads(
     GENERALPAYVILLEDIFOOTELE: raw,
     LANGE: raw,
     PAYS: raw,
-    BlackListIMIE: ifAny,
-    CodActivationComptestateGPS: yes,
+    BlackListIMIE: optionalText,
+    CodActivationComptestateGPS: yesNo,
     GPS_countryXcityX: raw,
     appsfonctionalert: text,
     appsGistionCCU4_HideAccount: text,
@@ -36,13 +36,13 @@ export const InstallDivor_list = reads(
 
 /** What a country offers and demands before a phone may be used. */
 export const verificationSettings = record('<@@>', {
-  state_TELE: yes,
-  verifi_TELE: yes,
-  state_MAIL: yes,
-  verifi_MAIL: yes,
-  state_QR: yes,
+  state_TELE: yesNo,
+  verifi_TELE: yesNo,
+  state_MAIL: yesNo,
+  verifi_MAIL: yesNo,
+  state_QR: yesNo,
   NbrRefrcheQR_QR: text,
-  state_GPS: yes,
+  state_GPS: yesNo,
 })
 
 export const InstallDivor_Reglement_Serverpays = reads(
@@ -50,7 +50,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
-  { plain: { infodata: encoded, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
+  { plain: { infodata: uriEncoded, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
 /** Of a refused contact, `sentCode` says when it may be tried again. */

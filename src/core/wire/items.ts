@@ -1,5 +1,5 @@
 // What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
-import { maybe, type Notation, text, withoutSeparators, written } from './notation'
+import { type Codec, maybe, text, withoutSeparators, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
@@ -9,15 +9,15 @@ export const itemStates = ['e', 'n', 'y'] as const
 const sentBack = '<_>refused'
 
 /** A draft that its review sent back says so behind its record; servers that don't know that end before. */
-export const ownRecord = <Item extends object>(record: Notation<Item>): Notation<Item & { refused?: boolean }> => ({
+export const ownRecord = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(sentBack) }),
   write: item => `${record.write(item)}${item.refused === true ? sentBack : ''}`,
 })
 
-export const photoSlots = 10
+export const maxPhotos = 10
 
 /** Addresses of pictures by their place; '' where there is none. */
-export const slots = (separator: string, count: number): Notation<string[]> => ({
+export const pictureSlots = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
     return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
@@ -26,15 +26,15 @@ export const slots = (separator: string, count: number): Notation<string[]> => (
 })
 
 /** The pictures behind the first one, as a record has them. */
-export const furtherPhotos = slots('<__>', photoSlots - 1)
+export const furtherPhotos = pictureSlots('<__>', maxPhotos - 1)
 
 /** What the upload server knows a picture by. */
-export const baseName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
+export const uploadName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** All places, or none when the item itself is gone. */
-const photoList = maybe(slots('<_>', photoSlots))
+const photoList = maybe(pictureSlots('<_>', maxPhotos))
 
-const outcome = { outcome: written }
+const outcome = { outcome: writeOutcome }
 
 /** The verbs of an item's photos and of its way to publication; `name` is how their names begin. */
 export const itemVerbs = (name: string) => ({

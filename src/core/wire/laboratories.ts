@@ -1,5 +1,17 @@
 // Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
-import { ifAny, list, maybe, type Notation, optional, page, record, text, type Value, written, yes } from './notation'
+import {
+  type Codec,
+  list,
+  maybe,
+  optionalText,
+  page,
+  record,
+  text,
+  textOrVide,
+  type Value,
+  writeOutcome,
+  yesNo,
+} from './codec'
 import { type ReplyOf, reads, writes } from './verb'
 
 // ---- The laboratories of a city, or one of them with its catalogue ----
@@ -7,16 +19,16 @@ import { type ReplyOf, reads, writes } from './verb'
 const laboratory = record('<_>', {
   id: text,
   name: text,
-  picture: optional,
-  city: optional,
-  district: optional,
+  picture: textOrVide,
+  city: textOrVide,
+  district: textOrVide,
   /** Latitude and longitude, or nothing. */
-  position: ifAny,
-  manager: ifAny,
-  phone: optional,
-  whatsapp: optional,
+  position: optionalText,
+  manager: optionalText,
+  phone: textOrVide,
+  whatsapp: textOrVide,
   /** It has the plan by which it runs its orders. */
-  star: yes,
+  star: yesNo,
 })
 export type Laboratory = Value<typeof laboratory>
 export const laboratories = list('<__>', laboratory)
@@ -29,7 +41,7 @@ const product = record('<_>', {
   id: text,
   class: text,
   name: text,
-  description: ifAny,
+  description: optionalText,
   photo: text,
   price: text,
   discount: text,
@@ -54,14 +66,14 @@ export const IDLABO_list_ClassProduits = reads(
     /** Those that have no products yet. */
     bare: laboratories,
     /** The dentist is among the laboratory's own clients. */
-    client: yes,
-    subscribed: yes,
+    client: yesNo,
+    subscribed: yesNo,
     parcels: text,
     /** How it shows its prices: "0" not, "1" as they are, "2" when asked. */
     mode: text,
     /** The same for this dentist alone, and a percentage that goes off. */
-    privilege: optional,
-    offer: optional,
+    privilege: textOrVide,
+    offer: textOrVide,
   },
 )
 export type Catalogue = ReplyOf<typeof IDLABO_list_ClassProduits>
@@ -100,34 +112,34 @@ export const IDLABO_list_LABO_gallery_add = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
   { account: text, name: text, base: text },
-  { outcome: written },
+  { outcome: writeOutcome },
 )
 
 // ---- The week ----
 
 const range = record('-', 'from', 'to')
 const day = record('@', { morning: range, evening: range })
-export type Day = Value<typeof day>
+export type DayHours = Value<typeof day>
 
 /** Stands for a time that isn't set. */
 export const noTime = '00:00'
-export const dayOff: Day = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
+export const dayOff: DayHours = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
 /** Seven days, Sunday first. */
-const week: Notation<Day[]> = {
+const week: Codec<DayHours[]> = {
   read: text => text.split('<__>').slice(2, 9).map(day.read),
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
 }
 
 /** "AUTOCRIATION" says that a week is being made: it can be asked for again. */
 const making = 'AUTOCRIATION'
-const weekOrMaking: Notation<Day[] | 'making' | undefined> = {
+const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
   read: text => (text === making ? 'making' : maybe(week).read(text)),
   write: value => (value === 'making' ? making : maybe(week).write(value)),
 }
 
 /** On its way to the server each day is closed by itself. */
-const savedWeek: Notation<Day[]> = {
+const savedWeek: Codec<DayHours[]> = {
   read: text => text.split('<_>').slice(0, 7).map(day.read),
   write: days => days.map(own => `${day.write(own)}<_>`).join(''),
 }
@@ -150,5 +162,5 @@ export const IDLABO_list_LABO_worktime_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit',
   { week: savedWeek },
-  { outcome: written },
+  { outcome: writeOutcome },
 )

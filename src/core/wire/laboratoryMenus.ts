@@ -1,5 +1,5 @@
 // What a laboratory offers to each kind of client, and on which terms.
-import { ifAny, list, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
+import { type Codec, list, optionalText, raw, record, text, textOrVide, type Value, writeOutcome, yesNo } from './codec'
 import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
@@ -11,7 +11,7 @@ export const clientLabels: Record<PracticeKind, string> = {
 }
 
 /** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
-const priceMode: Notation<string> = {
+const priceMode: Codec<string> = {
   read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
   write: mode => mode || 'vide',
 }
@@ -19,16 +19,16 @@ const priceMode: Notation<string> = {
 // ---- The menu ----
 
 /** `shown` tells whether dentists see it. */
-const menuClass = record('<_>', { id: text, name: text, shown: yes })
+const menuClass = record('<_>', { id: text, name: text, shown: yesNo })
 
 const menuProduct = record('<_>', {
   id: text,
   class: text,
   name: text,
-  description: ifAny,
+  description: optionalText,
   price: text,
   discount: text,
-  shown: yes,
+  shown: yesNo,
 })
 export type MenuClass = Value<typeof menuClass>
 export type MenuProduct = Value<typeof menuProduct>
@@ -55,7 +55,7 @@ export const lab_list_ClassProduits = reads(
 export type Menu = ReplyOf<typeof lab_list_ClassProduits>
 
 /** A flip doesn't say which state is wanted; the reply tells how it stands now. */
-const flipped = { outcome: written, shown: yes }
+const flipped = { outcome: writeOutcome, shown: yesNo }
 
 export const lab_list_ClassProduits_aficheclass_yn = writes(
   'RD3',
@@ -69,7 +69,7 @@ export const lab_list_ClassProduits_aficheclass_add = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   { name: text, client: text, count: text },
-  { outcome: written },
+  { outcome: writeOutcome },
   { once: true },
 )
 
@@ -77,7 +77,7 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
   { client: text, mode: text },
-  { outcome: written },
+  { outcome: writeOutcome },
 )
 
 /** It adds nothing: it lists what can be added to a class. */
@@ -92,7 +92,7 @@ export const lab_list_ClassProduits_aficheproduits_addOK = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
-  { outcome: written, id: text },
+  { outcome: writeOutcome, id: text },
   { once: true },
 )
 
@@ -100,7 +100,7 @@ export const lab_list_ClassProduits_aficheproduits_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
   { product: record('<_>', 'id', 'price', 'discount', 'description') },
-  { outcome: written },
+  { outcome: writeOutcome },
 )
 
 export const lab_list_ClassProduits_aficheproduits_yn = writes(
@@ -115,19 +115,19 @@ export const lab_list_ClassProduits_aficheproduits_yn = writes(
 
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  const dentist = { id: text, name: text, kind: text, city: text, icon: optional }
+  const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
   return {
     List: reads(
       'RD3',
       `${name}_List`,
       { client: text },
-      { dentists: list('<__>', record('<_>', { ...dentist, value: optional })) },
+      { dentists: list('<__>', record('<_>', { ...dentist, value: textOrVide })) },
     ),
-    edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: written }),
-    dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: written }),
+    edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
+    dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
     /** Whom the laboratory can add; their ids are those of their accounts. */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
-    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: written }, { once: true }),
+    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }, { once: true }),
   }
 }
 

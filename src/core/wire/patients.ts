@@ -1,11 +1,11 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { ifAny, list, optional, page, record, text, type Value, written } from './notation'
+import { list, optionalText, page, record, text, textOrVide, type Value, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
 /** `name` is whoever the platform says the invitation belongs to. */
-export const invitation = record('<_>', { id: text, phone: ifAny, code: text, date: text, name: ifAny })
+export const invitation = record('<_>', { id: text, phone: optionalText, code: text, date: text, name: optionalText })
 export type Invitation = Value<typeof invitation>
 
 export const linkedPatient = record('<_>', {
@@ -13,8 +13,8 @@ export const linkedPatient = record('<_>', {
   user: text,
   account: text,
   name: text,
-  phone: ifAny,
-  photo: optional,
+  phone: optionalText,
+  photo: textOrVide,
   time: text,
 })
 
@@ -36,11 +36,11 @@ export const DENTISTEPATIENT_addnew = writes(
   'RD3',
   named('addnew'),
   { phone: text, code: text },
-  { outcome: written },
+  { outcome: writeOutcome },
   { once: true },
 )
 
-export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: written })
+export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: writeOutcome })
 
 export const DENTISTEPATIENT_listRecherche = reads(
   'RD3',

@@ -1,11 +1,23 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
-import { ifAny, list, maybe, type Notation, optional, raw, record, text, type Value, written, yes } from './notation'
+import {
+  type Codec,
+  list,
+  maybe,
+  optionalText,
+  raw,
+  record,
+  text,
+  textOrVide,
+  type Value,
+  writeOutcome,
+  yesNo,
+} from './codec'
 import { reads, writes } from './verb'
 
 // ---- The settings menu ----
 
 const switches = <Name extends string>(...names: Name[]) =>
-  record(',', Object.fromEntries(names.map(name => [name, yes])) as Record<Name, typeof yes>)
+  record(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
 
 /** Which rows the menu has. The first switch of a group is for its heading alone. */
 export const menuSwitches = record('<_>', {
@@ -18,9 +30,9 @@ export const menuSwitches = record('<_>', {
     'AccountVerification',
   ),
   ConfigCompteGeneral: switches('heading', 'Info', 'Payment', 'LogoAvatar', 'Supervisors'),
-  ConfigApps: yes,
-  MSG: yes,
-  Support: yes,
+  ConfigApps: yesNo,
+  MSG: yesNo,
+  Support: yesNo,
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
@@ -28,15 +40,15 @@ export const menuSwitches = record('<_>', {
 
 const personalInfo = record('<_>', {
   id: text,
-  perinom: ifAny,
-  name: ifAny,
+  perinom: optionalText,
+  name: optionalText,
   sex: text,
-  city: ifAny,
-  district: ifAny,
+  city: optionalText,
+  district: optionalText,
   avatar: text,
-  day: ifAny,
-  month: ifAny,
-  year: ifAny,
+  day: optionalText,
+  month: optionalText,
+  year: optionalText,
 })
 export type PersonalInfo = Value<typeof personalInfo>
 
@@ -61,19 +73,19 @@ export const Gistion_G1_AccountProtection_edit = writes(
 )
 
 /** Whoever never chose may have an empty answer: "vide" alone says that there is none. */
-const choice: Notation<boolean | undefined> = {
-  read: word => (word === 'vide' ? undefined : yes.read(word)),
-  write: maybe(yes).write,
+const choice: Codec<boolean | undefined> = {
+  read: word => (word === 'vide' ? undefined : yesNo.read(word)),
+  write: maybe(yesNo).write,
 }
 
 export const Gistion_HideAccount_AutoLoding = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: choice })
-export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yes }, { hidden: yes })
+export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yesNo }, { hidden: yesNo })
 
 export const Gistion_G1_ContactInfo_AutoLoding = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
-  { record: maybe(record('<_>', { mail: ifAny, mailProved: yes, phone: ifAny, phoneProved: yes })) },
+  { record: maybe(record('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo })) },
 )
 
 // ---- The account ----
@@ -82,11 +94,11 @@ const accountInfo = record('<_>', {
   idx: text,
   name: text,
   kind: text,
-  tele1: ifAny,
-  tele2: ifAny,
-  city: ifAny,
-  district: ifAny,
-  position: ifAny,
+  tele1: optionalText,
+  tele2: optionalText,
+  city: optionalText,
+  district: optionalText,
+  position: optionalText,
 })
 export type AccountInfo = Value<typeof accountInfo>
 
@@ -106,27 +118,27 @@ export const mapQuery = record('<@>', {
   language: text,
   latitude: text,
   longitude: text,
-  service: optional,
+  service: textOrVide,
 })
 
 export const Gistion_G2_LogoAvatar_AutoLoding = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
-  { record: maybe(record('<_>', { account: text, icon: optional, logo: optional })) },
+  { record: maybe(record('<_>', { account: text, icon: textOrVide, logo: textOrVide })) },
 )
 
 /** Whose picture it is, the name that the upload server gave it, and the address below which it stands. */
 const picture = { picture: record('<_>', { id: text, name: text, base: raw }) }
 
 export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
-  outcome: written,
+  outcome: writeOutcome,
 })
 export const Gistion_G2_LogoAvatar_iconavatar_edit = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
-  outcome: written,
+  outcome: writeOutcome,
 })
 export const Gistion_G2_LogoAvatar_logoheder_edit = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
-  outcome: written,
+  outcome: writeOutcome,
 })
 
 export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
@@ -165,14 +177,14 @@ export const supervisorspermissions_Aficheinfo = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
   { link: text },
-  { permissions: optional, plan: yes },
+  { permissions: textOrVide, plan: yesNo },
 )
 
 export const supervisorspermissions_Saveinfo = writes(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Saveinfo',
   { link: text, permissions: text },
-  { outcome: written },
+  { outcome: writeOutcome },
 )
 
 // ---- Help ----
@@ -203,7 +215,7 @@ export type GuideEntry = Value<typeof guideEntry>
 export const Guide = reads(
   'RD',
   'Guide',
-  { kind: text, language: text, ...everySection(yes) },
+  { kind: text, language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )

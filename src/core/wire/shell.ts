@@ -1,5 +1,5 @@
 // What the servers announce while the app is open, and the points that an account has earned.
-import { encoded, list, maybe, optional, raw, record, text } from './notation'
+import { list, maybe, raw, record, text, textOrVide, uriEncoded } from './codec'
 import { screenOf } from './screenOf'
 import { reads } from './verb'
 
@@ -20,7 +20,7 @@ export const shownScreenOf = (name: string) => {
 }
 
 /** A value that an action stores before its screen opens. */
-export const handOverWrite = record('<___>', { store: text, key: text, value: raw })
+export const storageEntry = record('<___>', { store: text, key: text, value: raw })
 
 /** "tel" and a number, or "site" and an address without its scheme. */
 export const outsideTarget = record('<___>', 'word', 'value')
@@ -53,16 +53,16 @@ export const ADS = reads(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
-  { key: text, kind: text, id: optional, data: raw },
+  { key: text, kind: text, id: textOrVide, data: raw },
   background,
 )
 
 export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
-export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: encoded, message: encoded })
+export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncoded, message: uriEncoded })
 
 /** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
-export const announcement = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
+export const pushMessage = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
 
 // ---- Loyalty ----
 

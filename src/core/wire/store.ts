@@ -1,20 +1,20 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
 import {
-  encoded,
-  ifAny,
+  type Codec,
+  lazy,
   list,
   maybe,
-  type Notation,
-  optional,
+  optionalText,
   page,
   raw,
   record,
-  seen,
   text,
+  textOrVide,
+  uriEncoded,
   type Value,
-  written,
-  yes,
-} from './notation'
+  writeOutcome,
+  yesNo,
+} from './codec'
 import { reads, writes } from './verb'
 
 const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
@@ -26,11 +26,11 @@ export const itemFields = {
   id: text,
   class: text,
   name: text,
-  photo: ifAny,
+  photo: optionalText,
   price: text,
   /** An amount that is taken off the price. */
   discount: text,
-  brand: ifAny,
+  brand: optionalText,
   stock: text,
   className: text,
 }
@@ -40,12 +40,12 @@ export type StoreItem = Record<keyof typeof itemFields | 'whatsapp', string>
 
 const offer = record('<_>', {
   ...itemFields,
-  whatsapp: ifAny,
+  whatsapp: optionalText,
   points: text,
 })
 
 /** A class, and how many products it has. */
-const storeClass = record('<_>', { id: text, name: text, photo: ifAny, count: text })
+const storeClass = record('<_>', { id: text, name: text, photo: optionalText, count: text })
 
 export const Mirvale_list_Stors = reads(
   'RD3',
@@ -58,7 +58,7 @@ export const listedProduct = record('<_>', {
   ...itemFields,
   /** When it came into the store; it marks the place of the pages that follow. */
   added: text,
-  whatsapp: ifAny,
+  whatsapp: optionalText,
   points: text,
 })
 
@@ -70,13 +70,13 @@ export const Mirvale_list_Stors_listProduits = reads(
 )
 
 /** What an option adds to the price, and what it takes off. */
-const productOption = record('<_>', { id: text, label: text, plus: ifAny, minus: ifAny, photo: text })
+const productOption = record('<_>', { id: text, label: text, plus: optionalText, minus: optionalText, photo: text })
 export type ProductOption = Value<typeof productOption>
 
 const product = record('<_>', {
   ...itemFields,
-  whatsapp: ifAny,
-  description: encoded,
+  whatsapp: optionalText,
+  description: uriEncoded,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
   option: raw,
 })
@@ -84,13 +84,13 @@ const product = record('<_>', {
 export const Mirvale_list_Stors_Produit = reads(
   'RD3',
   name('_Produit'),
-  { id: text, option: optional },
+  { id: text, option: textOrVide },
   {
     product: maybe(product),
     /** The places of the photos 2 to 10; a place may be empty. */
     photos: list('<__>', text),
     /** The id of a film on YouTube. */
-    video: optional,
+    video: textOrVide,
     options: list('<__>', productOption),
   },
 )
@@ -103,15 +103,15 @@ const kept = {
   name: text,
   /** What one costs now. */
   unitPrice: text,
-  photo: ifAny,
+  photo: optionalText,
   favourite: text,
   className: text,
   class: text,
   price: text,
   discount: text,
-  brand: ifAny,
+  brand: optionalText,
   stock: text,
-  whatsapp: ifAny,
+  whatsapp: optionalText,
 }
 const favourite = record('<_>', kept)
 export type Favourite = Value<typeof favourite>
@@ -121,7 +121,7 @@ export const Mirvale_list_Stors_Article_Favorite = writes(
   'RD3',
   name('_Article_Favorite'),
   { id: text },
-  { outcome: written, count: text },
+  { outcome: writeOutcome, count: text },
   { unlisted: true, evident: true },
 )
 
@@ -136,24 +136,24 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = writes(
   'RD3',
   name('_listProduitsFavoriteDell'),
   { favourite: text },
-  { outcome: written },
+  { outcome: writeOutcome },
   { evident: true },
 )
 
 // ---- The cart ----
 
 /** A product is in the cart once for each of its options. */
-const cartLine = record(',', { product: text, quantity: text, option: optional })
+const cartLine = record(',', { product: text, quantity: text, option: textOrVide })
 export type CartLine = Value<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
 /** The cart as the phone keeps it; the empty cart is the empty text. */
-export const cartRecord: Notation<CartLine[]> = {
+export const cartRecord: Codec<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
-const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: optional, option: optional })
+const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: textOrVide, option: textOrVide })
 export type PricedLine = Value<typeof pricedLine>
 
 export const Mirvale_list_Stors_listProduitsPanier = reads(
@@ -183,13 +183,13 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   name('_InfoListModPayementCompteGeneral'),
   {},
-  { cash: yes, credit: maybe(credit), paypal: optional, visa: optional },
+  { cash: yesNo, credit: maybe(credit), paypal: textOrVide, visa: textOrVide },
 )
 
 const option = record('<@@>', 'id', 'label')
 /** Without an id there is none. */
-const chosenOption: Notation<Value<typeof option>> = {
-  read: text => option.read(optional.read(text)),
+const chosenOption: Codec<Value<typeof option>> = {
+  read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
 }
 
@@ -197,7 +197,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writes(
   'RD3',
   name('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
-  { outcome: written },
+  { outcome: writeOutcome },
   { once: true, unlisted: true },
 )
 
@@ -214,14 +214,14 @@ const order = record('<_>', {
   quantity: text,
   unitPrice: text,
   name: text,
-  photo: ifAny,
+  photo: optionalText,
   className: text,
   userName: text,
   total: text,
   /** Whether the person may take the delivery. */
-  receives: yes,
+  receives: yesNo,
   mode: text,
-  option: optional,
+  option: textOrVide,
 })
 export type StoreOrder = Value<typeof order>
 
@@ -230,7 +230,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   name('_Produit_ListcommandProduit'),
   { rights: text },
-  { orders: list('<__>', seen(order)) },
+  { orders: list('<__>', lazy(order)) },
 )
 
 /** Cancels an order. */
@@ -238,7 +238,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
   'RD3',
   name('_Produit_ListcommandProduitDELL'),
   { id: text },
-  { outcome: written },
+  { outcome: writeOutcome },
 )
 
 /** Confirms a delivery: "ON" done, "ERROR" no such order, "OFF" not possible. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Fields } from './notation'
+import type { Fields } from './codec'
 import { productVerbs, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
 import { readReply, type Verb, writeReply, writeValues } from './verb'
 

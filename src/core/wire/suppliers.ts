@@ -1,7 +1,7 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 
+import { type Codec, list, maybe, record, text, textOrVide, uriEncoded, type Value, writeOutcome } from './codec'
 import { furtherPhotos, itemVerbs, ownRecord } from './items'
-import { encoded, list, maybe, type Notation, optional, record, text, type Value, written } from './notation'
 import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
@@ -13,7 +13,7 @@ const section = record('<_>', 'id', 'name')
 const someSections = list('@___@', section)
 
 /** The sections that a shop has made. */
-const sections: Notation<Value<typeof section>[]> = {
+const sections: Codec<Value<typeof section>[]> = {
   read: joined => (joined === 'LISTVIDE' ? [] : someSections.read(joined)),
   write: rows => (rows.length ? someSections.write(rows) : 'LISTVIDE'),
 }
@@ -24,7 +24,7 @@ export interface ProductRow extends Record<keyof typeof productRow, string> {
   section?: string
 }
 
-const products: Notation<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
+const products: Codec<ProductRow[]> = list('<__>', record('<_>', { ...productRow, section: text }))
 
 const product = record('<_>', {
   id: text,
@@ -33,7 +33,7 @@ const product = record('<_>', {
   author: text,
   views: text,
   title: text,
-  description: encoded,
+  description: uriEncoded,
   price: text,
   photo: text,
   photos: furtherPhotos,
@@ -63,7 +63,7 @@ const shop = record('<_>', {
   likes: text,
   stars: text,
   kind: text,
-  icon: optional,
+  icon: textOrVide,
   logo: text,
   /** Its label, or "ALL". */
   city: text,
@@ -91,18 +91,18 @@ export type Shop = Value<typeof shop>
 export type Visits = Value<typeof visits>
 
 /** The shop's subscription; without one nothing can be added. */
-const subscription: Notation<boolean> = {
+const subscription: Codec<boolean> = {
   read: word => word === 'AbonnementON',
   write: active => (active ? 'AbonnementON' : 'AbonnementOFF'),
 }
 
 /** How many pictures a product can have beside its first one. */
-const morePhotos: Notation<string> = {
+const morePhotos: Codec<string> = {
   read: count => (count === '' || count === 'vide' ? '1' : count),
   write: count => count,
 }
 
-const outcome = { outcome: written }
+const outcome = { outcome: writeOutcome }
 
 export const productVerbs = {
   ...itemVerbs(own),
@@ -112,7 +112,7 @@ export const productVerbs = {
     `${own}_infoBoutiqueAdd`,
     {},
     /** `service` is whom to write to when nothing can be added. */
-    { sections, subscription, service: optional, morePhotos },
+    { sections, subscription, service: textOrVide, morePhotos },
   ),
   Article_add: writes('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }, { once: true }),
   Article_addClassProduits: writes(
@@ -145,13 +145,13 @@ const shopRow = record('<_>', {
   /** The shop's account. */
   id: text,
   name: text,
-  icon: optional,
-  phone: optional,
+  icon: textOrVide,
+  phone: textOrVide,
   city: text,
-  district: optional,
+  district: textOrVide,
   likes: text,
   stars: text,
-  whatsapp: optional,
+  whatsapp: textOrVide,
 })
 export type ShopRow = Value<typeof shopRow>
 
@@ -159,7 +159,7 @@ export type ShopRow = Value<typeof shopRow>
 export type ShopTab = 'Home' | 'Offre'
 
 /** Answered when a shop can't be visited. */
-export const noShop = '1178'
+export const shopUnavailable = '1178'
 
 export const VENDEUR_list_boutique = reads(
   'RD3',

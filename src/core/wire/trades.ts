@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, ifAny, list, optional, raw, record, text, type Value } from './notation'
+import { count, list, optionalText, raw, record, text, textOrVide, type Value } from './codec'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
@@ -11,14 +11,14 @@ const helper = record('<_>', {
   id: text,
   trade: text,
   name: text,
-  photo: optional,
-  phone: optional,
-  phone2: optional,
-  city: ifAny,
-  district: ifAny,
+  photo: textOrVide,
+  phone: textOrVide,
+  phone2: textOrVide,
+  city: optionalText,
+  district: optionalText,
   votes: count,
 })
-export type Helper = Value<typeof helper>
+export type Tradesperson = Value<typeof helper>
 
 /** `offered` is the switch of the whole section. */
 export const BRICOLAGE_list = reads(

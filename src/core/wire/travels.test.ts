@@ -1,13 +1,13 @@
 // The app and the local platform share each declaration, so only the literal text shows that two fields have changed
 // places. A value travels here as its own name.
 import { expect, test, vi } from 'vitest'
-import type { Fields, Notation } from './notation'
+import type { Codec, Fields } from './codec'
 import { type Verb, writeReply, writeValues } from './verb'
 
-vi.mock('./notation', async original => {
-  const notations = await original<{ yes: Notation<unknown> }>()
-  notations.yes.write = String
-  return notations
+vi.mock('./codec', async original => {
+  const codecs = await original<{ yesNo: Codec<unknown> }>()
+  codecs.yesNo.write = String
+  return codecs
 })
 
 const isVerb = (value: object): value is Verb => 'family' in value && 'values' in value
@@ -15,7 +15,7 @@ const verbsIn = (value: unknown): Verb[] =>
   typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(verbsIn)
 const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(verbsIn)
 
-/** Stands for a value of any notation. */
+/** Stands for a value of any codec. */
 const named = (name: string): never =>
   new Proxy(() => true, {
     get: (_, part) => {

@@ -1,7 +1,19 @@
 // Unions publish news for the accounts of their kind, and let them in.
 
-import { itemVerbs, ownRecord, slots } from './items'
-import { count, encoded, ifAny, list, maybe, optional, page, record, text, type Value, written } from './notation'
+import {
+  count,
+  list,
+  maybe,
+  optionalText,
+  page,
+  record,
+  text,
+  textOrVide,
+  uriEncoded,
+  type Value,
+  writeOutcome,
+} from './codec'
+import { itemVerbs, ownRecord, pictureSlots } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -17,7 +29,7 @@ const unionKinds: Record<string, UnionKind> = {
 export const unionKindOf = (account: string) => (Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined)
 
 const module = 'Apps_Syndicats__ALL=SYNDICATS'
-const outcome = { outcome: written }
+const outcome = { outcome: writeOutcome }
 /** A first page is asked for with "n" and "0". */
 const paging = { offset: text, anchor: text }
 
@@ -30,12 +42,12 @@ const news = {
   style: text,
   date: text,
   time: text,
-  description: ifAny,
-  avatar: optional,
+  description: optionalText,
+  avatar: textOrVide,
   union: text,
-  photo: optional,
-  document: optional,
-  film: optional,
+  photo: textOrVide,
+  document: textOrVide,
+  film: textOrVide,
 }
 
 /** The first row's `time` is the anchor of the next pages. */
@@ -45,7 +57,7 @@ export const ownNewsRow = record('<_>', { ...news, state: text })
 export type NewsRow = Value<typeof newsRow> & { state?: string }
 
 export const attachmentSlots = 4
-const attachments = slots('@', attachmentSlots)
+const attachments = pictureSlots('@', attachmentSlots)
 
 const announcement = ownRecord(
   record('<_>', {
@@ -58,14 +70,14 @@ const announcement = ownRecord(
     phone: text,
     whatsapp: text,
     title: text,
-    description: encoded,
+    description: uriEncoded,
     style: text,
     state: text,
     ownerAccount: text,
     ownerUser: text,
     photos: attachments,
     documents: attachments,
-    films: slots('@', 2),
+    films: pictureSlots('@', 2),
   }),
 )
 export type Announcement = Value<typeof announcement>
@@ -107,11 +119,18 @@ export const memberRow = record('<_>', {
   account: text,
   name: text,
   place: text,
-  avatar: optional,
+  avatar: textOrVide,
   time: text,
 })
 
-const foundMember = record('<_>', { id: text, phone: ifAny, place: ifAny, date: text, name: text, avatar: optional })
+const foundMember = record('<_>', {
+  id: text,
+  phone: optionalText,
+  place: optionalText,
+  date: text,
+  name: text,
+  avatar: textOrVide,
+})
 export type FoundMember = Value<typeof foundMember>
 
 const request = record('<_>', 'id', 'city', 'date', 'name')
@@ -143,7 +162,7 @@ const union = record('<_>', {
   id: text,
   account: text,
   name: text,
-  icon: optional,
+  icon: textOrVide,
   members: text,
   membership: text,
 })

@@ -1,11 +1,11 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
-import { type Fields, record, type Value, type ValuesOf } from './notation'
-import type { Release } from './release'
+import { type Fields, record, type Value, type ValuesOf } from './codec'
+import type { ReleaseSettings } from './releaseSettings'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
 /** By which road a verb travels. */
-export interface Road {
+export interface Transport {
   /** Those that every install knows, or those of the person's country. */
   servers: 'install' | 'country'
   /** Which change tokens its reply must agree with; an install takes them over step by step. */
@@ -27,8 +27,8 @@ export interface Road {
   alone?: boolean
 }
 
-const session: Road = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-const roads: Record<Family, Road> = {
+const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
+const roads: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
   RD2: session,
@@ -36,7 +36,7 @@ const roads: Record<Family, Road> = {
   RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
 }
 
-export const passphraseOf = ({ road }: Verb, { Divor_CodInstallID, passphrases }: Release) =>
+export const passphraseOf = ({ road }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
   road.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[road.passphrase]
 
 export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
@@ -50,7 +50,7 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   unlisted: boolean
   /** What the person tapped shows by itself how it went, like a heart. */
   evident: boolean
-  road: Road
+  road: Transport
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
   reply: R
@@ -74,7 +74,7 @@ const declared =
       unlisted = false,
       evident = false,
       ...road
-    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean; evident?: boolean } & Partial<Road> = {},
+    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean; evident?: boolean } & Partial<Transport> = {},
   ): Verb<V, R, P> => ({
     family,
     name,

@@ -1,7 +1,19 @@
 import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
+import {
+  count,
+  decoded,
+  list,
+  maybe,
+  raw,
+  record,
+  text,
+  textOrVide,
+  uriEncoded,
+  withoutSeparators,
+  yesNo,
+} from './codec'
 import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
-import { count, decoded, encoded, list, maybe, optional, raw, record, text, withoutSeparators, yes } from './notation'
 import { readReply, reads, requestText, writeReply, writeValues } from './verb'
 
 describe('the envelope', () => {
@@ -42,7 +54,7 @@ describe('the envelope', () => {
 })
 
 test('notations read what is missing, empty or broken without throwing', () => {
-  const rows = list('<__>', record('<_>', { id: text, shown: yes, price: count, note: optional }))
+  const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
     { id: '8', shown: false, price: 0, note: '' },
@@ -50,8 +62,8 @@ test('notations read what is missing, empty or broken without throwing', () => {
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
-  expect([text, encoded, count, optional].map(notation => notation.write(missing))).toEqual(['', '', '', 'vide'])
-  expect([decoded('50% off'), decoded('a%20b'), encoded.read(encoded.write('é <@>'))]).toEqual([
+  expect([text, uriEncoded, count, textOrVide].map(notation => notation.write(missing))).toEqual(['', '', '', 'vide'])
+  expect([decoded('50% off'), decoded('a%20b'), uriEncoded.read(uriEncoded.write('é <@>'))]).toEqual([
     '50% off',
     'a b',
     'é <@>',

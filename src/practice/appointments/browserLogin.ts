@@ -1,8 +1,8 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
-import { currentLink } from '../../core/account'
+import { currentAccess } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScanner } from '../../core/capture/qrScanner'
-import { handOver } from '../../core/handOver'
+import { requireHandOver } from '../../core/handOver'
 import { ask } from '../../core/request/ask'
 import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
@@ -10,14 +10,14 @@ import { account } from './handOver'
 
 export default qrScanner({
   backKey: onBackKeyDown3,
-  checks: [handOver(['RENDEZVOUS'], onBackKeyDown3)],
+  guards: [requireHandOver(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
     await ask(
       login_QR,
       () => ({
         user: persistent.LS_CompteUser_ID,
         language: persistent.LSL_CG_lang,
-        account: currentLink().account,
+        account: currentAccess().account,
         appointments: account(),
         name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
         code,

@@ -2,8 +2,8 @@
 // stands in sight, and colours tell free slots from taken ones.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentLink } from '../../core/account'
-import { hand, handed } from '../../core/handOver'
+import { currentAccess } from '../../core/account'
+import { handOverValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, ownWords, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import { longList } from '../../core/lists/longList'
@@ -12,38 +12,38 @@ import { ask } from '../../core/request/ask'
 import { keepFresh } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { about, button, emptyState } from '../../core/ui'
-import { type Day, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
+import { button, emptyState, labelWithContext } from '../../core/ui'
+import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { account } from './handOver'
 import { partScreen } from './part'
 import { clock, dayValue, nextSlot } from './time'
 
 /** What the service has told last, and of which day. */
-let told: (Day & { date: string }) | undefined
+let told: (DayAgenda & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
-const [, wanted = 'dateday'] = handed()
+const [, wanted = 'dateday'] = handOverValues()
 const asked = () => (wanted === 'dateday' ? dayValue() : wanted)
 
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
 const day = () => (told?.date === asked() ? told : undefined)
 
-const fetchDay = async (fallBack?: () => void) => {
+const fetchDay = async (fallback?: () => void) => {
   let date = ''
   const values = () => {
     date = asked()
     return { account: account(), day: date, language: persistent.LSL_CG_lang }
   }
-  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallBack })
+  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
   const isNew = date !== told?.date
   told = { ...answer, date }
   draw()
   if (isNew) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-const renew = (fallBack = () => {}) => {
+const renew = (fallback = () => {}) => {
   draw()
-  void fetchDay(fallBack)
+  void fetchDay(fallback)
 }
 
 const function_AutoLoding = async () => {
@@ -57,8 +57,8 @@ const function_AutoLoding = async () => {
 /** Only its colour tells it. */
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-const slotRow = ({ Ly_list, Lw_list }: Day, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><strong>${about(time, ownWords(free))}</strong></li>`
+const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
+  if (!booking) return html`<li class="day_slot free"><strong>${labelWithContext(time, ownWords(free))}</strong></li>`
   const { at, confirmed } = booking
   const { name, phone, reason } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`
@@ -73,7 +73,7 @@ const now = () => html`<li class="day_now" aria-current="time">${clock()}</li>`
 /** What has passed stands there when the person scrolls up to it. */
 const lastPassed = 5
 
-const period = (of: Day, heading: string | undefined, slots: Slot[], next?: Slot, passed = 0) =>
+const period = (of: DayAgenda, heading: string | undefined, slots: Slot[], next?: Slot, passed = 0) =>
   heading === undefined
     ? nothing
     : html`
@@ -90,18 +90,18 @@ const period = (of: Day, heading: string | undefined, slots: Slot[], next?: Slot
 
 /** Where the administrator changes that there are no appointments. */
 const wayOn = (code: string) => {
-  if (currentLink().role !== 'admin') return nothing
+  if (currentAccess().role !== 'admin') return nothing
   const [part, name, section] =
     code === '1187'
       ? (['information', Lang_txt[234], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[204], ''] as const)
   return button(name, () => {
-    hand('RENDEZVOUS', account(), section)
+    setHandOver('RENDEZVOUS', account(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })
 }
 
-const content = (of: Day) => {
+const content = (of: DayAgenda) => {
   if (of.code === '1186') return emptyState(Lang_txt[238], 'img/webp/HOLIDAY.png')
   if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const slots = [...of.s_list, ...of.m_list]

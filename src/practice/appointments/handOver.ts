@@ -1,4 +1,4 @@
-import { handed } from '../../core/handOver'
+import { handOverValues } from '../../core/handOver'
 
 /** The practice's account at the appointment service, as the home hands it over. */
-export const account = () => handed()[0] ?? ''
+export const account = () => handOverValues()[0] ?? ''

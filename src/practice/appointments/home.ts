@@ -1,10 +1,10 @@
 // The appointments of a practice: what is to do in each part of them, or the link to the practice's account there.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { currentAccount, currentLink } from '../../core/account'
+import { currentAccess, currentAccount } from '../../core/account'
 import { goBack } from '../../core/back'
 import { joined } from '../../core/formats/joined'
-import { hand } from '../../core/handOver'
+import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
@@ -12,7 +12,7 @@ import { notAllowed } from '../../core/notAllowed'
 import { ask } from '../../core/request/ask'
 import { renewOnReturn } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
-import { draw, screen, sectionEntry } from '../../core/screen'
+import { draw, requireSection, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -20,12 +20,12 @@ import {
   button,
   card,
   emptyState,
-  lines,
   notice,
   pageHead,
   row,
   tile,
   tiles,
+  withLineBreaks,
   word,
 } from '../../core/ui'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
@@ -35,7 +35,7 @@ import { type Part, parts } from './part'
 /** These are the administrator's. */
 const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']
 
-const { account: practice, role } = currentLink()
+const { account: practice, role } = currentAccess()
 const allowed = granted(permissions(), 'spoprendezvous_ny')
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
@@ -43,11 +43,11 @@ let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 let offersNew = false
 let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
 
-const function_AutoLoding = async (fallBack?: () => void) => {
+const function_AutoLoding = async (fallback?: () => void) => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
-    { codes: ['1183', '1182'], fallBack },
+    { codes: ['1183', '1182'], fallback },
   )
   draw()
   if (answer.code !== '1182') return
@@ -64,7 +64,7 @@ const function_AutoLoding = async (fallBack?: () => void) => {
 const fonction_gotopage = (part: Part) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
-  hand('RENDEZVOUS', answer?.account ?? '', ...day)
+  setHandOver('RENDEZVOUS', answer?.account ?? '', ...day)
   openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
 }
 
@@ -98,7 +98,7 @@ const fonction_selectcompte = async (chosen: string) => {
       chosen,
       ...(chosen === 'new' ? { name, kind, city: persistent.LS_city, more: undefined } : none),
     }),
-    { codes: ['1184', '1185'], fallBack: 'shell' },
+    { codes: ['1184', '1185'], fallback: 'shell' },
   )
   linking = code === '1184' ? 'on' : 'off'
   draw()
@@ -117,14 +117,14 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
   )
 
 /** The lines that follow ask to choose one of the accounts below. */
-const unlinked = () => notice(lines(Lang_txt[209])[0])
+const unlinked = () => notice(withLineBreaks(Lang_txt[209])[0])
 
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'busy') return busyState()
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice(lines(Lang_txt[209])) : unlinked()}
+    ${candidates.length ? notice(withLineBreaks(Lang_txt[209])) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
     ${
       offersNew
@@ -145,12 +145,12 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSection(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: async () => {
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    renewOnReturn(fallBack => answer?.code === '1183' && function_AutoLoding(fallBack))
+    renewOnReturn(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
   },
   view: () => html`
     ${pageHead(Lang_txt[70], { back: goBack })}

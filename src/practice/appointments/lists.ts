@@ -4,12 +4,23 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
-import { notDone } from '../../core/notDone'
+import { reportNotDone } from '../../core/reportNotDone'
 import { renewOnReturn } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { about, avatar, card, emptyState, iconButton, lines, type Outcome, outcomeButton, row } from '../../core/ui'
 import {
+  avatar,
+  card,
+  emptyState,
+  iconButton,
+  labelWithContext,
+  type Outcome,
+  outcomeButton,
+  row,
+  withLineBreaks,
+} from '../../core/ui'
+import {
+  type accountAndLanguage,
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
   LIST_appointmentswaiting_dell,
@@ -17,16 +28,15 @@ import {
   LIST_comments_active,
   LIST_comments_dell,
   LIST_connecteddevices,
-  type whose,
 } from '../../core/wire/appointments'
-import type { Fields, Notation, Value } from '../../core/wire/notation'
+import type { Codec, Fields, Value } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, type Part, partScreen } from './part'
 
 interface List<Row> {
   part: Part
-  verb: Verb<typeof whose, Fields, { infodata: Notation<Row[]> }>
+  verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   /** What an empty list says. */
   empty: () => string
   /** Which rows the count is about; all of them unless stated. */
@@ -47,10 +57,10 @@ const listScreen = <Row extends { id: string }>({
   let rows: Row[] | undefined
   /** What somebody began for one patient never ends up beside another when the list is renewed. */
   const ownCard = (of: Row) => keyed(of.id, entry(of))
-  const fetchRows = async (fallBack?: () => void) => {
-    const { code, infodata } = await fetchPart(verb, fallBack)
+  const fetchRows = async (fallback?: () => void) => {
+    const { code, infodata } = await fetchPart(verb, fallback)
     // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
-    if (fallBack && document.querySelector('[aria-busy="true"]')) return
+    if (fallback && document.querySelector('[aria-busy="true"]')) return
     rows = code === '1163' ? [] : infodata
     draw()
   }
@@ -65,10 +75,10 @@ const listScreen = <Row extends { id: string }>({
   })
 }
 
-type RowOf<V extends { plain: { infodata: Notation<unknown[]> } }> = Value<V['plain']['infodata']>[number]
+type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Value<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
-const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: notDone }
+const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reportNotDone }
 
 // ---- Who asks for an appointment ----
 
@@ -108,8 +118,9 @@ const function_active = async (id: string) =>
 const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
   const { id, name, phone, reason, day, time } = of
   const confirm = () =>
-    of.confirmable ? outcomeButton(about(Lang_txt[215], name), () => function_active(id), { next }) : nothing
-  const remove = () => outcomeButton(about(Lang_txt[216], name), () => function_dell(id), { kind: 'danger', next })
+    of.confirmable ? outcomeButton(labelWithContext(Lang_txt[215], name), () => function_active(id), { next }) : nothing
+  const remove = () =>
+    outcomeButton(labelWithContext(Lang_txt[216], name), () => function_dell(id), { kind: 'danger', next })
   return card(
     html`
       ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
@@ -142,10 +153,10 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
   card(
     html`
       ${row({ lead: avatar(author), title: author, text: date })}
-      <p>${lines(words)}</p>
+      <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${outcomeButton(about(Lang_txt_G[95], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
-        ${approved ? nothing : outcomeButton(about(Lang_txt[271], author), act(LIST_comments_active, id), { icon: 'check', next })}
+        ${outcomeButton(labelWithContext(Lang_txt_G[95], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
+        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[271], author), act(LIST_comments_active, id), { icon: 'check', next })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

@@ -2,16 +2,16 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack } from '../../core/back'
-import { handOver } from '../../core/handOver'
+import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask, type Values } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { art, badge, busyState, pageHead } from '../../core/ui'
-import type { whose } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/notation'
+import { badge, busyState, iconOrImage, pageHead } from '../../core/ui'
+import type { accountAndLanguage } from '../../core/wire/appointments'
+import type { Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 
@@ -29,10 +29,13 @@ export const parts = () => ({
 export type Part = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
-export const fetchPart = <R extends Fields, P extends Fields>(verb: Verb<typeof whose, R, P>, fallBack?: () => void) =>
+export const fetchPart = <R extends Fields, P extends Fields>(
+  verb: Verb<typeof accountAndLanguage, R, P>,
+  fallback?: () => void,
+) =>
   ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
-    fallBack,
+    fallback,
   })
 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
@@ -42,7 +45,7 @@ export const change = async <V extends Fields, R extends Fields, P extends Field
 ) => {
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],
-    fallBack: 'shell',
+    fallback: 'shell',
   })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }
@@ -62,7 +65,7 @@ export const partScreen = ({ part, load, resume, count, inside, view }: PartScre
   screen({
     window: 'framed',
     menu: () => function_MENU('plus'),
-    checks: [handOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
+    guards: [requireHandOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
     closes: () => inside?.()?.close,
     resume,
@@ -73,7 +76,7 @@ export const partScreen = ({ part, load, resume, count, inside, view }: PartScre
           back: goBack,
           lead: html`
             <span class="part_emblem">
-              ${art(`photo/rendezvous/${part}.png`, 44)}
+              ${iconOrImage(`photo/rendezvous/${part}.png`, 44)}
               ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}
             </span>`,
         })}

@@ -1,13 +1,13 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
-import { halfDays, hoursHint, withHalfDays } from '../../core/formats/openingHours'
-import { dialled, shortNumber } from '../../core/formats/phoneNumbers'
-import { hand, handed } from '../../core/handOver'
+import { flattenWeek, hoursHint, unflattenWeek } from '../../core/formats/openingHours'
+import { dialled, tooShortHint } from '../../core/formats/phoneNumbers'
+import { handOverValues, setHandOver } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
-import { edited } from '../../core/request/edited'
-import { returned } from '../../core/request/typed'
+import { sharedForm } from '../../core/request/sharedForm'
+import { restored } from '../../core/request/typed'
 import { draw } from '../../core/screen'
 import {
   button,
@@ -16,13 +16,13 @@ import {
   field,
   foot,
   type IconName,
+  liveText,
   notice,
   outcomeButton,
-  pressed,
   row,
   select,
-  spoken,
   type Tone,
+  withPressEffect,
 } from '../../core/ui'
 import {
   type Half,
@@ -32,7 +32,7 @@ import {
   practiceLanguages,
   profileSections,
 } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/notation'
+import type { Fields } from '../../core/wire/codec'
 import { type Verb, writeValues } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, partScreen } from './part'
@@ -67,7 +67,7 @@ const words = {
   },
 }
 
-/** What the form holds; every attempt to save sends it as it stands by then. */
+/** What the form holds; every attempt to save sends it stands by then. */
 let profile: PracticeProfile | undefined
 /** What it began with. */
 let stored: PracticeProfile | undefined
@@ -88,9 +88,9 @@ const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   isSet: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
-  ...halfDays(week(hours)),
+  ...flattenWeek(week(hours)),
 })
-const edit = edited({
+const edit = sharedForm({
   read: async () => changeable(await fetchProfile()),
   mine: () => changeable(profile as PracticeProfile),
 })
@@ -124,7 +124,7 @@ const text = (
     label,
     value: of[name],
     maxlength,
-    hint: inputmode === 'tel' && shortNumber(of[name]),
+    hint: inputmode === 'tel' && tooShortHint(of[name]),
     ...more,
     onInput: typed => {
       of[name] = clean(typed).slice(0, maxlength)
@@ -228,7 +228,7 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
       ${
         hours
           ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>
-          ${hoursHint(hours) && html`<p class="field_error">${spoken(hoursHint(hours))}</p>`}`
+          ${hoursHint(hours) && html`<p class="field_error">${liveText(hoursHint(hours))}</p>`}`
           : nothing
       }
     </div>`
@@ -327,9 +327,9 @@ const sections: Record<SectionName, Section> = {
 
 const openSection = 'open_section'
 /** Who looks at a day without opening hours is led to them, once. */
-const [practice = '', asked = ''] = handed()
+const [practice = '', asked = ''] = handOverValues()
 let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
-if (open) hand('RENDEZVOUS', practice)
+if (open) setHandOver('RENDEZVOUS', practice)
 let saving = false
 
 /** What a save of the section would send. */
@@ -341,7 +341,7 @@ let isUnsaved = false
 const show = (name?: SectionName) => {
   open = name
   // What was left in another section is told there.
-  if (name) returned.unsent = undefined
+  if (name) restored.unsent = undefined
   isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
   draw()
   window.scrollTo(0, 0)
@@ -357,7 +357,7 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   draw()
   if (mailRefused) return
   return edit.save(
-    (next: Record<string, unknown>) => ({ ...next, hours: withHalfDays(of.hours, next), account: account() }),
+    (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: account() }),
     values => change(profileSections[name] as Verb<Fields>, values),
   )
 }
@@ -366,7 +366,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   const again = () => reopen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
-    ${isUnsaved && !saving && !returned.unsent ? notice(ownWords(words).unsaved) : nothing}
+    ${isUnsaved && !saving && !restored.unsent ? notice(ownWords(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">
@@ -388,7 +388,7 @@ const list = () =>
         lead: icon,
         tone,
         title: title(),
-        onTap: pressed(() => show(name as SectionName)),
+        onTap: withPressEffect(() => show(name as SectionName)),
       }),
     ),
     { id: 'PageHome' },

@@ -3,13 +3,13 @@ import { html } from 'lit-html'
 import { openOutside } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import { openScreen, untilNextScreen } from '../../core/navigation'
-import { button, card, pressed } from '../../core/ui'
+import { button, card, withPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { fetchPart, partScreen } from './part'
 
 let address: string | undefined
 
-const fonction_sitego = pressed(() => setTimeout(openOutside, 400, `http://${address}`))
+const fonction_sitego = withPressEffect(() => setTimeout(openOutside, 400, `http://${address}`))
 
 export default partScreen({
   part: 'websitelink',

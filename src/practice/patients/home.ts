@@ -1,11 +1,11 @@
 // The way to a practice's patients: it invites them, and finds them again.
 import { goBack } from '../../core/back'
-import { hand } from '../../core/handOver'
+import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { forgetList } from '../../core/lists/listCache'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { screen, sectionEntry } from '../../core/screen'
+import { requireSection, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
@@ -22,14 +22,14 @@ const leads = (part: Part): part is 'fichepatient_plus' | 'fichepatient_recherch
 
 const fonction_gotopage = (part: Part) => {
   if (!leads(part)) return
-  hand('PATIENT', 'PAGE_home')
+  setHandOver('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${part}`, { in: 'content', after: 400 })
 }
 
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [sectionEntry(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSection(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: forgetList,
   view: () => [
     pageHead(Lang_txt[447], { back: goBack }),

@@ -3,17 +3,16 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
-import { isWhole, national, usualLength } from '../../core/formats/phoneNumbers'
-import { hand, handed } from '../../core/handOver'
+import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
+import { handOverValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
-import { notDone } from '../../core/notDone'
+import { reportNotDone } from '../../core/reportNotDone'
 import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/typed'
 import { draw, screen } from '../../core/screen'
 import {
-  about,
   busyState,
   button,
   card,
@@ -21,6 +20,7 @@ import {
   emptyState,
   field,
   foot,
+  labelWithContext,
   type Outcome,
   outcomeButton,
   pageHead,
@@ -46,7 +46,7 @@ const where = {
 const codeLength = 4
 const { example } = currentCountry()
 
-let panel: Panel = handed()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+let panel: Panel = handOverValues()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
@@ -56,14 +56,14 @@ const next = (() => {
   const reload =
     (to: Panel, again = reopen) =>
     () => {
-      hand('PATIENT', to)
+      setHandOver('PATIENT', to)
       again()
     }
   return {
     on: reload('PAGE_list'),
-    off: reload('PAGE_home', notDone),
-    vide: reload('PAGE_home', notDone),
-    erorr: reload('PAGE_list', () => notDone(1000)),
+    off: reload('PAGE_home', reportNotDone),
+    vide: reload('PAGE_home', reportNotDone),
+    erorr: reload('PAGE_list', () => reportNotDone(1000)),
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
@@ -79,10 +79,10 @@ const showKnown = async () => {
   await load()
   forgetTyped()
   if (isInvited(phone)) {
-    hand('PATIENT', 'PAGE_list')
-    return notDone(undefined, 'invited')
+    setHandOver('PATIENT', 'PAGE_list')
+    return reportNotDone(undefined, 'invited')
   }
-  hand('PATIENT', phone)
+  setHandOver('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { in: 'content' })
 }
 
@@ -94,8 +94,8 @@ const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: ['1174', '1191'],
-      codeFallBack: 'shell',
-      stateFallBack: 'shell',
+      codeFallback: 'shell',
+      stateFallback: 'shell',
     }),
   )
 
@@ -103,8 +103,8 @@ const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: ['1174', '1164'],
-      codeFallBack: 'shell',
-      stateFallBack: 'shell',
+      codeFallback: 'shell',
+      stateFallback: 'shell',
       saves: [],
     }),
   )
@@ -120,7 +120,7 @@ const form = () => html`
         icon: 'phone',
         placeholder: example,
         value: phone,
-        hint: phone && !isWhole(phone) && usualLength(),
+        hint: phone && !isWhole(phone) && lengthHint(),
         onInput: typed => {
           phone = national(typed)
           draw()
@@ -161,7 +161,7 @@ const list = () => {
     invitationCard(
       of,
       { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(about(Lang_txt_G[95], of.phone), () => function_dell(of.id), {
+      outcomeButton(labelWithContext(Lang_txt_G[95], of.phone), () => function_dell(of.id), {
         kind: 'secondary',
         icon: 'trash',
         next,
@@ -175,13 +175,13 @@ const show = (asked: Panel) => () => {
   // The boxes of the code come back empty.
   if (asked !== panel) code = ''
   panel = asked
-  hand('PATIENT', panel)
+  setHandOver('PATIENT', panel)
   draw()
 }
 
 export default screen({
   window: 'framed',
-  checks: [fromHome],
+  guards: [fromHome],
   load,
   // Whoever doesn't know whether it went out looks at the list first.
   resume: ({ idtele }) => {

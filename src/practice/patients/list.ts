@@ -1,12 +1,12 @@
 // Everybody who came into the space that the practice keeps for its patients.
 import { goBack } from '../../core/back'
-import { hand } from '../../core/handOver'
+import { setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
-import { about, avatar, button, card, emptyState, noPicture, pageHead, row } from '../../core/ui'
+import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
 import { fromHome, patientTabs } from './parts'
 
@@ -20,19 +20,19 @@ const patients = pagedList({
 })
 
 const invite = () => {
-  hand('PATIENT', 'PAGE_home')
+  setHandOver('PATIENT', 'PAGE_home')
   openScreen('HomeAplication_p11-fichepatient_plus', { in: 'content' })
 }
 
 export default screen({
   window: 'framed',
-  checks: [fromHome],
+  guards: [fromHome],
   load: patients.load,
   view: () => [
     patientTabs('list'),
-    pageHead(about(Lang_txt[447], Lang_txt[453]), { back: goBack }),
+    pageHead(labelWithContext(Lang_txt[447], Lang_txt[453]), { back: goBack }),
     patients.view(
-      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || noPicture), title: name, text: phone })),
+      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
       emptyState(Lang_txt_G[207], undefined, button(Lang_txt[452], invite, { icon: 'user-plus' })),
     ),
   ],

@@ -1,14 +1,16 @@
 // What the screens about a practice's patients share.
 import { html } from 'lit-html'
 import './patients.css'
-import { handOver } from '../../core/handOver'
+import { requireHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
 import { card, row, tabBar, word } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
 /** Only who comes from the patients' home gets in. */
-export const fromHome = handOver(['PATIENT'], () => openScreen('HomeAplication_p11', { in: 'content', after: 100 }))
+export const fromHome = requireHandOver(['PATIENT'], () =>
+  openScreen('HomeAplication_p11', { in: 'content', after: 100 }),
+)
 
 /** Patients are searched by name, or all listed. */
 export const patientTabs = (active: 'recherche' | 'list') => {

@@ -1,7 +1,7 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { hand, handed } from '../../core/handOver'
+import { handOverValues, setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
@@ -22,12 +22,12 @@ const patients = nameSearch({
 
 export default screen({
   window: 'framed',
-  checks: [fromHome],
+  guards: [fromHome],
   load: () => {
-    const [phone = ''] = handed()
+    const [phone = ''] = handOverValues()
     if (!/^\d+$/.test(phone)) return
     // Once: whoever comes back looks for somebody else.
-    hand('PATIENT', 'PAGE_home')
+    setHandOver('PATIENT', 'PAGE_home')
     return patients.start(phone)
   },
   view: () => html`

@@ -5,15 +5,26 @@ import { openOutside } from '../../core/device/links'
 import { Lang_txt_G, ownWords } from '../../core/langjs'
 import { screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { art, avatar, card, iconButton, noPicture, type Picture, row, tile, tiles, word } from '../../core/ui'
+import {
+  avatar,
+  card,
+  defaultAvatar,
+  type ImageUrl,
+  iconButton,
+  iconOrImage,
+  row,
+  tile,
+  tiles,
+  word,
+} from '../../core/ui'
+import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
-import { optional } from '../../core/wire/notation'
 
-const info = optional.read(persistent.LS_info_Patientdentiste)
+const info = textOrVide.read(persistent.LS_info_Patientdentiste)
 const { name, address, site } = practiceCard.read(info)
 /** Some practices write it as their browser shows it. */
-const website = optional.read(site).replace(/^https?:\/\//i, '')
-const background = optional.read(persistent.LS_bg_Patientdentiste)
+const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
+const background = textOrVide.read(persistent.LS_bg_Patientdentiste)
 
 /** Each with the name of its picture. */
 const services = {
@@ -46,7 +57,7 @@ const words = {
   en: { website: 'Website', onDuty: 'On call' },
 }
 
-const picture = (name: string): Picture => `photo/patientdentiste/${name}.png`
+const picture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
 const nothingYet = () => {}
 
 const practice = () =>
@@ -54,10 +65,10 @@ const practice = () =>
     row({
       lead: html`
         <span id="imgavatar_info_Patientdentiste">
-          ${avatar('', optional.read(persistent.LS_logo_Patientdentiste) || noPicture)}
+          ${avatar('', textOrVide.read(persistent.LS_logo_Patientdentiste) || defaultAvatar)}
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${info && optional.read(address)}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,
       trail: [
         iconButton('whatsapp', Lang_txt_G[159], nothingYet, { unavailable: true }),
         iconButton('phone', Lang_txt_G[215], nothingYet, { unavailable: true }),
@@ -87,7 +98,7 @@ export default screen({
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
-      ${art(picture('permanence'), 44)}
+      ${iconOrImage(picture('permanence'), 44)}
       <p><strong>${ownWords(words).onDuty}</strong><br>${word('unavailable')}</p>
     </footer>`,
 })

@@ -5,11 +5,11 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
 import { InstallDivor_list } from '../core/wire/install'
-import type { Road } from '../core/wire/verb'
+import type { Transport } from '../core/wire/verb'
 
-const quietly: Road = { ...InstallDivor_list.road, tokens: 'none', silent: true }
+const quietly: Transport = { ...InstallDivor_list.road, tokens: 'none', silent: true }
 
-export const takeOwnCities = async () => {
+export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, road: quietly }, () => ({
     device: function_deviceinfox(4),
     platform: function_deviceinfox(0),

@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
-import { about, button, icon, pressed } from '../core/ui'
+import { button, icon, labelWithContext, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
+import { openHome, openRole } from './navigation'
 import type { Publication } from './publication'
 import { states } from './states'
-import { openHome, openRole } from './ways'
 
 interface Around {
   /** The screen that it stands on. */
@@ -17,20 +17,20 @@ interface Around {
   counts?: Partial<Record<ItemState, string>>
 }
 
-export const around = (of: Publication, { here, state: shown, counts }: Around) => {
+export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Around) => {
   const { place, kind } = of
   if (!place.around) return nothing
   const all = place.around === 'all'
   const add = html`
-    <button type="button" id="btn_NewPost" class="around_new" @click=${pressed(() => openRole(of, 'add', { id: 'new' }), 'fifth2_hover')}>
-      ${icon('plus', 22)} <span id="txt_NewPost">${about(Lang_txt[380], Lang_txt[80])}</span>
+    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openRole(of, 'add', { id: 'new' }), 'fifth2_hover')}>
+      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[380], Lang_txt[80])}</span>
     </button>`
   const toState = (state: ItemState) => {
     const { icon: name, label } = states()[state]
     const count = counts?.[state]
     const open = () => openRole(of, `myarticle_${state}`)
     return html`
-      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${pressed(open, 'fifth2_hover')}>
+      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${withPressEffect(open, 'fifth2_hover')}>
         ${icon(name, 22)} <span>${label}</span>
         <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
       </button>`

@@ -1,21 +1,21 @@
 // Some of what the phone keeps is for one person in one account alone. Beside it stands whose it is, so that whoever uses
 // the phone next finds nothing there.
-import type { OwnKey } from './keys'
+import type { UserScopedKey } from './keys'
 import { persistent } from './stores'
 
 /** Who is signed in, and where. */
-export const atWork = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
+export const signedInAs = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
 
 /** Each start empties the account until the person has signed in, which they can't without a network. */
-const owner = () => persistent.keptFor || atWork()
+const owner = () => persistent.keptFor || signedInAs()
 
 /** Like `persistent`. What stands there without a name is taken as this person's own. */
-export const own = new Proxy({} as Record<OwnKey, string>, {
-  get: (_, key: OwnKey) => {
+export const userScoped = new Proxy({} as Record<UserScopedKey, string>, {
+  get: (_, key: UserScopedKey) => {
     const whose = persistent[`${key}_of`]
     return !whose || whose === owner() ? persistent[key] : ''
   },
-  set: (_, key: OwnKey, value: string) => {
+  set: (_, key: UserScopedKey, value: string) => {
     // A store that has become full would keep the value of the person before.
     persistent[key] = ''
     persistent[`${key}_of`] = owner()

@@ -1,5 +1,5 @@
 // Staff share accounts. Whoever saves a form saves what they changed, on top of what the servers hold by then.
-import type { Written } from '../wire/notation'
+import type { WriteOutcome } from '../wire/codec'
 
 /** What a form saves, by names: each is changed as a whole, or, when it is a list of words, word by word. */
 type Saved = Record<string, unknown>
@@ -21,7 +21,7 @@ const value = (now: unknown, before: unknown, mine: unknown) => {
 }
 
 /** What turned `before` into `mine`, laid on what is there `now`. */
-export const laidOn = <T extends Saved>(now: T, before: T, mine: T) =>
+export const threeWayMerge = <T extends Saved>(now: T, before: T, mine: T) =>
   Object.fromEntries(Object.keys(mine).map(name => [name, value(now[name], before[name], mine[name])])) as T
 
 /** Each attempt asks for them anew; there are none when the servers hold all of it already. */
@@ -35,7 +35,7 @@ interface Form<T> {
 }
 
 /** A form that others may change at the same time. */
-export const edited = <T extends Saved>({ read, mine }: Form<T>) => {
+export const sharedForm = <T extends Saved>({ read, mine }: Form<T>) => {
   let before: string
   let sent: string
   /** What the servers held when it was sent, and what they were to hold then. */
@@ -51,12 +51,12 @@ export const edited = <T extends Saved>({ read, mine }: Form<T>) => {
     /** Afterwards the form shows what was saved, a colleague's part included, and begins from there. */
     save: async <Values>(
       write: (next: T) => Values,
-      send: (values: Needed<Values>) => Promise<{ outcome: Written }>,
+      send: (values: Needed<Values>) => Promise<{ outcome: WriteOutcome }>,
     ) => {
       const { outcome } = await send(async again => {
         const held = await read()
         // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
-        next = laidOn(again ? laidOn(next, now, held) : held, JSON.parse(again ? sent : before), mine())
+        next = threeWayMerge(again ? threeWayMerge(next, now, held) : held, JSON.parse(again ? sent : before), mine())
         now = held
         sent = JSON.stringify(mine())
         return same(now, next) ? undefined : write(next)

@@ -5,7 +5,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let justHeard = ''
 
 /** What somebody was led to, or has been told, isn't said once more. */
-export const hears = (text: string) => {
+export const markSaid = (text: string) => {
   justHeard = text
   setTimeout(() => {
     justHeard = ''
@@ -24,7 +24,7 @@ export const say = (text: string, shows = () => true, after = text.endsWith('…
     // What lies over the app silences all below it.
     const above = page.querySelector('dialog')
     if (above) return above.addEventListener('close', () => say(text, shows, after))
-    hears(text)
+    markSaid(text)
     const said = document.createElement('span')
     said.textContent = text
     region.append(said)
@@ -38,16 +38,16 @@ export const say = (text: string, shows = () => true, after = text.endsWith('…
 let opening = false
 
 /** Draws what a screen opens with: that is no news, and read in its place. */
-export const opensWith = (draw: () => void) => {
+export const drawSilently = (draw: () => void) => {
   opening = true
   draw()
   opening = false
 }
 
 /** To be called once somebody is led to the heading of a new screen. It would cut off what is said before. */
-export let readingBegins = () => {}
+export let startSpeaking = () => {}
 const begun = new Promise<void>(resolve => {
-  readingBegins = resolve
+  startSpeaking = resolve
 })
 
 class Spoken extends Directive {
@@ -86,4 +86,4 @@ class Spoken extends Directive {
  * A text, or the name of a picture, that is said when it appears. An element that has this says its words when they appear
  * or change, unless the screen opens with them.
  */
-export const spoken = directive(Spoken)
+export const liveText = directive(Spoken)

@@ -1,14 +1,14 @@
 // A notation says how a value stands in a text. Both sides of the wire, and the stores, read and write through it.
 
-export interface Notation<T> {
+export interface Codec<T> {
   read(text: string): T
   write(value: T): string
 }
 
-export type Value<F> = F extends Notation<infer T> ? T : never
+export type Value<F> = F extends Codec<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
-export type Fields = Record<string, Notation<any>>
+export type Fields = Record<string, Codec<any>>
 /** The fields that can be missing; whoever writes a record leaves them out. */
 type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Value<F[Name]> ? Name : never }[keyof F]
 export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Value<F[Name]> } & {
@@ -31,36 +31,36 @@ export const decoded = (text: string) => {
 const orNothing = (value: unknown) => String(value ?? '')
 
 /** A text of its own. Separator words in it are broken. */
-export const text: Notation<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
+export const text: Codec<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
-export const raw: Notation<string> = { read: text => text, write: value => value }
+export const raw: Codec<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
-export const encoded: Notation<string> = {
-  read: value => decoded(optional.read(value)),
+export const uriEncoded: Codec<string> = {
+  read: value => decoded(textOrVide.read(value)),
   write: value => encodeURIComponent(orNothing(value)),
 }
 
 /** "y" or "n". */
-export const yes: Notation<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
 /** A count; whatever is no number reads as 0. */
-export const count: Notation<number> = { read: text => Number(text) || 0, write: orNothing }
+export const count: Codec<number> = { read: text => Number(text) || 0, write: orNothing }
 
 /** A text for which "vide" stands when there is none. */
-export const optional: Notation<string> = {
+export const textOrVide: Codec<string> = {
   read: value => (value === 'vide' ? '' : value),
   write: value => text.write(value) || 'vide',
 }
 
 /** A text where there is one. Some servers say "vide" for none, and all know the empty text. */
-export const ifAny: Notation<string> = { read: optional.read, write: text.write }
+export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
 /** Fields in order; a missing one reads as its notation reads the empty text. */
-export function record<Name extends string>(separator: string, ...names: Name[]): Notation<Record<Name, string>>
-export function record<F extends Fields>(separator: string, fields: F): Notation<ValuesOf<F>>
-export function record(separator: string, first: string | Fields, ...rest: string[]): Notation<ValuesOf<Fields>> {
+export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
+export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
+export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
   const fields = typeof first === 'string' ? [first, ...rest].map(name => [name, text] as const) : Object.entries(first)
   return {
     read: joined => {
@@ -78,32 +78,32 @@ export function record(separator: string, first: string | Fields, ...rest: strin
 }
 
 /** Items in a row; the word for "none" and the empty text are the empty list. */
-export const list = <T>(separator: string, item: Notation<T>, none = 'vide'): Notation<T[]> => ({
+export const list = <T>(separator: string, item: Codec<T>, none = 'vide'): Codec<T[]> => ({
   read: joined => (joined === '' || joined === none ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || none,
 })
 
 /** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
-export const seen = <T>(item: Notation<T>): Notation<() => T> => ({
+export const lazy = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })
 
 /** A value that can be missing: "vide" or the empty text. */
-export const maybe = <T>(notation: Notation<T>): Notation<T | undefined> => ({
+export const maybe = <T>(notation: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : notation.read(text)),
   write: value => (value === undefined ? 'vide' : notation.write(value)),
 })
 
 /** One page of a long list. "stop" says that nothing follows, as the empty list does. */
-export const page = <T>(item: Notation<T>): Notation<T[]> => {
+export const page = <T>(item: Codec<T>): Codec<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
 /** How a write ended: done, refused, or "vide" when there was nothing to do. */
-export type Written = 'on' | 'off' | 'vide'
-export const written: Notation<Written> = {
+export type WriteOutcome = 'on' | 'off' | 'vide'
+export const writeOutcome: Codec<WriteOutcome> = {
   read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
   write: word => word,
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Written } from '../wire/notation'
-import { edited, laidOn } from './edited'
+import type { WriteOutcome } from '../wire/codec'
+import { sharedForm, threeWayMerge } from './sharedForm'
 
 test.each([
   ['nobody changed it', 'a', 'a', 'a', 'a'],
@@ -18,15 +18,15 @@ test.each([
     { price: '3', off: '0' },
   ],
 ])('%s', (_, now, before, mine, saved) => {
-  expect(laidOn({ of: now }, { of: before }, { of: mine })).toEqual({ of: saved })
+  expect(threeWayMerge({ of: now }, { of: before }, { of: mine })).toEqual({ of: saved })
 })
 
 test('after a save a form holds what was saved, a colleague’s part included, and begins from there', async () => {
   let held = { name: 'a', phone: '1' }
   const mine = { ...held }
-  const form = edited({ read: async () => held, mine: () => mine })
+  const form = sharedForm({ read: async () => held, mine: () => mine })
   form.begins(held)
-  const save = async (outcome: Written = 'on') => {
+  const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof held | undefined
     await form.save(
       next => next,
@@ -58,7 +58,7 @@ test.each([
 ])('a save without an answer that %s', async (_, later, next) => {
   let held = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
-  const form = edited({ read: async () => held, mine: () => mine })
+  const form = sharedForm({ read: async () => held, mine: () => mine })
   form.begins({ price: '0', phone: '1' })
   const send = async (values: (again: boolean) => Promise<unknown>) => {
     expect(await values(false)).toEqual(mine)

@@ -1,32 +1,32 @@
 // The tokens by which the servers tell that something changed. What a change leads to loads only when there is one.
-import { reopenLater } from '../navigation'
+import { reopenWithBackoff } from '../navigation'
 import type { WindowMode } from './logouts'
 
 type Changes = typeof import('./logouts')
 
 /** Does something of `logouts.ts`. */
-export const change = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenLater)
+export const withLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenWithBackoff)
 
 /** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
 export const changeTokens = {
   appWide: {
     member: 'TVG',
     key: 'LS_CompteUser_TokenVariableGENERAL',
-    changed: (mode: WindowMode) => change(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
+    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
   },
   user: {
     member: 'TVU',
     key: 'LS_CompteUser_TokenVariableUSER',
-    changed: (mode: WindowMode) => change(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
+    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
   },
   account: {
     member: 'TVC',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-    changed: (mode: WindowMode) => change(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
+    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
   },
   link: {
     member: 'TVCU',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-    changed: (mode: WindowMode) => change(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
+    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
   },
 } as const

@@ -7,7 +7,7 @@ import { button } from './ui'
 
 const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
-export const changeAccount = () =>
+export const switchAccountButton = () =>
   button(ownWords(change), () => Logout_compte('b'), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
@@ -15,7 +15,7 @@ export const changeAccount = () =>
   })
 
 /** All guests are one person, who can only become somebody else. */
-export const logOut = (kind: 'secondary' | 'quiet' = 'secondary') =>
+export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') =>
   isGuest()
     ? button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(''), { kind, icon: 'user-plus' })
     : button(Lang_txt_G[124], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })

@@ -1,7 +1,7 @@
 // The way into the parcel box, for an account with a plan.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { currentAccount, openOwn } from '../core/account'
+import { currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
@@ -9,10 +9,10 @@ import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import type { Flag } from '../core/wire/rights'
 
-const fonction_AbonnementColisBOITE = () => openOwn('p1_AbonnementColisBOITE')
-const fonction_AbonnementColisLISTLABORATOIRE = () => openOwn('p1_AbonnementColisLISTLABORATOIRE')
-const fonction_AbonnementColisLISTDENTIST = () => openOwn('p1_AbonnementColisLISTDENTIST')
-const fonction_AbonnementColisGistion = () => openOwn('p1_AbonnementColisGistion')
+const fonction_AbonnementColisBOITE = () => openAccountScreen('p1_AbonnementColisBOITE')
+const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen('p1_AbonnementColisLISTLABORATOIRE')
+const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen('p1_AbonnementColisLISTDENTIST')
+const fonction_AbonnementColisGistion = () => openAccountScreen('p1_AbonnementColisGistion')
 
 interface Entry {
   id: string
@@ -65,7 +65,7 @@ const hasPlan = () =>
     ownsLaboratory() ? session.HOSTLAB_PACKABONNMENT_optionplus : session.HOSTLAB_PACKABONNMENT,
   )
 
-export const planStrip = ({ shown = hasPlan(), parcels = '0' } = {}) => {
+export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const rights = permissions()
   const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
   if (!shown || entries.length === 0) return nothing

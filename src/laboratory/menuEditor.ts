@@ -18,7 +18,7 @@ import { choicePanel, closeChoice, counts } from './adding'
 import { chooseClient, chosenClient } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
-import { planStrip } from './planStrip'
+import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplay } from './priceDisplay'
 
 const rights = permissions()
@@ -112,7 +112,7 @@ export default screen({
   load: function_AutoLoding,
   closes: closeChoice,
   view: () => html`
-    ${planStrip({ shown: hasPlan(), parcels: menu?.parcels })}
+    ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
     ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}
     ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}

@@ -1,5 +1,5 @@
 // How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
-import { hand, handOver } from '../core/handOver'
+import { requireHandOver, setHandOver } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { type IconName, tabBar } from '../core/ui'
@@ -8,12 +8,12 @@ import type { ScreenName } from '../core/wire/screenNames'
 export const hub = 'HomeAplication_SyndicatsDL_p1'
 
 /** Lets in who was handed something of this kind, whatever it is; '' stands for nothing at all. */
-export const withHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
-  handOver(kinds, () => openScreen(hub, { in: 'content', after: 100 }))
+export const requireUnionHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
+  requireHandOver(kinds, () => openScreen(hub, { in: 'content', after: 100 }))
 
 /** What is handed over may be one of many, by its id. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
-  hand(kind, id)
+  setHandOver(kind, id)
   openScreen(screen, { in: 'content', after: 400 })
 }
 

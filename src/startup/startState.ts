@@ -9,22 +9,22 @@ import {
 } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { function_deviceinfox } from '../core/device/info'
-import { openPageComponentStore, pageComponentVersionCode } from '../core/device/pageComponent'
+import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openNamed, openScreen } from '../core/navigation'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
 /** "A" new, "B" being installed, "K" to be installed again, "Z" without a device user, "D" without an account, "C" ready. */
-export type Verdict = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'
+export type StartState = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'
 
 const complete = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
 const Function_TestlNFO_Install = complete(LS_arry_Install)
 const Function_TestlNFO_user = complete(LS_arry_user)
 const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
 
-const states: Record<string, Verdict | undefined> = { Fin: 'C', Star: 'B', ToknV: 'K' }
+const states: Record<string, StartState | undefined> = { Fin: 'C', Star: 'B', ToknV: 'K' }
 
-const judge = (): Verdict => {
+const judge = (): StartState => {
   const wipe = persistent.LS_CODINSTALLEFFACERDONNEES
   if (wipe) return wipe === 'y' ? 'A' : 'C'
   const first = !session.LS_Chek_TestlNFO
@@ -54,9 +54,9 @@ export const function_webViewChecker_DeviceNotSupported = async () => {
   const platform = function_deviceinfox(0)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
-  const version = await pageComponentVersionCode().catch(() => 0)
+  const version = await webViewVersionCode().catch(() => 0)
   if (version >= versionCode_webViewChecker_Android) return openFirstInstallScreen()
-  if (await openPageComponentStore()) return openScreen('PageEvents_webViewChecker')
+  if (await openWebViewStorePage()) return openScreen('PageEvents_webViewChecker')
   alert('Error : Google Play')
   setTimeout(exitApp, 1000)
 }

@@ -1,12 +1,12 @@
-import { takeBack } from '../navigation'
+import { cancelNavigation } from '../navigation'
 
 /** A tap that is seen: the control looks pressed while the next screen opens. */
-export const pressed =
+export const withPressEffect =
   (onTap: (event: Event) => void, look = 'fifth_hover') =>
   (event: Event) => {
     const control = event.currentTarget as HTMLElement
     control.classList.add(look)
     setTimeout(() => control.classList.remove(look), 400)
-    takeBack()
+    cancelNavigation()
     onTap(event)
   }

@@ -1,8 +1,8 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
 import { goUp, openFromHere } from '../core/back'
-import { hand, handed, handOver } from '../core/handOver'
+import { handOverValues, requireHandOver, setHandOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { type Check, sectionEntry } from '../core/screen'
+import { type Guard, requireSection } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -21,10 +21,10 @@ export type Role =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
-export const nameOf = ({ place }: Publication, role: Role) => `${place.base}${role}` as ScreenName
+export const screenNameOf = ({ place }: Publication, role: Role) => `${place.base}${role}` as ScreenName
 
 /** Where an item that is being changed is found when it is no longer in hand. */
-export const foundOn = (of: Publication) => of.place.list ?? nameOf(of, 'myarticle_e')
+export const ownListScreen = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
 
 interface Way {
   /** The item to hand over, or "new". */
@@ -37,7 +37,7 @@ interface Way {
   after?: number
 }
 
-export const handItem = ({ kind }: Publication, id: string, ...more: string[]) => hand(kind.word, id, ...more)
+export const handItem = ({ kind }: Publication, id: string, ...more: string[]) => setHandOver(kind.word, id, ...more)
 
 export const openRole = (
   of: Publication,
@@ -46,25 +46,25 @@ export const openRole = (
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
   const open = returns ? openFromHere : openScreen
-  open(nameOf(of, role), { in: where, after })
+  open(screenNameOf(of, role), { in: where, after })
 }
 
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
 
 /** The item that was handed over; a picture that was just taken for it has left more behind the id. */
-export const handedId = () => handed()[0] ?? ''
+export const handedId = () => handOverValues()[0] ?? ''
 
 /** An item must be in hand. Notifications and the platform's own ads lead to some screens too. */
-export const itemInHand =
-  (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Check =>
+export const requireItem =
+  (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
     // Whoever comes with nothing at all may enter the home.
     if (!session.PAGE_TempValue) session.Lastpage_HomeAplication = of.place.home
-    return handOver([of.kind.word, ...more], () => openHome(of, 100))(name)
+    return requireHandOver([of.kind.word, ...more], () => openHome(of, 100))(name)
   }
 
-export const section = ({ kind }: Publication): Check =>
-  sectionEntry(() => !kind.switch || persistent[kind.switch] === 'y')
+export const requireItemsSection = ({ kind }: Publication): Guard =>
+  requireSection(() => !kind.switch || persistent[kind.switch] === 'y')
 
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {
@@ -74,7 +74,7 @@ export const leaveItem = () => {
 }
 
 /** An own item that is to be changed. Where a colleague has sent it on, or taken it away, its page tells that. */
-export const toChange = async (of: Publication, id: string): Promise<OwnItem> => {
+export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem> => {
   const { load, editors } = of.kind.own
   const item = await load(id, 'form')
   // What has no screens for its changes takes them on its page, however it stands.

@@ -5,18 +5,18 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { joined } from '../core/formats/joined'
 import { guestFoot } from '../core/guest'
-import { handOver } from '../core/handOver'
+import { requireHandOver } from '../core/handOver'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen, sectionEntry } from '../core/screen'
+import { draw, requireSection, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { about, avatar, busyState, card, emptyState, pageHead, row, select, stars } from '../core/ui'
-import { concealed } from '../core/ui/concealed'
-import { BRICOLAGE_list_listPersons, type Helper, tradeChoices } from '../core/wire/trades'
+import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
+import { masked } from '../core/ui/masked'
+import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoices } from '../core/wire/trades'
 import { handedKind, pickedTrade } from './handOver'
 
 const words = {
@@ -27,13 +27,13 @@ const words = {
 
 const picked = pickedTrade.read(session.PAGE_TempValue)
 
-let people: Helper[] | undefined
+let people: Tradesperson[] | undefined
 let allVotes = 0
 
 const longestName = 42
-const shownName = ({ name }: Helper) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
+const shownName = ({ name }: Tradesperson) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
 
-const numberOf = ({ phone, phone2 }: Helper) => phone || phone2
+const numberOf = ({ phone, phone2 }: Tradesperson) => phone || phone2
 
 /** Five stars stand for whoever has nearly all votes of the trade. */
 const rating = (votes: number) => (votes && allVotes ? Math.ceil((5 * votes) / allVotes) : 0)
@@ -52,17 +52,17 @@ const fonction_aficheinfo = (id: string) => {
   }, 400)
 }
 
-const markerOf = ({ id }: Helper) => `aficheProAction_addcontact_${id}`
+const markerOf = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
-const fonction_gotoaddcontacts = (helper: Helper) =>
+const fonction_gotoaddcontacts = (helper: Tradesperson) =>
   shell().addcontacts_globalfonction(picked.trade.name, shownName(helper), numberOf(helper), markerOf(helper))
 
-const fonction_gotoAppl = (helper: Helper) => shell().phonecall_globalfonction(numberOf(helper))
+const fonction_gotoAppl = (helper: Tradesperson) => shell().phonecall_globalfonction(numberOf(helper))
 
 const action = (picture: unknown, label: string, onTap: () => void, disabled: boolean) => html`
   <button type="button" class="button secondary" ?disabled=${disabled} @click=${onTap}>${picture} <span>${label}</span></button>`
 
-const waysToReach = (helper: Helper) => {
+const waysToReach = (helper: Tradesperson) => {
   const word = ownWords(words)
   const closed = isGuest() || !numberOf(helper)
   const keep = html`<img id=${markerOf(helper)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
@@ -74,14 +74,14 @@ const waysToReach = (helper: Helper) => {
     </div>`
 }
 
-const helperCard = (helper: Helper) => {
+const helperCard = (helper: Tradesperson) => {
   const { id, photo, city, district, votes } = helper
   const name = shownName(helper)
   const lead = avatar(name, photo || 'img/Vote/nf.webp')
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(helper)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? concealed('0********') : numberOf(helper)}</span>
+    <span class="helper_phone">${isGuest() ? masked('0********') : numberOf(helper)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -106,9 +106,9 @@ const options = () => [
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  checks: [
-    handOver([handedKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
-    sectionEntry(() => persistent.BRICOLAGE_MENU === 'y'),
+  guards: [
+    requireHandOver([handedKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireSection(() => persistent.BRICOLAGE_MENU === 'y'),
   ],
   load: async () => {
     const reply = await ask(BRICOLAGE_list_listPersons, () => ({ trade: picked.trade.id }))
@@ -119,7 +119,7 @@ export default screen({
     if (people?.length === 0)
       return [pageHead(picked.trade.name, { back: goBack }), emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')]
     return html`
-      ${pageHead(about(Lang_txt[51], picked.trade.name), { back: goBack })}
+      ${pageHead(labelWithContext(Lang_txt[51], picked.trade.name), { back: goBack })}
       ${select({
         id: 'idselectclass',
         label: Lang_txt[6],

@@ -1,11 +1,11 @@
-import type { Section } from '../console'
+import type { LogSection } from '../console'
 import type { ScreenName } from '../wire/screenNames'
 import type { WindowMode } from './logouts'
 
 /** What the requests of a screen have to know of it. Its start says so. */
-export const caller = {
+export const requestContext = {
   mode: 'n' as WindowMode,
-  section: 5 as Section,
+  section: 5 as LogSection,
   /** Where to look for what it changes. */
   foundOn: '' as ScreenName | '',
   /** Whether it only stands there again. */

@@ -4,11 +4,11 @@
 import { Function_console } from './console'
 import { ownWords } from './langjs'
 import { openScreen } from './navigation'
-import { caller } from './request/caller'
+import { requestContext } from './request/requestContext'
 import { isRecent, isToldHere } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
-import { tell } from './ui/popup'
+import { openAlert } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -51,7 +51,7 @@ const news = {
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
-export type News = keyof typeof news.fr
+export type FlashMessage = keyof typeof news.fr
 
 const unanswered = {
   fr: {
@@ -72,14 +72,14 @@ export const noAnswer = (place: ScreenName | '') => {
 }
 
 /** The word for the news. A save that never left also says where to look, and when it was: a later start may tell it. */
-export const tellNews = (told: string) => {
+export const showFlashMessage = (told: string) => {
   const [what = '', at = '', when = ''] = told.split(',')
   const place = screenOf(at)
   // Nobody can look before they have entered their account.
-  if (place && caller.mode === 'n') return
+  if (place && requestContext.mode === 'n') return
   if (persistent.news === told) persistent.news = ''
   if (when && !isRecent(when)) return
-  Function_console(caller.section, `news : ${what}`)
-  const isElsewhere = place && place !== caller.foundOn
-  tell(ownWords(news)[what as News], isElsewhere ? lookAt(place) : undefined).dataset.news = told
+  Function_console(requestContext.section, `news : ${what}`)
+  const isElsewhere = place && place !== requestContext.foundOn
+  openAlert(ownWords(news)[what as FlashMessage], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }

@@ -1,6 +1,6 @@
 // The system component that shows the app's pages. An old one can't show them.
 import { function_deviceinfox } from './info'
-import { openStore } from './links'
+import { openAppStore } from './links'
 
 interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
@@ -15,7 +15,7 @@ export const versionCodeOf = (version: string) => {
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
-export const pageComponentVersionCode = async () => {
+export const webViewVersionCode = async () => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
   const named = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
@@ -25,4 +25,4 @@ export const pageComponentVersionCode = async () => {
 /** On Android 7 to 9 it is a part of Chrome. */
 const component = () => (/^[789]\b/.test(function_deviceinfox(2)) ? 'com.android.chrome' : 'com.google.android.webview')
 
-export const openPageComponentStore = () => openStore(`market://details?id=${component()}`)
+export const openWebViewStorePage = () => openAppStore(`market://details?id=${component()}`)

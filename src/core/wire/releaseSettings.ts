@@ -1,5 +1,5 @@
 /** What the app shares with its servers. An update keeps it: phones in use have stored and ask with it. */
-export interface Release {
+export interface ReleaseSettings {
   /** The product's web site, ending in "/". `constants.ts` names the pages that people see. */
   Site: string
   Url_InstallDivor: [string, string, string]

@@ -1,7 +1,7 @@
 // An installation that nobody finishes is forgotten.
 import { ProtictionPageTime } from './constants'
 import { ownWords } from './langjs'
-import { leaveFor } from './navigation'
+import { redirectApp } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
@@ -16,7 +16,7 @@ const tooLate = {
 export const vide_LS_Temp = (after: number) => {
   vide_localStorage_LS()
   vide_localStorage_Temp()
-  leaveFor('index', after)
+  redirectApp('index', after)
 }
 
 /** An installation left alone for too long starts anew. Leaving the screen ends the count; nobody else is counted. */
