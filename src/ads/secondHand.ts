@@ -17,7 +17,7 @@ const adCard = (ad: AdRow) => html`
   <span class="ad_card sale">
     ${photo(ad.photo)}
     <span class="ad_words">
-      <span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}
+      <span class="ad_title clamped">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`

@@ -48,7 +48,7 @@ const generalMenu = () => {
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(goHome)}>
         <span class="unseen">${word('home')},</span>
         <span class="shell_home">${avatar(name, picture)} ${icon('home', 14)}</span>
-        <span class="shell_name"><small>${kindLabel(kind)}</small><strong>${name}</strong></span>
+        <span class="shell_name"><small class="clamped">${kindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
       ${iconButton('help', word('guide'), () => openFromHere('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}

@@ -112,7 +112,7 @@ const unionCard = (union: Union) => {
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
       <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
-        <strong>${name}</strong> ${mark(union)}
+        <strong class="clamped">${name}</strong> ${mark(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[464]}</span> ${members} ${icon('users', 18)}</span>
       ${opened.has(id) && !isMember(union) ? html`<div id="afiche_info_${id}" class="union_over">${over(union)}</div>` : nothing}

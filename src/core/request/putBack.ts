@@ -5,7 +5,17 @@ import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
 import { ownWords } from '../langjs'
 import { button, notice } from '../ui'
-import { type Control, closeForm, controls, fieldValues, forgetFields, keyOf, restored, type Typed } from './typed'
+import {
+  type Changed,
+  type Control,
+  closeForm,
+  controls,
+  fieldValues,
+  forgetFields,
+  keyOf,
+  restored,
+  type Typed,
+} from './typed'
 
 const words = {
   fr: {
@@ -38,9 +48,9 @@ const words = {
 }
 
 const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
-  const own = ownWords(words)
-  const text = [isBack && (isUnsaved ? own.unsaved : own.typed), ...moved].filter(Boolean).join(' ')
-  return notice([text, isBack ? button(own.clear, () => closeForm(), { kind: 'quiet' }) : nothing], 'teal', {
+  const { unsaved, typed, clear } = ownWords(words)
+  const text = [isBack && (isUnsaved ? unsaved : typed), ...moved].filter(Boolean).join(' ')
+  return notice([text, isBack ? button(clear, () => closeForm(), { kind: 'quiet' }) : nothing], 'teal', {
     id: 'unsent',
   })
 }
@@ -76,13 +86,25 @@ const put = (control: Control, value: string) => {
   control.dispatchEvent(new Event('blur'))
 }
 
-/**
- * Field by field: each may show more to fill in, at once or when a tap opens it. Where something else was saved meanwhile,
- * the person learns it; once what was typed has left for the servers, the newer word stands.
- */
+/** What is done about a field that was left: once what was typed has left for the servers, the newer word stands. */
+const decide = (control: Control, { now, before, sent }: Changed, saved: string, shown?: string) => {
+  const isSent = sent === now
+  const isNewer = saved !== now && saved !== (before ?? saved)
+  const yields = isNewer && isSent
+  // A hidden field says what is open, or holds many choices as one.
+  const isHidden = control.type === 'hidden'
+  return {
+    isSent,
+    tells: isNewer && !isHidden && !isChoice(control),
+    fills: !yields && shown !== now,
+    forgets: yields || (!isHidden && shown === now),
+  }
+}
+
+/** Field by field: each may show more to fill in, at once or when a tap opens it. */
 export const putBack = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
-  const own = ownWords(words)
+  const text = ownWords(words)
   const moved: string[] = []
   let replaces = ''
   let isBack = false
@@ -96,27 +118,21 @@ export const putBack = (typed: Typed) => {
     const control = controls().find(one => takes(one, left.get(keyOf(one))?.now))
     if (!control) return
     const key = keyOf(control)
-    const there = saved[key] ?? ''
-    const { now, before = there, sent } = left.get(key) as Typed[string]
-    const isSent = sent === now
+    const mine = left.get(key) as Changed
+    const now = saved[key] ?? ''
+    const { isSent, tells, fills, forgets } = decide(control, mine, now, shown[key])
     left.delete(key)
-    // A hidden field says what is open, or holds many choices as one.
-    const isHidden = control.type === 'hidden'
-    const isNewer = there !== now && there !== before
-    if (isNewer && !isHidden && !isChoice(control)) {
+    if (tells) {
       const name = nameOf(control)
-      if (isSent) moved.push(own.since(name, readIn(control, now)))
-      else moved.push(there ? own.meanwhile(name, readIn(control, there)) : own.emptied(name))
-      if (!isSent) replaces = own.replaces
+      if (isSent) moved.push(text.since(name, readIn(control, mine.now)))
+      else moved.push(now ? text.meanwhile(name, readIn(control, now)) : text.emptied(name))
+      if (!isSent) replaces = text.replaces
     }
-    if (isNewer && isSent) {
-      forgetFields(control)
-    } else if (shown[key] !== now) {
-      put(control, now)
+    if (forgets) forgetFields(control)
+    if (fills) {
+      put(control, mine.now)
       isBack = true
       isUnsaved ||= !isSent
-    } else if (!isHidden) {
-      forgetFields(control)
     }
     if (isBack || moved.length) restored.unsent = line(isBack, isUnsaved, [...moved, replaces])
     draw()

@@ -10,7 +10,7 @@ import { unansweredScreen } from './unanswered'
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
 export type Typed = Record<string, Changed>
-interface Changed {
+export interface Changed {
   now: string
   /** What stood there until the person changed it. */
   before?: string

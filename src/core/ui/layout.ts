@@ -166,7 +166,7 @@ interface Goods {
 export const productTile = ({ picture, name, note, price }: Goods) => html`
   <span class="goods">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong>${name}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${name}</strong> ${price}
   </span>`
 
 /** Things for sale stand two to a row. */
