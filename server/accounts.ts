@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
   accountClasses,
-  accountOptions,
+  accountConfig,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
   CompteUser_SelectCOPMTEGENERAL,
@@ -75,7 +75,7 @@ const configuration = ({ signIn }: World, language: string) => {
   const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
   const switches = (...groups: number[]) => groups.map(size => Array(size).fill('y').join()).join('<_>')
   return {
-    CompteGeneralinfoprincipe: accountOptions.write({
+    CompteGeneralinfoprincipe: accountConfig.write({
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',

@@ -1,6 +1,6 @@
 // What the store of the local platform sells. A class has its names (French, Arabic, English), its picture and what is
 // said of its goods; a product its picture, names, brand, price, discount, stock and options.
-import type { Goods } from './goods'
+import type { GoodsDrawing } from './goods'
 
 export type Words = Record<'fr' | 'ar' | 'en', string>
 export const wordsFor = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
@@ -137,13 +137,13 @@ const rows = table
   .map(row => ({ inner: row.startsWith(' '), cells: row.split('|').map(cell => cell.trim()) }))
 
 export const seedAssortment = () => {
-  const classes: { id: string; names: Words; picture: Goods; about: Words }[] = []
+  const classes: { id: string; names: Words; picture: GoodsDrawing; about: Words }[] = []
   const products = rows.flatMap(({ inner, cells }, at) => {
     const [first = '', ...more] = cells
     if (!inner) {
       const [ar = '', en = '', picture] = more
       const id = `${classes.length + 1}`
-      classes.push({ id, names: words([first, ar, en]), picture: picture as Goods, about: words(more.slice(3)) })
+      classes.push({ id, names: words([first, ar, en]), picture: picture as GoodsDrawing, about: words(more.slice(3)) })
       return []
     }
     const [brand = '', price = '', discount = '', stock = '', kind = ''] = more.slice(3)
@@ -151,7 +151,7 @@ export const seedAssortment = () => {
       id: `${100 + at}`,
       class: `${classes.length}`,
       names: words(more),
-      picture: first as Goods,
+      picture: first as GoodsDrawing,
       brand,
       price: Number(price),
       discount: Number(discount),

@@ -21,10 +21,10 @@ const views = [
 ]
 
 /** A drawing of goods.svg or equipment.svg, and its colour. */
-export type Goods = `${string}-${keyof typeof tones}`
+export type GoodsDrawing = `${string}-${keyof typeof tones}`
 
 /** The address of a picture: `goodsPicture('gloves-blue')`, and two more views of the same thing. */
-export const goodsPicture = (goods: Goods, view: 1 | 2 | 3 = 1) => `/goods/${goods}-${view}.svg`
+export const goodsPicture = (goods: GoodsDrawing, view: 1 | 2 | 3 = 1) => `/goods/${goods}-${view}.svg`
 
 const drawings = ['goods.svg', 'equipment.svg']
   .map(name => readFileSync(join(import.meta.dirname, name), 'utf8'))

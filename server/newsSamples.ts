@@ -1,11 +1,11 @@
 // What unions have announced so far, the newest first.
-import type { Goods } from './goods'
+import type { GoodsDrawing } from './goods'
 
 interface Sample {
   title: string
   style: string
   text: string
-  photos?: Goods[]
+  photos?: GoodsDrawing[]
   documents?: string[]
   film?: true
 }

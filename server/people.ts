@@ -108,7 +108,7 @@ export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link
 })
 
 /** Who answers for what somebody did in an account: they themselves or, once they have left it, its administrator. */
-export const inCharge = ({ links }: { links: Link[] }, { user, account }: Pick<Link, 'user' | 'account'>) => {
+export const responsibleUserId = ({ links }: { links: Link[] }, { user, account }: Pick<Link, 'user' | 'account'>) => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }

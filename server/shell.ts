@@ -1,6 +1,6 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
-import { adsOptions } from '../src/core/wire/ads'
-import type { Value } from '../src/core/wire/codec'
+import { adsConfig } from '../src/core/wire/ads'
+import type { Decoded } from '../src/core/wire/codec'
 import {
   Gistion_Config_home,
   laboratoryOptions,
@@ -26,7 +26,7 @@ import {
 import { type Words, wordsFor } from './assortment'
 import { commands } from './commands'
 import { practiceOf } from './patients'
-import { inCharge, newId } from './people'
+import { newId, responsibleUserId } from './people'
 import { type Asker, handle } from './platform'
 import { anyMember, professionals } from './rights'
 import { cityOf } from './startup'
@@ -111,7 +111,7 @@ export const seedShell = () => ({
       Solde_reserve: '150',
       Solde_transfere: 's-150',
     },
-  } as Record<string, Value<typeof loyaltyRecord>>,
+  } as Record<string, Decoded<typeof loyaltyRecord>>,
 })
 
 const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
@@ -124,8 +124,8 @@ handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) 
       ...home,
       HOSTLAB_OP: laboratoryOptions.write(home.HOSTLAB_OP),
       STORS_OP: storeOptions.write(home.STORS_OP),
-      DERIRIRIVERIV_OP: adsOptions.write(home.DERIRIRIVERIV_OP),
-      JOBESTAGE_OP: adsOptions.write(home.JOBESTAGE_OP),
+      DERIRIRIVERIV_OP: adsConfig.write(home.DERIRIRIVERIV_OP),
+      JOBESTAGE_OP: adsConfig.write(home.JOBESTAGE_OP),
       POINTSFIDELIO_OP: loyaltyOptions.write(home.POINTSFIDELIO_OP),
       GOOGLEAPISMAPS: 'vide',
       CompteUserinfoprincipe: profileFields.write(world.deviceUsers.asked),
@@ -177,7 +177,7 @@ export const notifyOwner = (
   { user: author, account }: { user: string; account: string },
   { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
 ) => {
-  const user = inCharge(world, { user: author, account })
+  const user = responsibleUserId(world, { user: author, account })
   const several = world.links.filter(link => link.user === user).length > 1
   const where = several ? ` – ${world.accounts.find(({ id }) => id === account)?.name}` : ''
   notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })

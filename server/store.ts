@@ -1,7 +1,6 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
 import { storageEntry } from '../src/core/wire/shell'
 import {
-  cartRecord,
   Mirvale_list_Stors,
   Mirvale_list_Stors_Article_Favorite,
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
@@ -15,6 +14,7 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
   Mirvale_list_Stors_Produit_ListcommandProduitQR,
   type PaymentMode,
+  storedCart,
 } from '../src/core/wire/store'
 import { seedAssortment, type Words, wordsFor } from './assortment'
 import { commands } from './commands'
@@ -214,7 +214,7 @@ handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, cont
 })
 
 handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
-  const lines = cartRecord.read(cart).flatMap(line => {
+  const lines = storedCart.read(cart).flatMap(line => {
     const product = context.world.store.products.find(({ id }) => id === line.product)
     const option = product?.options.find(({ id }) => id === line.option)
     // What is no longer sold leaves the cart.
@@ -233,7 +233,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
     })),
     count: String(lines.length),
     total: String(cents(lines.reduce((sum, { total }) => sum + total, 0))),
-    cart: cartRecord.write(lines.map(({ line }) => line)) || 'vide',
+    cart: storedCart.write(lines.map(({ line }) => line)) || 'vide',
   }
 })
 

@@ -2,7 +2,7 @@
 import {
   type Announcement,
   announcementVerbs,
-  attachmentSlots,
+  maxAttachments,
   type NewsRow,
   SYNDICATS_Anonncelist,
   SYNDICATS_Anonncelist_myarticle_afiche,
@@ -18,10 +18,10 @@ import {
 } from '../src/core/wire/unions'
 import { commands } from './commands'
 import { documentAddress } from './documents'
-import { type Goods, goodsPicture } from './goods'
+import { type GoodsDrawing, goodsPicture } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, fullName, inCharge, isCalled, newId, seedPeople } from './people'
+import { type Account, fullName, isCalled, newId, responsibleUserId, seedPeople } from './people'
 import { denied, done, handle, type Member } from './platform'
 import { professionals, unions } from './rights'
 import { cityOf } from './startup'
@@ -48,7 +48,7 @@ interface Membership {
 const hour = 3_600_000
 const pageSize = 8
 
-const places = (addresses: string[]) => Array.from({ length: attachmentSlots }, (_, at) => addresses[at] ?? '')
+const places = (addresses: string[]) => Array.from({ length: maxAttachments }, (_, at) => addresses[at] ?? '')
 
 /** The newest ones of the person's own unions are on their way to publication. */
 const states = { 0: 'n', 2: 'e' } as const
@@ -68,7 +68,7 @@ const seedNews = (kind: UnionKind, unions: Account[]) => {
       account: union.id,
       user: union === own ? '1' : union.id,
       state: union === own && Object.hasOwn(states, at) ? states[at as 0 | 2] : 'y',
-      photos: places(photos.map((name: Goods) => goodsPicture(name))),
+      photos: places(photos.map((name: GoodsDrawing) => goodsPicture(name))),
       documents: places(documents.map(documentAddress)),
       films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
       at: Date.now() - (at * 53 + 5) * hour,
@@ -213,7 +213,7 @@ handleItems(announcementVerbs, {
 const membersOf = (world: World, { account }: Member, waits = false) =>
   world.unions.members
     .filter(member => member.union === account.id && member.waits === waits)
-    .map(member => ({ ...member, user: inCharge(world, member) }))
+    .map(member => ({ ...member, user: responsibleUserId(world, member) }))
 
 const placeOf = (world: World, { account: id }: Membership) => {
   const account = accountOf(world, id)

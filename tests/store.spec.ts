@@ -111,9 +111,9 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
 
 test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
-  let isHeard = () => {}
+  let releaseAnswer = () => {}
   const held = new Promise<void>(resolve => {
-    isHeard = resolve
+    releaseAnswer = resolve
   })
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
@@ -125,7 +125,7 @@ test('whoever leaves before an order is answered finds the orders next', async (
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  isHeard()
+  releaseAnswer()
 
   // They have seen them: the store is open again.
   await app.getByRole('button', { name: 'Your favorites list' }).click()

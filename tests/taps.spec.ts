@@ -156,9 +156,9 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p11')
   const app = content(page)
-  let isHeard = () => {}
+  let releaseAnswer = () => {}
   const held = new Promise<void>(resolve => {
-    isHeard = resolve
+    releaseAnswer = resolve
   })
   const tap = async () => {
     await app.locator('#idgoto_p2').click()
@@ -170,7 +170,7 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await expect(app.getByText('Loading…')).toBeVisible()
   await app.locator('body').evaluate(body => body.classList.add('same'))
   await tap()
-  isHeard()
+  releaseAnswer()
   await expect(app.getByRole('button', { name: 'Hygiene and protection' })).toBeVisible()
   await expect(app.locator('body.same')).toHaveCount(1)
 })

@@ -15,7 +15,7 @@ const come = (page: Page, platform: Platform, screen: ScreenName) =>
   visits[screen]?.(page, platform, screen, { language: 'en' })
 
 /** The servers hear of it, and nobody hears from them. */
-const isHeard = ({ state }: Platform, verb: string) =>
+const loseAnswer = ({ state }: Platform, verb: string) =>
   new Promise<void>(resolve => {
     state.trouble = name => {
       if (!name.endsWith(verb)) return
@@ -42,7 +42,7 @@ for (const [what, screen, verb, act, place] of [
     const { world } = platform
     for (const ad of world.ads.all) if (ad.id === '1') ad.state = 'e'
     await page.reload()
-    const heard = isHeard(platform, verb)
+    const heard = loseAnswer(platform, verb)
     await act(app)
     await heard
     await closeApp(page)
@@ -123,7 +123,7 @@ test('what had no answer waits until somebody has looked, also where the list co
 }) => {
   const app = content(page)
   await come(page, platform, orders)
-  const heard = isHeard(platform, '_ListcommandProduitDELL')
+  const heard = loseAnswer(platform, '_ListcommandProduitDELL')
   await tap(/^Cancel/)(app)
   await heard
   await open(page, 'HomeAplication_p6')

@@ -134,9 +134,9 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   await visits[screen]?.(page, platform, screen)
   const price = content(page).getByLabel('Prix', { exact: true })
-  let isHeard = () => {}
+  let releaseAnswer = () => {}
   const held = new Promise<void>(resolve => {
-    isHeard = resolve
+    releaseAnswer = resolve
   })
   await expect(price).toBeVisible()
   await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
@@ -148,7 +148,7 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   await price.focus()
   await page.keyboard.type('7')
   await expect(price).toHaveValue('950')
-  isHeard()
+  releaseAnswer()
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
@@ -244,7 +244,7 @@ test('only what may have been saved counts as sent: neither what was refused, no
   const line = content(page).locator('#unsent')
   await visits[screen]?.(page, platform, screen)
   await percentage.fill('7,5')
-  const isHeard = new Promise<void>(resolve => {
+  const arrived = new Promise<void>(resolve => {
     platform.state.trouble = name => {
       if (!name.endsWith('_edit')) return
       resolve()
@@ -252,7 +252,7 @@ test('only what may have been saved counts as sent: neither what was refused, no
     }
   })
   await save.click()
-  await isHeard
+  await arrived
   await page.reload()
   const noAnswer = content(page).getByText('pas encore reçu de réponse')
   await expect(noAnswer).toBeVisible()

@@ -191,7 +191,7 @@ const close = () => (tab === 'people' ? openPeople() : closeForm(500))
 export default screen({
   window: 'whole',
   section: 2,
-  tellsNews: true,
+  showsFlash: true,
   backKey: onBackKeyDown,
   closes: () => (canClose ? close : undefined),
   guards: [nobodySignedIn, recorded],

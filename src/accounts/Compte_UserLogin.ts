@@ -19,7 +19,7 @@ import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffec
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
-  accountOptions,
+  accountConfig,
   CompteUser_Login,
   configurationParts,
   moreOptions,
@@ -74,7 +74,7 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
   persistent.LS_citytxt = VD.label
 }
 
-const hasForm = () => accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
+const hasForm = () => accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
 const offer = ({ ADDAdminUser }: SignIn) => {
   const own = accounts.filter(({ role }) => role === 'admin').length
@@ -308,7 +308,7 @@ const closes = () => {
 export default screen({
   window: 'whole',
   section: 2,
-  tellsNews: true,
+  showsFlash: true,
   backKey: onBackKeyDown,
   closes,
   guards: [personSignedIn, noAccountYet],

@@ -7,7 +7,7 @@ import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { personCard, signIn, thisPhone } from './deviceUser'
 import { isStillShown } from './isStillShown'
-import { locked, pinEntry, pinReplyCodes } from './pinBox'
+import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
 
 const box = 'Page_Hide'
 export const hiddenPinId = 'input_HidePIN_pass'
@@ -30,7 +30,7 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
         before: () => isStillShown(box),
       })
       if (code === '1155') confirmed.add(user)
-      else if (code === '1157') lock = locked(code, wait)
+      else if (code === '1157') lock = lockedNotice(code, wait)
       else isWrong = true
     }
     revealed = hidden.filter(person => confirmed.has(person.id))

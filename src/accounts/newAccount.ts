@@ -10,8 +10,8 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
-import { accountClasses, accountOptions, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
-import { type Value, withoutSeparators } from '../core/wire/codec'
+import { accountClasses, accountConfig, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
+import { type Decoded, withoutSeparators } from '../core/wire/codec'
 import { accountKinds } from '../core/wire/enteredAccount'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
@@ -78,7 +78,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
 
 // ---- The form ----
 
-type Kind = Value<typeof accountKinds>[number]
+type Kind = Decoded<typeof accountKinds>[number]
 
 /** Holds the kind that was chosen. */
 export const kindField = 'idselectcomptegeneralcat'
@@ -109,7 +109,7 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 /** `begun` is the kind of an account whose form is open already. */
 export const newAccount = (groups: Group[], create: (account: New) => void, begun?: string) => {
-  const asked = accountOptions.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  const asked = accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false

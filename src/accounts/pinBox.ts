@@ -51,7 +51,7 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
 export const pinReplyCodes = ['1155', '1156', '1148', '1157']
 
 /** Why no PIN will do for now, and for how long. */
-export const locked = (code: string, wait: string) =>
+export const lockedNotice = (code: string, wait: string) =>
   notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${countedHours(wait)}`, 'red', {
     title: Lang_txt_G[79],
   })
@@ -81,7 +81,7 @@ export const pinBox = (person: DeviceUser) => {
     checking = false
     wrong = code === '1156'
     if (!wrong) {
-      refusal = locked(code, wait)
+      refusal = lockedNotice(code, wait)
       reopenAfter(box, 5000)
     }
     draw()

@@ -2,7 +2,7 @@
 import { function_MENU, function_MENU2 } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { type AdKind, adsOptions } from '../core/wire/ads'
+import { type AdKind, adsConfig } from '../core/wire/ads'
 import type { AdPlace } from './ad'
 
 export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): AdPlace => ({
@@ -19,5 +19,5 @@ export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),
   around: 'all',
-  gate: ({ kind }) => requireOpenSection(() => adsOptions.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
+  gate: ({ kind }) => requireOpenSection(() => adsConfig.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
 })

@@ -28,19 +28,20 @@ export const contentFrame = () =>
 
 export const screenUrl = (name: ScreenName) => `/?${name}`
 
-/** Marks that a screen is on its way, and what it is about; nothing once it is there. */
-export const setLoadingKey = (about?: string) => Object.assign(window, { coming: about })
+/** Marks that a screen is on its way, and what it is about. */
+export const markLoading = (about: string) => Object.assign(window, { loading: about })
+export const markLoaded = () => Object.assign(window, { loading: undefined })
 
 /** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
-const isComing = (screen: Window & { coming?: string }, name: ScreenName) =>
+const isLoading = (screen: Window & { loading?: string }, name: ScreenName) =>
   screen.location.search === screenUrl(name).slice(1) &&
-  screen.coming === session.PAGE_TempValue &&
+  screen.loading === session.PAGE_TempValue &&
   screen.performance.now() < 15_000
 
 const go = (name: ScreenName, where: Where) => {
   if (app().isLeaving) return
   const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
-  if (frame && !leaving && isComing(frame, name)) return
+  if (frame && !leaving && isLoading(frame, name)) return
   if (where === 'content' && !frame) {
     // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
     session.Lastpage_HomeAplication = name

@@ -8,7 +8,7 @@ import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
 import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
-import { isFramed, openNamed, openScreen, reopenWithBackoff, setLoadingKey } from './navigation'
+import { isFramed, markLoaded, markLoading, openNamed, openScreen, reopenWithBackoff } from './navigation'
 import { requestContext } from './request/requestContext'
 import { restored, type Typed, trackTyped } from './request/typed'
 import { endLooking, forgetUnanswered, unansweredScreen } from './request/unanswered'
@@ -17,7 +17,7 @@ import { persistent, session } from './storage/stores'
 import { keepFocus, keepFocusInSight } from './ui/focus'
 import { drawSilently } from './ui/liveRegion'
 import { guardTaps } from './ui/taps'
-import { nameTongues } from './ui/tongues'
+import { markTextLanguages } from './ui/tongues'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -30,7 +30,7 @@ export interface Screen extends BackOptions {
   /** The section of the developers' log; 5 unless stated. */
   section?: LogSection
   /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
-  tellsNews?: true
+  showsFlash?: true
   /** Where to look for what it changes when nothing is in hand any more; the screen itself unless stated. */
   foundOn?: ScreenName
   /** The text tables that the screen shows; both in the shell's content, else the general one. */
@@ -68,7 +68,7 @@ let instead: unknown
 /** Shows something else in place of what the screen is about. */
 export const replaceView = (content: unknown) => {
   instead = content
-  setLoadingKey()
+  markLoaded()
   draw()
 }
 
@@ -87,23 +87,23 @@ const inPlace = (name: ScreenName, of: Screen) => {
  * each is loaded only when there is something to tell.
  */
 const load = (name: ScreenName, of: Screen) => {
-  const tellsNews = of.window === 'framed' || of.tellsNews
+  const showsFlash = of.window === 'framed' || of.showsFlash
   const typed = trackTyped(screenSubject)
   const place = unansweredScreen(name)
-  setLoadingKey(session.PAGE_TempValue)
+  markLoading(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {
-    setLoadingKey()
+    markLoaded()
     drawSilently(draw)
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
-    if (tellsNews && persistent.news) (await import('./flashMessages')).showFlashMessage(persistent.news)
+    if (showsFlash && persistent.news) (await import('./flashMessages')).showFlashMessage(persistent.news)
     if (!left) return
     const { putBack } = await import('./request/putBack')
     of.resume?.(typed)
     putBack(typed)
   })
-  if (place !== undefined && tellsNews) {
+  if (place !== undefined && showsFlash) {
     // Nobody waits for what they look for without knowing why.
     void import('./flashMessages').then(async ({ noAnswer }) => {
       restored.unanswered = noAnswer(place === name ? '' : place)
@@ -121,7 +121,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
   initBackNavigation(name, of)
   guardTaps()
-  nameTongues()
+  markTextLanguages()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   requestContext.mode = modes[of.window]
   requestContext.section = section

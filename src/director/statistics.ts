@@ -5,10 +5,10 @@ import { Lang_txt, langCC } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
-import type { Value } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
 
-type Counts = Value<typeof counts>
+type Counts = Decoded<typeof counts>
 
 let known: Counts | undefined
 

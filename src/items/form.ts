@@ -18,7 +18,7 @@ import {
   requireItemsSection,
   screenNameOf,
 } from './navigation'
-import { newStep } from './newStep'
+import { newItemTitles } from './newItemTitles'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusal = {
@@ -122,7 +122,7 @@ const words = (of: Publication, step: Step) => {
 export const newItemForm = (of: Publication) =>
   words(of, {
     tab: 'add',
-    ...newStep(1),
+    ...newItemTitles(1),
     label: () => Lang_txt_G[10],
     icon: 'chevron-right',
     next: 'addFoto',
@@ -158,7 +158,7 @@ export const editItemForm = (of: Publication) => {
     load: async own => {
       form = own
       form.fill(await loadForEdit(of, id))
-      change.begins(form.values())
+      change.setBaseline(form.values())
     },
     write: async () => {
       const outcome = await form.edit(id, change.save)

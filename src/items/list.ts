@@ -12,7 +12,7 @@ import { screen } from '../core/screen'
 import { button, emptyState, notice, pageHead, withPressEffect } from '../core/ui'
 import { handedId, openRole, requireItemsSection } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
-import type { FirstPage, Kind, Publication } from './publication'
+import type { ItemsPage, Kind, Publication } from './publication'
 import { isSuspended, suspension } from './suspended'
 
 export const allItems = (of: Publication) => {
@@ -22,7 +22,7 @@ export const allItems = (of: Publication) => {
   if (suspended) return suspended
   const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
 
-  let first: FirstPage<unknown> | undefined
+  let first: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.home,
     row,

@@ -19,7 +19,7 @@ import {
   requireItemsSection,
   screenNameOf,
 } from './navigation'
-import { newStep } from './newStep'
+import { newItemTitles } from './newItemTitles'
 import type { Publication } from './publication'
 
 /** How the pictures of a new item and those of an own one differ. */
@@ -107,7 +107,7 @@ const photos = (of: Publication, step: Step) => {
   })
 }
 
-export const newPhotos = (of: Publication) => {
+export const newItemPhotos = (of: Publication) => {
   const { kind } = of
   const id = handedId()
 
@@ -123,7 +123,7 @@ export const newPhotos = (of: Publication) => {
 
   return photos(of, {
     tab: 'add',
-    ...newStep(2),
+    ...newItemTitles(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
       notice(withLineBreaks((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),

@@ -34,7 +34,7 @@ export interface OwnItem {
 }
 
 /** A page of everybody's items. The first one also says what follows. */
-export interface FirstPage<Row> {
+export interface ItemsPage<Row> {
   rows: Row[]
   /** The person is kept out for now. */
   blocked?: boolean
@@ -63,7 +63,7 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
     /** The section's name. */
     title: () => string
     row: Codec<Row>
-    request(offset: string, anchor: string, place: Place): Promise<FirstPage<Row>>
+    request(offset: string, anchor: string, place: Place): Promise<ItemsPage<Row>>
     /** The time that the next pages are asked for with. */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult

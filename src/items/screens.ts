@@ -9,7 +9,7 @@ type Build = (of: Publication) => Screen
 const roles = {
   afiche: () => import('./page').then(module => module.itemPage),
   add: () => import('./form').then(module => module.newItemForm),
-  addFoto: () => import('./photoSlots').then(module => module.newPhotos),
+  addFoto: () => import('./photoSlots').then(module => module.newItemPhotos),
   addFotoUP: () => import('./capture').then(module => module.camera),
   addFotoUPP: () => import('./capture').then(module => module.library),
   myarticle_yne: () => import('./ownList').then(module => module.landing),

@@ -10,17 +10,17 @@ import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHead, row } from '../core/ui'
 import { onMap } from '../core/ui/mapWords'
-import type { Value } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
 
-type About = Value<typeof laboratoryCard>
+type About = Decoded<typeof laboratoryCard>
 
 const maps = 'https://www.google.com/maps/place/'
 
 const way = (name: IconName, label: unknown, onTap: () => void) => html`
   <button type="button" @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
 
-export const aboutLaboratory = (id: string, { position, phone, manager, address }: About) => {
+export const infoCard = (id: string, { position, phone, manager, address }: About) => {
   const goTo = (part: 'p1_gallery' | 'p1_worktime') => () => {
     persistent.ActionForCompteGeneral_id = id
     openAccountScreen(part)
@@ -56,5 +56,5 @@ export const lookedAt = () => {
 /** The top of a page about the laboratory that a practice looks at. */
 export const laboratoryHead = (title: string) => {
   const { id, about } = lookedAt()
-  return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? aboutLaboratory(id, about) : nothing]
+  return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
 }

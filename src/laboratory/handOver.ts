@@ -3,7 +3,7 @@ import { setScreenSubject } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { type Codec, record, text, type Value, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/codec'
 import { clientLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -18,7 +18,7 @@ export const chooseClient = (kind: PracticeKind) => {
 }
 
 export const classToFill = record('<@>', 'id', 'name')
-export type ClassToFill = Value<typeof classToFill>
+export type ClassToFill = Decoded<typeof classToFill>
 
 export const pickedProduct = record('<@>', {
   className: text,
@@ -29,7 +29,7 @@ export const pickedProduct = record('<@>', {
   shown: yesNo,
   description: text,
 })
-export type PickedProduct = Value<typeof pickedProduct>
+export type PickedProduct = Decoded<typeof pickedProduct>
 
 /** Takes what was handed over; a value of another notation opens the menu instead. */
 export const handedOver =

@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
-import { addressOf, catalogue } from '../core/lists/catalogue'
+import { catalogue, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { chooseLaboratory, laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
@@ -47,7 +47,7 @@ import {
   laboratoryCard,
   theDefault,
 } from '../core/wire/laboratories'
-import { aboutLaboratory, mayLook } from './aboutLaboratory'
+import { infoCard, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { parcelBoxNav } from './parcelBoxNav'
 
@@ -101,7 +101,7 @@ const keepCopies = (of: Catalogue) => {
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
   session[`BacUp_listOfline_LaboMenu_${shown.id}`] = laboratoryCard.write({
     ...details,
-    address: addressOf(details),
+    address: cityAndDistrict(details),
     plan: first?.plan === 'y' && guided && client && follows ? 'y' : 'n',
   })
 }
@@ -199,7 +199,7 @@ const oneLaboratory = (of: Catalogue) => {
   if (all.length === 0) return none()
   return [
     laboratoryChoice('idselectlabo', all, shownOne()),
-    details && mayLook() ? aboutLaboratory(details.id, { ...details, address: addressOf(details), plan: '' }) : nothing,
+    details && mayLook() ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' }) : nothing,
     offer(of),
   ]
 }

@@ -4,7 +4,7 @@ import './laboratory.css'
 import { currency } from '../core/account'
 import { goBack, goUp } from '../core/back'
 import { inCurrency, netPrice } from '../core/formats/amounts'
-import { unlessBelowPrice } from '../core/formats/discount'
+import { discountError } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
@@ -75,7 +75,7 @@ const function_Save_aficheproduit = async () => {
   return outcome
 }
 
-const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof unlessBelowPrice>) =>
+const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof discountError>) =>
   amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
 
 const form = () => html`
@@ -83,7 +83,7 @@ const form = () => html`
       field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
       html`<div class="pair">
         ${amount('price', 'idinput_prix', Lang_txt[37])}
-        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, unlessBelowPrice(product.price))}
+        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, discountError(product.price))}
       </div>`,
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
     ])}
@@ -128,7 +128,7 @@ export default screen({
   load: async () => {
     const own = await fetchProduct()
     showProduct({ ...product, ...own })
-    edit.begins(changeable(own))
+    edit.setBaseline(changeable(own))
     loaded = true
   },
   view: () => html`

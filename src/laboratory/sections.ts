@@ -9,13 +9,13 @@ const tabs = {
   gallery: { icon: 'images', text: () => Lang_txt[57], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
   worktime: { icon: 'clock', text: () => Lang_txt[56], flag: 'spoplaboHoraire_ny', part: '-WorktimeEdit' },
 } as const
-export type Section = keyof typeof tabs
+export type LaboratoryTab = keyof typeof tabs
 
-export const mayEdit = (section: Section) => granted(permissions(), tabs[section].flag)
+export const mayEdit = (section: LaboratoryTab) => granted(permissions(), tabs[section].flag)
 
-const sections = Object.keys(tabs) as Section[]
+const sections = Object.keys(tabs) as LaboratoryTab[]
 
-export const sectionHead = (active: Section) => [
+export const sectionHead = (active: LaboratoryTab) => [
   parcelBoxNav(),
   tabBar(
     sections.map(section => ({

@@ -122,7 +122,7 @@ const edit = sharedForm({ read: async () => changeable(await fetchOwn()), mine: 
 const loadOwn = async () => {
   if (!mayEdit('worktime')) return
   week = await fetchOwn()
-  edit.begins(changeable(week))
+  edit.setBaseline(changeable(week))
   loading = false
 }
 

@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
-import { textOrVide, type Value } from '../core/wire/codec'
+import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettings } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
 import { everybody, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
-type Contacts = NonNullable<Value<typeof Gistion_G1_ContactInfo_AutoLoding.reply.record>>
+type Contacts = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.reply.record>>
 let known: Contacts | undefined
 
 const contact = (id: string, icon: IconName, label: string, value: string, isProved: boolean) =>

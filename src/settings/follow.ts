@@ -6,13 +6,13 @@ import { Lang_txt_G, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
-import { textOrVide, type Value } from '../core/wire/codec'
+import { type Decoded, textOrVide } from '../core/wire/codec'
 import { follow } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
 const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 
-let pages: Value<typeof follow.reply.pages> = []
+let pages: Decoded<typeof follow.reply.pages> = []
 
 const pictureOf = (network: string, picture: string) => {
   const own = textOrVide.read(picture)

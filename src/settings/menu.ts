@@ -11,12 +11,12 @@ import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, type IconName, row, type Tone, withPressEffect, word } from '../core/ui'
-import { maybe, type Value } from '../core/wire/codec'
+import { type Decoded, maybe } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
-type Switches = Value<typeof menuSwitches>
+type Switches = Decoded<typeof menuSwitches>
 
 interface Entry {
   id: string

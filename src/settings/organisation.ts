@@ -104,7 +104,7 @@ export default settingsScreen({
     if (session.Temp_pageafiche) fonction_AficheLocalisation()
     session.Temp_pageafiche = ''
     account = await fetchRecord(Gistion_G2_Info_AutoLoding)
-    form.begins(account)
+    form.setBaseline(account)
     map = mapOf(account.position)
   },
   view: () => html`

@@ -7,11 +7,11 @@ import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, iconButton, withPressEffect } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
-import type { Value } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
 
-let known: NonNullable<Value<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
+let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
 
 const function_AutoLoding = async () => {
   known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, ['1174'])

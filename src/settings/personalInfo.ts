@@ -122,7 +122,7 @@ export default settingsScreen({
   guards: [everybody],
   load: async () => {
     person = isGuest() ? nobody : await fetchPerson()
-    edit.begins(person)
+    edit.setBaseline(person)
   },
   view: () => html`
     ${settingsHead(Lang_txt_G[138])}

@@ -186,7 +186,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
       if (!isHanded) return
       stood = new Set(await fetchRights(layout))
       held = new Set(stood)
-      edit.begins(inOrder(held))
+      edit.setBaseline(inOrder(held))
       loaded = true
     },
     view: () => html`

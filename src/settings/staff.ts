@@ -30,7 +30,7 @@ import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
   Gistion_Supervisors_onoffUser,
-  type Member,
+  type StaffMember,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions } from './handOver'
 import { invitation } from './invitation'
@@ -40,16 +40,16 @@ const { kind } = currentAccount()
 /** The layout of the rights; an account of another kind knows none. */
 const rights = isLaboratory(kind) ? 'laboratoire' : isPractice(kind) ? 'dentiste' : ''
 
-let members: Member[] | undefined
+let members: StaffMember[] | undefined
 const opened = new Set<string>()
 let invite: ReturnType<typeof invitation> | undefined
 
 const change = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
   done.includes((await request).code) ? 'on' : 'off'
 
-const isActive = ({ state }: Member) => state === 'ON'
+const isActive = ({ state }: StaffMember) => state === 'ON'
 
-const access = (member: Member) =>
+const access = (member: StaffMember) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
@@ -68,7 +68,7 @@ const access = (member: Member) =>
     },
   })
 
-const removal = ({ link, user, name }: Member) =>
+const removal = ({ link, user, name }: StaffMember) =>
   outcomeButton(
     labelWithContext(Lang_txt_G[95], name),
     () => {
@@ -92,7 +92,7 @@ const removal = ({ link, user, name }: Member) =>
     },
   )
 
-const memberCard = (member: Member) => {
+const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
   const isOpen = opened.has(link)
   const open = () => {
@@ -142,7 +142,7 @@ const startInvitation = () => {
 }
 
 /** The next colleague has buttons of their own, not those that removed this one. */
-const ownCard = (member: Member) => keyed(member.link, memberCard(member))
+const ownCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 const colleagues = () => {
   if (!members) return busyState()

@@ -7,12 +7,12 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
-import type { Value } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { advertisementIsShown } from './isAdvertising'
 import { openAnnounced } from './localNotifications'
 
-type Advertisement = Value<typeof popupRecord>
+type Advertisement = Decoded<typeof popupRecord>
 
 const release = () => {
   persistent.PUBPOPUP_isrun = 'n'

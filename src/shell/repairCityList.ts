@@ -7,10 +7,10 @@ import { countryList } from '../core/wire/choices'
 import { InstallDivor_list } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
-const quietly: Transport = { ...InstallDivor_list.road, tokens: 'none', silent: true }
+const quietly: Transport = { ...InstallDivor_list.transport, tokens: 'none', silent: true }
 
 export const repairCityList = async () => {
-  const { PAYS } = await ask({ ...InstallDivor_list, road: quietly }, () => ({
+  const { PAYS } = await ask({ ...InstallDivor_list, transport: quietly }, () => ({
     device: function_deviceinfox(4),
     platform: function_deviceinfox(0),
     position: persistent.LS_ActivationGPS_position,

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currency, currentAccount, isGuest } from '../core/account'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
-import { addressOf, catalogue } from '../core/lists/catalogue'
+import { catalogue, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
 import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
@@ -40,7 +40,7 @@ const offlineCatalogue = () => {
     <div>
       ${laboratoryChoice('list_laboratoire', all, choice ? chosen : undefined)}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: addressOf(details) })}
+        ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
       ${seenCatalogue(chosen.id)}
     </div>`

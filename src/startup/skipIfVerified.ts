@@ -1,13 +1,13 @@
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import type { Value } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { verificationSettings } from '../core/wire/install'
 import { Function_InfoCodeActivation } from './installSteps'
 
 /** Lets a step pass when the phone went through it under the same settings before. */
 export const skipIfVerified =
-  (...settings: (keyof Value<typeof verificationSettings>)[]): Guard =>
+  (...settings: (keyof Decoded<typeof verificationSettings>)[]): Guard =>
   () => {
     const committed = persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt
     const before = verificationSettings.read(committed)

@@ -1,15 +1,15 @@
 // The cart lives on the phone. It holds a product once for each of its options.
 import { persistent } from '../core/storage/stores'
-import { type CartLine, cartRecord } from '../core/wire/store'
+import { type CartLine, storedCart } from '../core/wire/store'
 
 const isSame = (line: CartLine, { product, option }: Omit<CartLine, 'quantity'>) =>
   line.product === product && line.option === option
 
 /** A count that says "empty" counts for more than what is left behind it. */
-export const cartLines = () => (Number(persistent.STORS_PanierNBR) ? cartRecord.read(persistent.STORS_Panier) : [])
+export const cartLines = () => (Number(persistent.STORS_PanierNBR) ? storedCart.read(persistent.STORS_Panier) : [])
 
 const keep = (lines: CartLine[]) => {
-  persistent.STORS_Panier = cartRecord.write(lines)
+  persistent.STORS_Panier = storedCart.write(lines)
   persistent.STORS_PanierNBR = String(lines.length)
 }
 

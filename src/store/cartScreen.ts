@@ -8,13 +8,13 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { badge, button, card, emptyState, foot, icon, iconButton, notice, price, row, say, word } from '../core/ui'
-import { cartRecord, Mirvale_list_Stors_listProduitsPanier, type PricedLine } from '../core/wire/store'
+import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
 import { canOrder } from './ordering'
 import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
-let lines: PricedLine[] = []
+let lines: PricedCartLine[] = []
 /** None while the store is still counting. */
 let totals: { count: string; total: string } | undefined
 /** Whether some of the cart is no longer sold. */
@@ -39,11 +39,11 @@ const function_AutoLoding = async () => {
   }
   lines = reply.lines
   totals = reply
-  unsold ||= lines.length < cartRecord.read(sent).length
+  unsold ||= lines.length < storedCart.read(sent).length
   draw()
 }
 
-const fonction_dell = (gone: PricedLine) => {
+const fonction_dell = (gone: PricedCartLine) => {
   removeFromCart({ product: gone.id, option: gone.option })
   lines = lines.filter(line => line !== gone)
   say(word('done'))
@@ -58,7 +58,7 @@ const function_vide_Panier = () => {
 /** A cart is no order: each of its lines leads to one. */
 const toOrder = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
-const lineCard = (line: PricedLine) => {
+const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
   return card(
     row({

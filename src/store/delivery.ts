@@ -5,7 +5,7 @@ const kind = 'VENTACHATLIVRAISON'
 export const handOverDelivery = (order: string) => sessionStorage.setItem(key, `${kind}<@@>${order}`)
 
 /** None when something else was handed over. */
-export const deliveredOrder = () => {
+export const handedOrderId = () => {
   const [word, order = ''] = (sessionStorage.getItem(key) ?? '').split('<@@>')
   return word === kind ? order : undefined
 }

@@ -5,9 +5,9 @@ import { ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
-import { deliveredOrder } from './delivery'
+import { handedOrderId } from './delivery'
 
-const order = deliveredOrder()
+const order = handedOrderId()
 
 const shown = 2000
 

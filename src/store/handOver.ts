@@ -3,21 +3,21 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { record, text, textOrVide, type Value } from '../core/wire/codec'
-import { itemFields, type StoreItem } from '../core/wire/store'
+import { type Decoded, record, text, textOrVide } from '../core/wire/codec'
+import { type ProductSummary, productFields } from '../core/wire/store'
 
 export const pickedClass = record('<@>', 'name', 'id')
 
 export const pickedProduct = record('<@@>', {
   kind: text,
-  ...itemFields,
+  ...productFields,
   /** Where the page leads back to. */
   origin: text,
   whatsapp: text,
   quantity: text,
   option: textOrVide,
 })
-export type PickedProduct = Value<typeof pickedProduct>
+export type PickedProduct = Decoded<typeof pickedProduct>
 
 const origins = {
   H: 'HomeAplication_p2',
@@ -38,7 +38,7 @@ export const keepChoice = (quantity: number, option = '') => {
   session.PAGE_TempValue = pickedProduct.write(picked)
 }
 
-export const openProduct = (item: StoreItem, origin: Origin, { quantity = '1', option = '' } = {}) => {
+export const openProduct = (item: ProductSummary, origin: Origin, { quantity = '1', option = '' } = {}) => {
   // A guest sees no price anywhere.
   const price = isGuest() ? '0' : item.price
   session.PAGE_TempValue = pickedProduct.write({ ...item, price, kind: 'STORS', origin, quantity, option })

@@ -1,7 +1,7 @@
 // A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
-import { textOrVide, type Value } from '../core/wire/codec'
+import { type Decoded, textOrVide } from '../core/wire/codec'
 import type { storeOptions } from '../core/wire/configuration'
 
 interface Asked {
@@ -14,7 +14,7 @@ interface Asked {
 /** The number and the text; nothing when nobody can be asked. */
 export const inquiry = (
   { id, name, price, whatsapp }: Asked,
-  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Value<typeof storeOptions>,
+  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeOptions>,
 ) => {
   if (isGuest()) return
   if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }

@@ -4,7 +4,7 @@ import { currency, isGuest } from '../core/account'
 import { formatAmount, inCurrency, toNumber } from '../core/formats/amounts'
 import { price } from '../core/ui'
 import { masked } from '../core/ui/masked'
-import type { ProductOption, StoreItem } from '../core/wire/store'
+import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => toNumber(plus) - toNumber(minus)
 
@@ -18,7 +18,7 @@ export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minu
 }
 
 /** A price as everybody may see it: guests don't, and some things have none. */
-export const shownPrice = ({ price: full, discount }: Pick<StoreItem, 'price' | 'discount'>) => {
+export const shownPrice = ({ price: full, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${masked(`** ${currency()}`)}</strong></span>`
   return toNumber(full) === toNumber(discount) ? price(0, currency()) : price(full, currency(), discount)
 }

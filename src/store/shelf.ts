@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, productTile, withPressEffect } from '../core/ui'
 import { loyaltyOptions } from '../core/wire/configuration'
-import type { StoreItem } from '../core/wire/store'
+import type { ProductSummary } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
 import { shownPrice } from './prices'
 
@@ -17,7 +17,7 @@ const givesPoints = () => {
 const longestName = 42
 const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
 
-export const onShelf = (item: StoreItem & { points: string }, origin: Origin) => {
+export const onShelf = (item: ProductSummary & { points: string }, origin: Origin) => {
   const { id, name, photo, brand, points, stock } = item
   const soldOut = isZero(stock)
   const content = productTile({

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
 import { isZero, serverAmount } from '../core/formats/amounts'
-import { unlessBelowPrice } from '../core/formats/discount'
+import { discountError } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import { ask } from '../core/request/ask'
@@ -124,7 +124,7 @@ export const form = (): ItemForm<OwnProduct> => {
                   label: html`${Lang_txt[170]} (${currency()})`,
                   value: discount,
                   disabled: isZero(price),
-                  refuses: unlessBelowPrice(price),
+                  refuses: discountError(price),
                   onInput: amount => {
                     discount = amount
                     opened = false

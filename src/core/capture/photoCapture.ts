@@ -14,7 +14,7 @@ import { upload } from '../device/upload'
 import { handOverValues, requireHandOver } from '../handOver'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { openScreen } from '../navigation'
-import { ask, type Values } from '../request/ask'
+import { ask, type GetValues } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progress, word } from '../ui'
@@ -57,7 +57,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'found
   query: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  values: (stored: Stored, handed: string[]) => ReturnType<Values<V>>
+  values: (stored: Stored, handed: string[]) => ReturnType<GetValues<V>>
   /** Where the picture can be looked for, when the screen that wants it needs something in hand. */
   seenOn?: ScreenName
   /** Gets the picture's address once it is recorded. */

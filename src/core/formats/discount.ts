@@ -12,5 +12,5 @@ export const reachesPrice = (discount: string, price: string) =>
   !isZero(price) && !(toNumber(discount) < toNumber(price))
 
 /** Says why a discount isn't taken, if so. */
-export const unlessBelowPrice = (price: string) => (discount: string) =>
+export const discountError = (price: string) => (discount: string) =>
   reachesPrice(discount, price) ? ownWords(refusal) : undefined

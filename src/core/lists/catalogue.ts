@@ -7,7 +7,7 @@ import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratori
 import { longList } from './longList'
 
 /** Where a laboratory is. */
-export const addressOf = ({ city, district }: Laboratory) => joined(' ', city, district && `( ${district} )`)
+export const cityAndDistrict = ({ city, district }: Laboratory) => joined(' ', city, district && `( ${district} )`)
 
 /** The longest name that leaves room for a description. */
 const shortName = 30

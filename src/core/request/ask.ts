@@ -40,7 +40,7 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
  * They may have to be fetched first; without any, all is already as the person wants it. Told whether an attempt may have
  * been carried out before.
  */
-export type Values<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+export type GetValues<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
@@ -63,7 +63,7 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
     install: Divor_CodInstallID,
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, own))
-  const servers = verb.road.servers === 'install' ? installServers() : countryServers()
+  const servers = verb.transport.servers === 'install' ? installServers() : countryServers()
   const hadNetwork = navigator.onLine
   try {
     const reply = await send(servers, text, { keepalive: verb.writes, ...how })
@@ -97,14 +97,14 @@ const untilFetched = async <Given>(values: Promise<Given>, place = requestContex
 /** Tries until it ends, which it never does once the screen is being left. `leaves` is called when the first attempt does. */
 const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: Values<V>,
+  values: GetValues<V>,
   options: AskOptions<Reply<R, P>>,
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
-  const { road, writes, once } = verb
+  const { transport, writes, once } = verb
   const { codes, fallback, before, between, seenOn } = options
   const log = (text: string) => Function_console(requestContext.section, `${verb.name} : ${text}`)
-  const usual = road.silent ? 'silence' : isDuringInstall(road) ? 'general' : 'country'
+  const usual = transport.silent ? 'silence' : isDuringInstall(transport) ? 'general' : 'country'
   let next: Fallback | (() => void) = usual
   let patience = longestSilence
   /** Whether a request may have been carried out although no answer said so. */
@@ -123,7 +123,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     if (!tried) leaves()
     const began = performance.now()
-    const isAlone = once || road.alone || road.silent
+    const isAlone = once || transport.alone || transport.silent
     const judged = await attempt(verb, given, options, {
       // A write that is on its way twice could arrive after what the person does next: the first is given up before.
       patience: writes && !isAlone && !tried ? deadAfter : patience,
@@ -157,7 +157,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
  */
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: Values<V>,
+  values: GetValues<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
   const { seenOn, saves } = options

@@ -1,6 +1,6 @@
 // The tokens by which the servers tell that something changed. What a change leads to loads only when there is one.
 import { reopenWithBackoff } from '../navigation'
-import type { WindowMode } from './logouts'
+import type { ScreenPlacement } from './logouts'
 
 type Changes = typeof import('./logouts')
 
@@ -12,21 +12,21 @@ export const changeTokens = {
   appWide: {
     member: 'TVG',
     key: 'LS_CompteUser_TokenVariableGENERAL',
-    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => withLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
   },
   user: {
     member: 'TVU',
     key: 'LS_CompteUser_TokenVariableUSER',
-    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => withLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
   },
   account: {
     member: 'TVC',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
   },
   link: {
     member: 'TVCU',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-    changed: (mode: WindowMode) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => withLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
   },
 } as const

@@ -3,7 +3,7 @@ import { Function_checkConnection1 } from '../device/network'
 import { openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Family, requestText } from '../wire/verb'
-import type { WindowMode } from './logouts'
+import type { ScreenPlacement } from './logouts'
 import { countryServers, installServers, send } from './servers'
 
 /** Somebody waits already. */
@@ -57,7 +57,7 @@ export const Function_TestConnexion_IX_General = async () => {
 }
 
 /** Asks a server of the person's country. */
-export const Function_TestConnexion_IX_Pays = async (mode: WindowMode = 'n') => {
+export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n') => {
   const where = mode === 'y' ? 'window' : 'here'
   if (!persistent.LS_UrlSERVER) {
     session.sessionStorage_TestConnection_Type = 'General'

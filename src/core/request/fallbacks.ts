@@ -39,10 +39,10 @@ const Function_DECRYPTED = () =>
   persistent.LS_CodInstallID === Divor_CodInstallID ? fallbacks.country() : openUpdate()
 
 /** What follows a payload that can't be read; nothing when another attempt does. */
-export const unreadable = (road: Transport, installCode?: string) => {
-  if (road.silent) return fallbacks.silence
-  if (road.passphrase === 'update') return fallbacks.general
-  if (!isDuringInstall(road)) return Function_DECRYPTED
+export const unreadable = (transport: Transport, installCode?: string) => {
+  if (transport.silent) return fallbacks.silence
+  if (transport.passphrase === 'update') return fallbacks.general
+  if (!isDuringInstall(transport)) return Function_DECRYPTED
   return installCode === Divor_CodInstallID ? undefined : openUpdate
 }
 

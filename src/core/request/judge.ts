@@ -100,14 +100,14 @@ export const judge = async <R extends Fields, P extends Fields>(
   reply: Members | null,
   { codes = ['1174'], anyState, otherCode = 'again', codeFallback, stateFallback, seenOn }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
-  const { road, writes, once } = verb
+  const { transport, writes, once } = verb
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
-  if (reply.ajx === 'vide' && road.passphrase !== 'update') {
+  if (reply.ajx === 'vide' && transport.passphrase !== 'update') {
     const error = b64_replace_decrypted(releaseSettings.passphrases.error, reply.ajxER ?? '')
     const why = reply.ajxER === 'vide200' ? 'no database' : `error ${error.split('<@>')[1] ?? error}`
     return { is: 'failed', why }
   }
-  const token = tokenRules[road.tokens](reply)
+  const token = tokenRules[transport.tokens](reply)
   const payload = await decipherReply(passphraseOf(verb, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
   if (token) {
@@ -118,7 +118,7 @@ export const judge = async <R extends Fields, P extends Fields>(
     return { is: 'over', next: () => token.changed(requestContext.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
-    const next = once ? undefined : unreadable(road, reply.CIID)
+    const next = once ? undefined : unreadable(transport, reply.CIID)
     return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
   }
   if (fields.length < 2) return { is: 'lost', why: 'no data' }

@@ -9,9 +9,9 @@ import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
-export type WindowMode = 'n' | 'y' | 'z'
+export type ScreenPlacement = 'n' | 'y' | 'z'
 /** The log-outs know more words for the whole window, and "c": the caller moves on by itself. */
-type LogoutMode = WindowMode | 'a' | 'b' | 'bb' | 'c'
+type LogoutMode = ScreenPlacement | 'a' | 'b' | 'bb' | 'c'
 
 const checks = {
   fr: {
@@ -35,7 +35,7 @@ const checks = {
 }
 
 /** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
-const moveOn = (mode: WindowMode, what: keyof typeof checks.fr, screen: ScreenName) => {
+const moveOn = (mode: ScreenPlacement, what: keyof typeof checks.fr, screen: ScreenName) => {
   // Another frame may have been told the same meanwhile.
   if (isLeaving()) return
   const inHeader = mode === 'z'
@@ -87,7 +87,7 @@ export const Logout_user = (mode: LogoutMode) => {
   if (mode !== 'c') redirectApp('Compte_User', 500)
 }
 
-export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
+export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) => {
   persistent.LS_CompteUser_TokenVariableGENERAL = 'isvide'
   persistent.Temp___LS_CompteUser_TokenVariableGENERAL = 'isvide'
   persistent.LS_ActivationGPS_position = ''
@@ -99,12 +99,12 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: WindowMode) => {
   moveOn(mode, 'general', 'index')
 }
 
-export const Function_TokenVariableUSER_ISCHANGE = (mode: WindowMode) => {
+export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
   moveOn(mode, 'user', 'index')
   Logout_user('c')
 }
 
-const accountChanged = (what: 'account' | 'link') => (mode: WindowMode) => {
+const accountChanged = (what: 'account' | 'link') => (mode: ScreenPlacement) => {
   if (shell().isHandingOver) return leaveTransferredAccount()
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'

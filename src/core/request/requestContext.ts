@@ -1,10 +1,10 @@
 import type { LogSection } from '../console'
 import type { ScreenName } from '../wire/screenNames'
-import type { WindowMode } from './logouts'
+import type { ScreenPlacement } from './logouts'
 
 /** What the requests of a screen have to know of it. Its start says so. */
 export const requestContext = {
-  mode: 'n' as WindowMode,
+  mode: 'n' as ScreenPlacement,
   section: 5 as LogSection,
   /** Where to look for what it changes. */
   foundOn: '' as ScreenName | '',

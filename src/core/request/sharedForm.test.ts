@@ -25,7 +25,7 @@ test('after a save a form holds what was saved, a colleague’s part included, a
   let held = { name: 'a', phone: '1' }
   const mine = { ...held }
   const form = sharedForm({ read: async () => held, mine: () => mine })
-  form.begins(held)
+  form.setBaseline(held)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof held | undefined
     await form.save(
@@ -59,7 +59,7 @@ test.each([
   let held = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
   const form = sharedForm({ read: async () => held, mine: () => mine })
-  form.begins({ price: '0', phone: '1' })
+  form.setBaseline({ price: '0', phone: '1' })
   const send = async (values: (again: boolean) => Promise<unknown>) => {
     expect(await values(false)).toEqual(mine)
     held = later

@@ -9,20 +9,20 @@ const isWords = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(word => typeof word === 'string')
 
 /** What was added to a list or taken from it is added to the other one, or taken from it. */
-const words = (now: string[], before: string[], mine: string[]) => [
+const mergeWords = (now: string[], before: string[], mine: string[]) => [
   ...now.filter(word => mine.includes(word) || !before.includes(word)),
   ...mine.filter(word => !before.includes(word) && !now.includes(word)),
 ]
 
-const value = (now: unknown, before: unknown, mine: unknown) => {
+const mergeValue = (now: unknown, before: unknown, mine: unknown) => {
   if (same(before, mine)) return now
   if (same(before, now)) return mine
-  return isWords(now) && isWords(before) && isWords(mine) ? words(now, before, mine) : mine
+  return isWords(now) && isWords(before) && isWords(mine) ? mergeWords(now, before, mine) : mine
 }
 
 /** What turned `before` into `mine`, laid on what is there `now`. */
 export const threeWayMerge = <T extends Saved>(now: T, before: T, mine: T) =>
-  Object.fromEntries(Object.keys(mine).map(name => [name, value(now[name], before[name], mine[name])])) as T
+  Object.fromEntries(Object.keys(mine).map(name => [name, mergeValue(now[name], before[name], mine[name])])) as T
 
 /** Each attempt asks for them anew; there are none when the servers hold all of it already. */
 type Needed<Values> = (again: boolean) => Promise<Values | undefined>
@@ -43,11 +43,11 @@ export const sharedForm = <T extends Saved>({ read, mine }: Form<T>) => {
   let next: T
 
   /** The form stands as the servers hold it. */
-  const begins = (held: T) => {
+  const setBaseline = (held: T) => {
     before = JSON.stringify(held)
   }
   return {
-    begins,
+    setBaseline,
     /** Afterwards the form shows what was saved, a colleague's part included, and begins from there. */
     save: async <Values>(
       write: (next: T) => Values,
@@ -63,7 +63,7 @@ export const sharedForm = <T extends Saved>({ read, mine }: Form<T>) => {
       })
       if (outcome === 'on') {
         Object.assign(mine(), next)
-        begins(mine())
+        setBaseline(mine())
       }
       return outcome
     },

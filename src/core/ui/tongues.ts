@@ -14,7 +14,7 @@ const nameThem = () => {
 }
 
 /** It can wait until the screen stands there. */
-export const nameTongues = () => {
+export const markTextLanguages = () => {
   // Safari knows no idle moments.
   const changed = () => (window.requestIdleCallback ?? setTimeout)(nameThem)
   new MutationObserver(changed).observe(document.body, { subtree: true, childList: true, characterData: true })

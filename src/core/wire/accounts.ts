@@ -1,6 +1,6 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 
-import { type Codec, list, maybe, raw, record, text, textOrVide, type Value } from './codec'
+import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
 import { accountLink, accountSummary } from './enteredAccount'
 import { reads, writes } from './verb'
 
@@ -8,7 +8,7 @@ const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken',
 const summary = maybe(accountSummary)
 
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
-export type AccountRow = Value<typeof place> & { summary: Value<typeof summary> }
+export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
   read: row => ({ ...place.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
@@ -18,7 +18,7 @@ const accountRow: Codec<AccountRow> = {
 // ---- What accounts can be. Every sign-in tells it anew. ----
 
 /** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
-export const accountOptions = record(
+export const accountConfig = record(
   '<_>',
   'state',
   'iconavatar',

@@ -2,6 +2,7 @@
 
 import {
   type Codec,
+  type Decoded,
   list,
   maybe,
   optionalText,
@@ -10,7 +11,6 @@ import {
   record,
   text,
   uriEncoded,
-  type Value,
   writeOutcome,
   yesNo,
 } from './codec'
@@ -23,7 +23,7 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /** What the phone keeps of each kind: whether the account has it, and how long the platform keeps ads. */
-export const adsOptions = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfig = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
  * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,
@@ -100,9 +100,9 @@ const ownAd = ownRecord(
 /** What its author writes. The WhatsApp number has its dial code; the city is a key. */
 const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
-export type Ad = Value<typeof ad>
-export type OwnAd = Value<typeof ownAd>
-export type AdText = Value<typeof adText>
+export type Ad = Decoded<typeof ad>
+export type OwnAd = Decoded<typeof ownAd>
+export type AdText = Decoded<typeof adText>
 
 /** What the first step of a job ad leaves for the second, which shows its card before anybody else sees it. */
 export const firstStep = record('<@>', 'title', 'style', 'city')

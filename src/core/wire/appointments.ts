@@ -1,6 +1,6 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { type Codec, list, maybe, optionalText, raw, record, text, type Value, yesNo } from './codec'
+import { type Codec, type Decoded, list, maybe, optionalText, raw, record, text, yesNo } from './codec'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A text among others that "@" keeps apart. */
@@ -172,7 +172,7 @@ const half: Codec<Half> = {
 
 /** Sunday first. */
 const openingHours = items('@', record(',', { morning: half, afternoon: half }))
-export type OpeningHours = Value<typeof openingHours>
+export type OpeningHours = Decoded<typeof openingHours>
 
 const presentation = { year: optionalText, presentation: optionalText }
 const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
@@ -201,7 +201,7 @@ export const practiceProfile = record('<_>', {
   languages,
   ...social,
 })
-export type PracticeProfile = Value<typeof practiceProfile>
+export type PracticeProfile = Decoded<typeof practiceProfile>
 
 export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfile))
 

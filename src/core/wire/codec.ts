@@ -5,14 +5,14 @@ export interface Codec<T> {
   write(value: T): string
 }
 
-export type Value<F> = F extends Codec<infer T> ? T : never
+export type Decoded<F> = F extends Codec<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
 export type Fields = Record<string, Codec<any>>
 /** The fields that can be missing; whoever writes a record leaves them out. */
-type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Value<F[Name]> ? Name : never }[keyof F]
-export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Value<F[Name]> } & {
-  [Name in Loose<F>]?: Value<F[Name]>
+type Loose<F extends Fields> = { [Name in keyof F]: undefined extends Decoded<F[Name]> ? Name : never }[keyof F]
+export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]: Decoded<F[Name]> } & {
+  [Name in Loose<F>]?: Decoded<F[Name]>
 }
 
 /** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */

@@ -1,5 +1,5 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
-import { list, optionalText, record, text, textOrVide, type Value, yesNo } from './codec'
+import { type Decoded, list, optionalText, record, text, textOrVide, yesNo } from './codec'
 import { reads, writes } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
@@ -19,7 +19,7 @@ export const deviceUser = record('<_>', {
   token: text,
   Login_hide: yesNo,
 })
-export type DeviceUser = Value<typeof deviceUser>
+export type DeviceUser = Decoded<typeof deviceUser>
 
 const people = list('<__>', deviceUser)
 

@@ -1,5 +1,5 @@
 // What the director sees of the whole platform. All of it is only read.
-import { type Fields, list, maybe, record, type Value } from './codec'
+import { type Decoded, type Fields, list, maybe, record } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
@@ -86,7 +86,7 @@ export const waitingAdRow = record(
 /** Somebody who was there: when they signed in, and when they were last heard from. */
 export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'seen', 'info', 'account', 'kind', 'role')
 
-export type OnlineRow = Value<typeof onlineRow>
+export type OnlineRow = Decoded<typeof onlineRow>
 
 export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(counts) })
 export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })

@@ -1,6 +1,7 @@
 // Laboratories as practices see them, and what a laboratory shows of itself: its photos and its week.
 import {
   type Codec,
+  type Decoded,
   list,
   maybe,
   optionalText,
@@ -8,7 +9,6 @@ import {
   record,
   text,
   textOrVide,
-  type Value,
   writeOutcome,
   yesNo,
 } from './codec'
@@ -30,7 +30,7 @@ const laboratory = record('<_>', {
   /** It has the plan by which it runs its orders. */
   star: yesNo,
 })
-export type Laboratory = Value<typeof laboratory>
+export type Laboratory = Decoded<typeof laboratory>
 export const laboratories = list('<__>', laboratory)
 
 /** The one that a city shows first; its plan is "y" when active. */
@@ -47,7 +47,7 @@ const product = record('<_>', {
   discount: text,
 })
 export const catalogueProducts = list('<__>', product)
-export type CatalogueProduct = Value<typeof product>
+export type CatalogueProduct = Decoded<typeof product>
 
 /** Asks for one laboratory by its id, for the city's first one, or for all of them. */
 export const theDefault = 'DIFOOLABO'
@@ -84,7 +84,7 @@ export const laboratoryCard = record('<_>', 'name', 'position', 'phone', 'manage
 // ---- Photos ----
 
 export const photo = record('<_>', 'id', 'address', 'time')
-export type Photo = Value<typeof photo>
+export type Photo = Decoded<typeof photo>
 
 const paging = { offset: text, anchor: text }
 
@@ -119,7 +119,7 @@ export const IDLABO_list_LABO_gallery_add = writes(
 
 const range = record('-', 'from', 'to')
 const day = record('@', { morning: range, evening: range })
-export type DayHours = Value<typeof day>
+export type DayHours = Decoded<typeof day>
 
 /** Stands for a time that isn't set. */
 export const noTime = '00:00'

@@ -1,5 +1,16 @@
 // What a laboratory offers to each kind of client, and on which terms.
-import { type Codec, list, optionalText, raw, record, text, textOrVide, type Value, writeOutcome, yesNo } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optionalText,
+  raw,
+  record,
+  text,
+  textOrVide,
+  writeOutcome,
+  yesNo,
+} from './codec'
 import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
@@ -30,8 +41,8 @@ const menuProduct = record('<_>', {
   discount: text,
   shown: yesNo,
 })
-export type MenuClass = Value<typeof menuClass>
-export type MenuProduct = Value<typeof menuProduct>
+export type MenuClass = Decoded<typeof menuClass>
+export type MenuProduct = Decoded<typeof menuProduct>
 
 export const lab_list_ClassProduits = reads(
   'RD3',

@@ -1,12 +1,12 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
-import { list, optionalText, page, record, text, textOrVide, type Value, writeOutcome } from './codec'
+import { type Decoded, list, optionalText, page, record, text, textOrVide, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
 /** `name` is whoever the platform says the invitation belongs to. */
 export const invitation = record('<_>', { id: text, phone: optionalText, code: text, date: text, name: optionalText })
-export type Invitation = Value<typeof invitation>
+export type Invitation = Decoded<typeof invitation>
 
 export const linkedPatient = record('<_>', {
   id: text,

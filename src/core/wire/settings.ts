@@ -1,6 +1,7 @@
 // A person's own settings, those of the account that they run, and the people who work in it.
 import {
   type Codec,
+  type Decoded,
   list,
   maybe,
   optionalText,
@@ -8,7 +9,6 @@ import {
   record,
   text,
   textOrVide,
-  type Value,
   writeOutcome,
   yesNo,
 } from './codec'
@@ -50,7 +50,7 @@ const personalInfo = record('<_>', {
   month: optionalText,
   year: optionalText,
 })
-export type PersonalInfo = Value<typeof personalInfo>
+export type PersonalInfo = Decoded<typeof personalInfo>
 
 export const Gistion_G1_PersonalInfo_AutoLoding = reads(
   'RD1',
@@ -100,7 +100,7 @@ const accountInfo = record('<_>', {
   district: optionalText,
   position: optionalText,
 })
-export type AccountInfo = Value<typeof accountInfo>
+export type AccountInfo = Decoded<typeof accountInfo>
 
 export const Gistion_G2_Info_AutoLoding = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: maybe(accountInfo) })
 
@@ -146,7 +146,7 @@ export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit'
 // ---- Its staff ----
 
 const member = record('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
-export type Member = Value<typeof member>
+export type StaffMember = Decoded<typeof member>
 
 export const Gistion_Supervisors_AutoLoding = reads(
   'RD1',
@@ -210,7 +210,7 @@ const everySection = <T>(value: T) =>
 
 /** A question with its answer: a text, or the address of a film when the kind is "vido". */
 const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })
-export type GuideEntry = Value<typeof guideEntry>
+export type GuideEntry = Decoded<typeof guideEntry>
 
 export const Guide = reads(
   'RD',

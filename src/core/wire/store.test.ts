@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import {
-  cartRecord,
   Mirvale_list_Stors,
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_listProduits,
@@ -8,6 +7,7 @@ import {
   Mirvale_list_Stors_Produit,
   Mirvale_list_Stors_Produit_commandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduit,
+  storedCart,
 } from './store'
 import { readReply, writeValues } from './verb'
 
@@ -86,7 +86,7 @@ test('an empty cart is an empty text', () => {
     { product: '7', quantity: '2', option: '' },
     { product: '7', quantity: '1', option: '71' },
   ]
-  expect(cartRecord.write(lines)).toBe('7,2,vide<@@>7,1,71')
-  expect(cartRecord.read('7,2,vide<@@>7,1,71')).toEqual(lines)
-  expect([cartRecord.write([]), cartRecord.read('')]).toEqual(['', []])
+  expect(storedCart.write(lines)).toBe('7,2,vide<@@>7,1,71')
+  expect(storedCart.read('7,2,vide<@@>7,1,71')).toEqual(lines)
+  expect([storedCart.write([]), storedCart.read('')]).toEqual(['', []])
 })

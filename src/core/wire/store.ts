@@ -1,6 +1,7 @@
 // The store of dental goods: what it sells, what an account has ordered there, and how it pays.
 import {
   type Codec,
+  type Decoded,
   lazy,
   list,
   maybe,
@@ -11,7 +12,6 @@ import {
   text,
   textOrVide,
   uriEncoded,
-  type Value,
   writeOutcome,
   yesNo,
 } from './codec'
@@ -22,7 +22,7 @@ const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mi
 // ---- Products ----
 
 /** What every record of a product begins with. */
-export const itemFields = {
+export const productFields = {
   id: text,
   class: text,
   name: text,
@@ -36,10 +36,10 @@ export const itemFields = {
 }
 
 /** What every list of products says of one. The lists differ in their order, and in what stands between. */
-export type StoreItem = Record<keyof typeof itemFields | 'whatsapp', string>
+export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
 const offer = record('<_>', {
-  ...itemFields,
+  ...productFields,
   whatsapp: optionalText,
   points: text,
 })
@@ -55,7 +55,7 @@ export const Mirvale_list_Stors = reads(
 )
 
 export const listedProduct = record('<_>', {
-  ...itemFields,
+  ...productFields,
   /** When it came into the store; it marks the place of the pages that follow. */
   added: text,
   whatsapp: optionalText,
@@ -71,10 +71,10 @@ export const Mirvale_list_Stors_listProduits = reads(
 
 /** What an option adds to the price, and what it takes off. */
 const productOption = record('<_>', { id: text, label: text, plus: optionalText, minus: optionalText, photo: text })
-export type ProductOption = Value<typeof productOption>
+export type ProductOption = Decoded<typeof productOption>
 
 const product = record('<_>', {
-  ...itemFields,
+  ...productFields,
   whatsapp: optionalText,
   description: uriEncoded,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
@@ -114,7 +114,7 @@ const kept = {
   whatsapp: optionalText,
 }
 const favourite = record('<_>', kept)
-export type Favourite = Value<typeof favourite>
+export type Favourite = Decoded<typeof favourite>
 
 /** Marks a product, and tells how it stands then. */
 export const Mirvale_list_Stors_Article_Favorite = writes(
@@ -144,17 +144,17 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = writes(
 
 /** A product is in the cart once for each of its options. */
 const cartLine = record(',', { product: text, quantity: text, option: textOrVide })
-export type CartLine = Value<typeof cartLine>
+export type CartLine = Decoded<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
 /** The cart as the phone keeps it; the empty cart is the empty text. */
-export const cartRecord: Codec<CartLine[]> = {
+export const storedCart: Codec<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
 const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: textOrVide, option: textOrVide })
-export type PricedLine = Value<typeof pricedLine>
+export type PricedCartLine = Decoded<typeof pricedLine>
 
 export const Mirvale_list_Stors_listProduitsPanier = reads(
   'RD3',
@@ -188,7 +188,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
 
 const option = record('<@@>', 'id', 'label')
 /** Without an id there is none. */
-const chosenOption: Codec<Value<typeof option>> = {
+const chosenOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
 }
@@ -223,7 +223,7 @@ const order = record('<_>', {
   mode: text,
   option: textOrVide,
 })
-export type StoreOrder = Value<typeof order>
+export type StoreOrder = Decoded<typeof order>
 
 /** `rights` is "admin", or the person's three flags: buying, current orders, all orders. */
 export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(

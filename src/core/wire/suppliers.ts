@@ -1,6 +1,6 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 
-import { type Codec, list, maybe, record, text, textOrVide, uriEncoded, type Value, writeOutcome } from './codec'
+import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncoded, writeOutcome } from './codec'
 import { furtherPhotos, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
@@ -13,7 +13,7 @@ const section = record('<_>', 'id', 'name')
 const someSections = list('@___@', section)
 
 /** The sections that a shop has made. */
-const sections: Codec<Value<typeof section>[]> = {
+const sections: Codec<Decoded<typeof section>[]> = {
   read: joined => (joined === 'LISTVIDE' ? [] : someSections.read(joined)),
   write: rows => (rows.length ? someSections.write(rows) : 'LISTVIDE'),
 }
@@ -49,9 +49,9 @@ const product = record('<_>', {
 /** What the supplier writes. */
 const productText = record('<_>', 'title', 'description', 'price', 'discount', 'section')
 
-export type Section = Value<typeof section>
-export type Product = Value<typeof product>
-export type ProductText = Value<typeof productText>
+export type Section = Decoded<typeof section>
+export type Product = Decoded<typeof product>
+export type ProductText = Decoded<typeof productText>
 
 // ---- The supplier's own shop ----
 
@@ -87,8 +87,8 @@ const visits = record(
   'published',
 )
 
-export type Shop = Value<typeof shop>
-export type Visits = Value<typeof visits>
+export type Shop = Decoded<typeof shop>
+export type Visits = Decoded<typeof visits>
 
 /** The shop's subscription; without one nothing can be added. */
 const subscription: Codec<boolean> = {
@@ -153,7 +153,7 @@ const shopRow = record('<_>', {
   stars: text,
   whatsapp: textOrVide,
 })
-export type ShopRow = Value<typeof shopRow>
+export type ShopRow = Decoded<typeof shopRow>
 
 /** The sections of a shop, or what it has on offer. */
 export type ShopTab = 'Home' | 'Offre'

@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them.
-import { count, list, optionalText, raw, record, text, textOrVide, type Value } from './codec'
+import { count, type Decoded, list, optionalText, raw, record, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
@@ -18,7 +18,7 @@ const helper = record('<_>', {
   district: optionalText,
   votes: count,
 })
-export type Tradesperson = Value<typeof helper>
+export type Tradesperson = Decoded<typeof helper>
 
 /** `offered` is the switch of the whole section. */
 export const BRICOLAGE_list = reads(

@@ -2,6 +2,7 @@
 
 import {
   count,
+  type Decoded,
   list,
   maybe,
   optionalText,
@@ -10,7 +11,6 @@ import {
   text,
   textOrVide,
   uriEncoded,
-  type Value,
   writeOutcome,
 } from './codec'
 import { itemVerbs, ownRecord, pictureSlots } from './items'
@@ -54,10 +54,10 @@ const news = {
 export const newsRow = record('<_>', news)
 /** Its union sees how far it is, too. */
 export const ownNewsRow = record('<_>', { ...news, state: text })
-export type NewsRow = Value<typeof newsRow> & { state?: string }
+export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
-export const attachmentSlots = 4
-const attachments = pictureSlots('@', attachmentSlots)
+export const maxAttachments = 4
+const attachments = pictureSlots('@', maxAttachments)
 
 const announcement = ownRecord(
   record('<_>', {
@@ -80,7 +80,7 @@ const announcement = ownRecord(
     films: pictureSlots('@', 2),
   }),
 )
-export type Announcement = Value<typeof announcement>
+export type Announcement = Decoded<typeof announcement>
 
 export const SYNDICATS_Anonncelist = reads('RD3', `${module}_Anonncelist`, paging, { rows: page(ownNewsRow) })
 export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
@@ -131,7 +131,7 @@ const foundMember = record('<_>', {
   name: text,
   avatar: textOrVide,
 })
-export type FoundMember = Value<typeof foundMember>
+export type FoundMember = Decoded<typeof foundMember>
 
 const request = record('<_>', 'id', 'city', 'date', 'name')
 
@@ -166,7 +166,7 @@ const union = record('<_>', {
   members: text,
   membership: text,
 })
-export type Union = Value<typeof union>
+export type Union = Decoded<typeof union>
 
 export const SYNDICATS_syndicatslist = reads(
   'RD3',

@@ -1,10 +1,10 @@
 // A verb is declared once, with its values and its reply, and used by the screens and by the local platform.
-import { type Fields, record, type Value, type ValuesOf } from './codec'
+import { type Decoded, type Fields, record, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
-/** By which road a verb travels. */
+/** How a verb travels. */
 export interface Transport {
   /** Those that every install knows, or those of the person's country. */
   servers: 'install' | 'country'
@@ -28,7 +28,7 @@ export interface Transport {
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-const roads: Record<Family, Transport> = {
+const transports: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
   RD2: session,
@@ -36,8 +36,8 @@ const roads: Record<Family, Transport> = {
   RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
 }
 
-export const passphraseOf = ({ road }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
-  road.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[road.passphrase]
+export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
+  transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
 
 export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
   family: Family
@@ -50,7 +50,7 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   unlisted: boolean
   /** What the person tapped shows by itself how it went, like a heart. */
   evident: boolean
-  road: Transport
+  transport: Transport
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
   reply: R
@@ -73,7 +73,7 @@ const declared =
       once = false,
       unlisted = false,
       evident = false,
-      ...road
+      ...transport
     }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean; evident?: boolean } & Partial<Transport> = {},
   ): Verb<V, R, P> => ({
     family,
@@ -82,7 +82,7 @@ const declared =
     once,
     unlisted,
     evident,
-    road: { ...roads[family], ...road },
+    transport: { ...transports[family], ...transport },
     values,
     reply: reply ?? ({} as R),
     plain: plain ?? ({} as P),
@@ -97,7 +97,7 @@ export const writes = declared(true)
 
 /** What the requests of a signed-in account begin with. */
 export const sessionValues = record('<@>', 'token', 'language', 'install')
-export type Session = Value<typeof sessionValues>
+export type Session = Decoded<typeof sessionValues>
 
 /** With how many of them a family's requests begin. The appointment service asks for the token alone. */
 export const sessionLength: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }

@@ -29,7 +29,7 @@ import {
   LIST_comments_dell,
   LIST_connecteddevices,
 } from '../../core/wire/appointments'
-import type { Codec, Fields, Value } from '../../core/wire/codec'
+import type { Codec, Decoded, Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { account } from './handOver'
 import { change, fetchPart, type Part, partScreen } from './part'
@@ -75,7 +75,7 @@ const listScreen = <Row extends { id: string }>({
   })
 }
 
-type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Value<V['plain']['infodata']>[number]
+type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
 const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reportNotDone }

@@ -6,7 +6,7 @@ import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { ask, type Values } from '../../core/request/ask'
+import { ask, type GetValues } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { badge, busyState, iconOrImage, pageHead } from '../../core/ui'
@@ -41,7 +41,7 @@ export const fetchPart = <R extends Fields, P extends Fields>(
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
 export const change = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: Values<V>,
+  values: GetValues<V>,
 ) => {
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],

@@ -97,7 +97,7 @@ const edit = sharedForm({
 
 const load = async () => {
   const held = await fetchProfile()
-  edit.begins(changeable(held))
+  edit.setBaseline(changeable(held))
   profile = { ...held, hours: week(held.hours), care: padded(held.care, 26), diplomas: padded(held.diplomas, 5) }
   stored = structuredClone(profile)
 }
