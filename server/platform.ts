@@ -157,7 +157,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
-      Object.entries(verb.values).map(([key, notation], index) => [key, notation.read(parts[index] ?? '')]),
+      Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
     )
     if (!isKnown(read, world)) return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
@@ -168,10 +168,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const { code = '1174', ...data } = answered
     if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
 
-    const plain = Object.entries(verb.plain).map(([key, notation]) => [
-      key,
-      key in data ? notation.write(data[key]) : 'vide',
-    ])
+    const plain = Object.entries(verb.plain).map(([key, codec]) => [key, key in data ? codec.write(data[key]) : 'vide'])
     return {
       ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
       ajxER: 'vide',

@@ -45,7 +45,7 @@ export const screens = {
   PageEvents_BlackListIMIE: notice('blockedPhone'),
   PageEvents_StopInstall: notice('stoppedInstall'),
   PageEvents_DeviceNotSupported: notice('unsupportedPhone'),
-  PageEvents_webViewChecker: notice('oldPageComponent'),
+  PageEvents_webViewChecker: notice('oldWebView'),
   PageEvents_permissions: notice('missingPermissions'),
   PageEvents_backbutton: () => import('./startup/backbutton'),
   PageEvents_notifications: () => import('./startup/notifications'),

@@ -273,11 +273,7 @@ test('the phone tells where the practice is, and its own bars wear the theme', a
   await expect.poll(bars).toEqual([{ color: '#0d1517' }, { style: 'DARK' }, { style: 'DARK' }])
 })
 
-test('without Google’s services the page component tells where the practice is', async ({
-  page,
-  context,
-  platform,
-}) => {
+test('without Google’s services the WebView tells where the practice is', async ({ page, context, platform }) => {
   const getCurrentPosition = ({ enableLocationFallback = true }) => {
     // Nobody finds a satellite inside a house.
     if (enableLocationFallback) return new Promise(() => {})
@@ -333,7 +329,7 @@ test('nothing that leads out of the app opens a page in its place', async ({ pag
   await expectScreen(page, 'HomeAplication')
 })
 
-test('on Android 7 to 9 an old page component is a part of Chrome, and updated with it', async ({ page }) => {
+test('on Android 7 to 9 an old WebView is a part of Chrome, and updated with it', async ({ page }) => {
   await onPhone(page, older('9'))
   const opened = await outside(page)
   await page.addInitScript(() => {

@@ -225,7 +225,7 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('a page component that is too old for the app says so, and leads to a newer one', async ({ page }) => {
+test('a WebView that is too old for the app says so, and leads to a newer one', async ({ page }) => {
   await seedStorage(page, { LSL_CG_lang: 'en' })
   await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
   await page.goto('/')

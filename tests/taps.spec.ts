@@ -63,7 +63,7 @@ test('a second tap removes no further line of a cart that was scrolled, whatever
   platform,
 }) => {
   await page.clock.install()
-  // Page components before 114 don't tell that it has ended.
+  // WebViews before 114 don't tell that it has ended.
   await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
   const cart = Array.from({ length: 8 }, (_, at) => `${101 + at},1,vide`)
   const more = { STORS_Panier: cart.join('<@@>'), STORS_PanierNBR: '8' }

@@ -40,7 +40,7 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
           secret: true,
           label: Lang_txt_G[74],
           error,
-          // Older page components let people type into what is inert.
+          // Older WebViews let people type into what is inert.
           onComplete: pin => checking || onComplete(pin),
         })}
       </div>

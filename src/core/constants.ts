@@ -23,7 +23,7 @@ export const ProtictionPageTime = 12000
 export const Divor_maxpin = 6
 export const function_AutoLoding_timemax = 5000
 export const function_AutoLoding_nbrmax = 10
-/** The oldest page component on which the screens work: 95.0.4638.74. */
+/** The oldest WebView on which the screens work: 95.0.4638.74. */
 export const versionCode_webViewChecker_Android = 463807400
 
 export const LS_arry_Install = [

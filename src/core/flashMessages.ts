@@ -12,7 +12,7 @@ import { openAlert } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-const news = {
+const messages = {
   fr: {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
     notDone: 'Cela n’a pas été fait. Voici la situation actuelle.',
@@ -51,7 +51,7 @@ const news = {
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
-export type FlashMessage = keyof typeof news.fr
+export type FlashMessage = keyof typeof messages.fr
 
 const unanswered = {
   fr: {
@@ -71,7 +71,7 @@ export const noAnswer = (place: ScreenName | '') => {
   return notice([ownWords(unanswered).text, place && lookAt(place)], 'orange', { id })
 }
 
-/** The word for the news. A save that never left also says where to look, and when it was: a later start may tell it. */
+/** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
 export const showFlashMessage = (told: string) => {
   const [what = '', at = '', when = ''] = told.split(',')
   const place = screenOf(at)
@@ -81,5 +81,5 @@ export const showFlashMessage = (told: string) => {
   if (when && !isRecent(when)) return
   Function_console(requestContext.section, `news : ${what}`)
   const isElsewhere = place && place !== requestContext.foundOn
-  openAlert(ownWords(news)[what as FlashMessage], isElsewhere ? lookAt(place) : undefined).dataset.news = told
+  openAlert(ownWords(messages)[what as FlashMessage], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }

@@ -31,9 +31,9 @@ export const pickedProduct = record('<@>', {
 })
 export type PickedProduct = Decoded<typeof pickedProduct>
 
-/** Takes what was handed over; a value of another notation opens the menu instead. */
+/** Takes what was handed over; a value of another form opens the menu instead. */
 export const handedOver =
-  <T>(notation: Codec<T>, fields: number, take: (value: T) => void): Guard =>
+  <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
     const { PAGE_TempValue: value } = session
     if (value.split('<@>').length !== fields) {
@@ -41,6 +41,6 @@ export const handedOver =
       return false
     }
     setScreenSubject(value)
-    take(notation.read(value))
+    take(codec.read(value))
     return true
   }

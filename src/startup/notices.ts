@@ -53,7 +53,7 @@ export const stoppedInstall = notice({ message: () => Lang_txt_G[15], lines: end
 
 export const unsupportedPhone = notice({ message: () => Lang_txt_G[112], lines: () => [Lang_txt_G[111]] })
 
-export const oldPageComponent = notice({ message: () => Lang_txt_G[110], lines: () => [Lang_txt_G[111]] })
+export const oldWebView = notice({ message: () => Lang_txt_G[110], lines: () => [Lang_txt_G[111]] })
 
 export const missingPermissions = notice({
   title: () => Lang_txt_G[164],

@@ -53,7 +53,7 @@ test('a contact card holds one contact, whatever the name', () => {
   expect(contactCard('Lab; Nord,\nTEL:1', '06 61').split('\r\n')[3]).toBe('FN:Lab\\; Nord\\, TEL:1')
 })
 
-test('the page component counts as the app store counts it', () => {
+test('the WebView’s version counts as the app store counts it', () => {
   expect(versionCodeOf('95.0.4638.74')).toBe(463807400)
   expect(versionCodeOf('120.0.0.0')).toBeGreaterThan(463807400)
 })

@@ -9,11 +9,11 @@ export const defaultIdleTimeout = 60_000
 const longestKnock = 10_000
 
 /** Gives up when nothing is heard for that long. What it returns is to be called whenever something is. */
-export const idleTimer = (patience: number, giveUp: () => void) => {
+export const idleTimer = (idleTimeout: number, giveUp: () => void) => {
   let timer: ReturnType<typeof setTimeout>
   const heard = () => {
     clearTimeout(timer)
-    timer = setTimeout(giveUp, patience)
+    timer = setTimeout(giveUp, idleTimeout)
   }
   heard()
   return heard
@@ -26,12 +26,12 @@ interface PhoneWindow {
 }
 
 /** Sends a request from the phone itself, which goes on when the screen is left, and gives what the answer holds. */
-export const sendByPhone = async (address: string, patience: number, more: object): Promise<unknown> => {
+export const sendByPhone = async (address: string, idleTimeout: number, more: object): Promise<unknown> => {
   // The phone listens to the app's window alone, to none of its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
   // It takes no notice of a fraction, and would wait for ever.
-  const timeout = Math.ceil(patience)
+  const timeout = Math.ceil(idleTimeout)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
     connectTimeout: Math.min(timeout, longestKnock),
@@ -42,14 +42,14 @@ export const sendByPhone = async (address: string, patience: number, more: objec
   if (status >= 400 || url.protocol === 'https:') throw new Error(`${status}`)
   // Unlike a browser, it doesn't follow a server that has moved on to https.
   url.protocol = 'https:'
-  return sendByPhone(url.href, patience, more)
+  return sendByPhone(url.href, idleTimeout, more)
 }
 
 export interface SendOptions {
   /** A write arrives even when its screen is left. */
   keepalive?: boolean
   /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
-  patience?: number
+  idleTimeout?: number
   /** It may leave a second time while the first has no answer yet. */
   again?: boolean
 }
@@ -59,19 +59,19 @@ export const deadAfter = 20_000
 
 /** Then it asks by a new one, too, for the rest of the time. It may be the server that is slow: whatever answers first counts. */
 const firstAnswer = async <Answer>(
-  ask: (patience: number) => Promise<Answer>,
-  { patience = defaultIdleTimeout, again }: SendOptions,
+  ask: (idleTimeout: number) => Promise<Answer>,
+  { idleTimeout = defaultIdleTimeout, again }: SendOptions,
 ) => {
-  const first = ask(patience)
-  if (!again || patience <= deadAfter) return first
+  const first = ask(idleTimeout)
+  if (!again || idleTimeout <= deadAfter) return first
   const silence = new Promise<'silence'>(end => setTimeout(end, deadAfter, 'silence'))
   if ((await Promise.race([first, silence])) !== 'silence') return first
-  return Promise.any([first, ask(patience - deadAfter)]).catch(() => first)
+  return Promise.any([first, ask(idleTimeout - deadAfter)]).catch(() => first)
 }
 
 const readByPage = async (address: () => string, how: SendOptions) => {
   const silence = new AbortController()
-  const heard = idleTimer(how.patience ?? defaultIdleTimeout, () => silence.abort())
+  const heard = idleTimer(how.idleTimeout ?? defaultIdleTimeout, () => silence.abort())
   const reply = await firstAnswer(async () => {
     const reply = await fetch(address(), { keepalive: how.keepalive, signal: silence.signal })
     if (!reply.ok) throw new Error(`${reply.status}`)
@@ -89,5 +89,5 @@ const readByPage = async (address: () => string, how: SendOptions) => {
 /** What a server answers in JSON. Each request needs an address of its own: a browser lets the same one wait. */
 export const fetchJson = (address: () => string, how: SendOptions): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? firstAnswer(patience => sendByPhone(address(), patience, { responseType: 'json' }), how)
+    ? firstAnswer(idleTimeout => sendByPhone(address(), idleTimeout, { responseType: 'json' }), how)
     : readByPage(address, how)

@@ -21,7 +21,7 @@ export const isPermissionDenied = (reason: unknown) => refused.includes((reason 
 export const readPosition = async () => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     if (!Capacitor.isNativePlatform() || [...refused, ...off].includes(reason.code)) throw reason
-    // It needs Google's services, which not every phone has. The page component finds the place by itself.
+    // It needs Google's services, which not every phone has. The WebView finds the place by itself.
     return new Promise<GeolocationPosition>((found, failed) =>
       navigator.geolocation.getCurrentPosition(found, failed, options),
     )

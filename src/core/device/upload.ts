@@ -35,12 +35,12 @@ const slowest = 5
 
 /** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
 const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
-  const patience = defaultIdleTimeout + picture.size / slowest
+  const idleTimeout = defaultIdleTimeout + picture.size / slowest
   const value = await inBase64(picture)
   return new Promise<unknown>((resolve, reject) => {
     // It would wait for ever for a network that takes nothing any more.
-    idleTimer(patience, () => reject(new Error('The upload fell silent.')))
-    sendByPhone(address, patience, {
+    idleTimer(idleTimeout, () => reject(new Error('The upload fell silent.')))
+    sendByPhone(address, idleTimeout, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },
       dataType: 'formData',

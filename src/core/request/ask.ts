@@ -106,12 +106,12 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   const log = (text: string) => Function_console(requestContext.section, `${verb.name} : ${text}`)
   const usual = transport.silent ? 'silence' : isDuringInstall(transport) ? 'general' : 'country'
   let next: Fallback | (() => void) = usual
-  let patience = longestSilence
+  let timeLeft = longestSilence
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
   const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
 
-  for (let tried = 0; tried < attempts && patience > 0; tried++) {
+  for (let tried = 0; tried < attempts && timeLeft > 0; tried++) {
     if (isLeaving() || before?.() === false) return untilNextScreen()
     const fetched = values(unanswered)
     const given = await (fetched instanceof Promise && !unanswered ? untilFetched(fetched, seenOn) : fetched)
@@ -126,7 +126,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const isAlone = once || transport.alone || transport.silent
     const judged = await attempt(verb, given, options, {
       // A write that is on its way twice could arrive after what the person does next: the first is given up before.
-      patience: writes && !isAlone && !tried ? deadAfter : patience,
+      idleTimeout: writes && !isAlone && !tried ? deadAfter : timeLeft,
       again: !writes && !isAlone,
     })
     if (isLeaving()) return untilNextScreen()
@@ -137,7 +137,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     if (judged.is === 'lost') {
       if (once) return { is: 'unknown', next: () => showOutcome(seenOn) }
       unanswered = true
-      patience -= performance.now() - began
+      timeLeft -= performance.now() - began
     }
     next = fallback ?? judged.fallback ?? usual
     if (judged.code) await between?.()

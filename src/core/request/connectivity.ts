@@ -7,13 +7,13 @@ import type { ScreenPlacement } from './logouts'
 import { countryServers, installServers, send } from './servers'
 
 /** Somebody waits already. */
-const patience = 15_000
+const idleTimeout = 15_000
 
 type Result = 'on' | 'server' | 'database'
 
 const test = async (servers: readonly string[], family: Family): Promise<Result> => {
   try {
-    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'), { patience })) ?? {}
+    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'), { idleTimeout })) ?? {}
     const [server, database] = (datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? 'on' : 'database'

@@ -19,12 +19,12 @@ test('a reply may take as long as the network needs, but not fall silent', async
       line.enqueue(new TextEncoder().encode(piece))
     }
   }
-  const slow = send(['/'], '', { patience: 1000 })
+  const slow = send(['/'], '', { idleTimeout: 1000 })
   await hear('{"aj', 'x":', '"on"}')
   line!.close()
   expect(await slow).toEqual({ ajx: 'on' })
 
-  const silent = expect(send(['/'], '', { patience: 1000 })).rejects.toThrow()
+  const silent = expect(send(['/'], '', { idleTimeout: 1000 })).rejects.toThrow()
   await hear('{"aj')
   await vi.advanceTimersByTimeAsync(1000)
   await silent

@@ -8,19 +8,19 @@ import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
 type Note = { whose: string; place: ScreenName | ''; at: string; isTold: boolean }
-const notation = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yesNo }))
+const codec = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yesNo }))
 
 /** What was told too late would only puzzle. */
 export const isRecent = (at: string) => Math.abs(Date.now() - Number(at)) < 7 * 24 * 3600_000
 
 /** Other screens of the shell write here, too. */
 const notes = (): Note[] =>
-  notation
+  codec
     .read(persistent.unanswered)
     .filter(({ at }) => isRecent(at))
     .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
 const keep = (next: Note[]) => {
-  persistent.unanswered = notation.write(next)
+  persistent.unanswered = codec.write(next)
 }
 
 /** What is told to one person in one account stays untold in another. */

@@ -26,7 +26,7 @@ export const button = (
 /** The control whose change runs. One at a time on a screen: where it leads to would cut the others off. */
 const changing = () => document.querySelector('[aria-busy="true"]')
 
-// The others show that they wait. Page components before 105 dress no page by what it holds, so it says what that is.
+// The others show that they wait. WebViews before 105 dress no page by what it holds, so it says what that is.
 const { body } = document
 new MutationObserver(() => {
   body.dataset.changing = changing()?.className ?? ''

@@ -121,7 +121,7 @@ export const guardTaps = () => {
   let pause: ReturnType<typeof setTimeout>
   const onScroll = () => {
     scrolled = true
-    // Page components before 114 don't tell that it has ended.
+    // WebViews before 114 don't tell that it has ended.
     clearTimeout(pause)
     pause = setTimeout(settle, 100)
   }

@@ -43,7 +43,7 @@ export const moreOptions = record(
   'CompteGeneralMaxInscription',
 )
 
-/** Kept part by part, as they come; whoever reads one knows its notation. */
+/** Kept part by part, as they come; whoever reads one knows its codec. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',

@@ -7,9 +7,9 @@ import { type ReplyOf, reads, writes } from './verb'
 const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Items of which there can be none: then nothing stands there. */
-const items = <T>(separator: string, notation: Codec<T>): Codec<T[]> => ({
-  read: joined => (optionalText.read(joined) === '' ? [] : joined.split(separator).map(notation.read)),
-  write: values => values.map(notation.write).join(separator),
+const items = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
+  read: joined => (optionalText.read(joined) === '' ? [] : joined.split(separator).map(codec.read)),
+  write: values => values.map(codec.write).join(separator),
 })
 
 const plain = <T>(infodata: Codec<T>) => ({ plain: { infodata } })

@@ -1,4 +1,4 @@
-// A notation says how a value stands in a text. Both sides of the wire, and the stores, read and write through it.
+// A codec says how a value stands in a text. Both sides of the wire, and the stores, read and write through it.
 
 export interface Codec<T> {
   read(text: string): T
@@ -57,7 +57,7 @@ export const textOrVide: Codec<string> = {
 /** A text where there is one. Some servers say "vide" for none, and all know the empty text. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** Fields in order; a missing one reads as its notation reads the empty text. */
+/** Fields in order; a missing one reads as its codec reads the empty text. */
 export function record<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
 export function record<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
 export function record(separator: string, first: string | Fields, ...rest: string[]): Codec<ValuesOf<Fields>> {
@@ -68,12 +68,12 @@ export function record(separator: string, first: string | Fields, ...rest: strin
       // A plain loop: hundreds of rows are read at once.
       const values: ValuesOf<Fields> = {}
       for (let at = 0; at < fields.length; at++) {
-        const [name, notation] = fields[at] as (typeof fields)[number]
-        values[name] = notation.read(parts[at] ?? '')
+        const [name, codec] = fields[at] as (typeof fields)[number]
+        values[name] = codec.read(parts[at] ?? '')
       }
       return values
     },
-    write: values => fields.map(([name, notation]) => notation.write(values[name])).join(separator),
+    write: values => fields.map(([name, codec]) => codec.write(values[name])).join(separator),
   }
 }
 
@@ -90,9 +90,9 @@ export const lazy = <T>(item: Codec<T>): Codec<() => T> => ({
 })
 
 /** A value that can be missing: "vide" or the empty text. */
-export const maybe = <T>(notation: Codec<T>): Codec<T | undefined> => ({
-  read: text => (text === '' || text === 'vide' ? undefined : notation.read(text)),
-  write: value => (value === undefined ? 'vide' : notation.write(value)),
+export const maybe = <T>(codec: Codec<T>): Codec<T | undefined> => ({
+  read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
+  write: value => (value === undefined ? 'vide' : codec.write(value)),
 })
 
 /** One page of a long list. "stop" says that nothing follows, as the empty list does. */

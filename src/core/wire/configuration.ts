@@ -43,7 +43,7 @@ export const profileFields = record('<_>', 'perinom', 'name', 'datenaissance', '
 /** Name, two phone numbers, address and web site of the practice behind a patient's space. */
 export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** The groups are kept as they come; whoever reads one knows its notation. */
+/** The groups are kept as they come; whoever reads one knows its codec. */
 export const homeConfiguration = record('<___>', {
   HOSTLAB_OP: raw,
   STORS_OP: raw,

@@ -27,7 +27,7 @@ const named = (name: string): never =>
 const sample = (fields: Fields) => Object.fromEntries(Object.keys(fields).map(name => [name, named(name)]))
 
 const travelling = (verb: Verb) => {
-  const plain = Object.entries(verb.plain).map(([name, notation]) => `${name}=${notation.write(named(name))}`)
+  const plain = Object.entries(verb.plain).map(([name, codec]) => `${name}=${codec.write(named(name))}`)
   const reply = writeReply(verb, 'code', sample(verb.reply))
   return [writeValues(verb, sample(verb.values)) || '-', [reply, ...plain].join(' ')]
 }

@@ -116,7 +116,7 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
     ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
     ...fields
       .filter((_, at) => fields.slice(at).some(([name]) => given[name] !== undefined))
-      .map(([name, notation]) => notation.write(given[name])),
+      .map(([name, codec]) => codec.write(given[name])),
   ].join('<@>')
 }
 
@@ -130,8 +130,8 @@ export const readReply = <R extends Fields, P extends Fields>(
   members: Record<string, unknown>,
 ) => {
   const data = fields.slice(of.coded ? 2 : 1)
-  const values = Object.entries(of.reply).map(([name, notation], index) => [name, notation.read(data[index] ?? '')])
-  const plain = Object.entries(of.plain).map(([name, notation]) => [name, notation.read(String(members[name] ?? ''))])
+  const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
+  const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
   return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
 }
 
@@ -140,6 +140,6 @@ export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, 
   return [
     'on',
     ...(of.coded ? [code] : []),
-    ...Object.entries(of.reply).map(([name, notation]) => (name in given ? notation.write(given[name]) : 'vide')),
+    ...Object.entries(of.reply).map(([name, codec]) => (name in given ? codec.write(given[name]) : 'vide')),
   ].join('<@>')
 }

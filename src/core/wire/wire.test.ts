@@ -53,7 +53,7 @@ describe('the envelope', () => {
   })
 })
 
-test('notations read what is missing, empty or broken without throwing', () => {
+test('codecs read what is missing, empty or broken without throwing', () => {
   const rows = list('<__>', record('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
@@ -62,7 +62,7 @@ test('notations read what is missing, empty or broken without throwing', () => {
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
-  expect([text, uriEncoded, count, textOrVide].map(notation => notation.write(missing))).toEqual(['', '', '', 'vide'])
+  expect([text, uriEncoded, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
   expect([decoded('50% off'), decoded('a%20b'), uriEncoded.read(uriEncoded.write('é <@>'))]).toEqual([
     '50% off',
     'a b',
