@@ -121,7 +121,7 @@ const sessionOn = (user: User | undefined, device: string) => user?.sessions.fin
 
 /** Who has no PIN is entered from a phone that knows them; a guest from any. */
 const isKnownOn = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  user.devices.some(own => own === device || own === '*') ||
+  user.devices.some(one => one === device || one === '*') ||
   user.id === startup.guest.user ||
   deviceUsers.shownOn[user.id]?.includes(device)
 
@@ -175,29 +175,29 @@ handle(CompteUser_Login, allowAnonymous, ({ device, user: id, language, loggedOu
   if (loggedOut === 'ON') session.link = ''
 
   const accounts = rowsOf(world, id)
-  const own = accounts.find(({ link }) => link === session.link)
+  const current = accounts.find(({ link }) => link === session.link)
   const { changed, position } = world.signIn
   const code = () => {
     if (!accounts.length) return '1147'
-    if (!own) return session.link ? '1154' : '1153'
+    if (!current) return session.link ? '1154' : '1153'
     return changed.includes(id) ? '1181' : '1152'
   }
   const reply = {
     code: code(),
     token: session.token,
-    defaultLink: own ?? { account: 'vide', role: 'vide' },
-    accountToken: own?.accountToken ?? 'vide',
+    defaultLink: current ?? { account: 'vide', role: 'vide' },
+    accountToken: current?.accountToken ?? 'vide',
     userToken: user.token,
     accounts,
     ADDAdminUser: 'y',
     position: position && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
-    linkToken: own?.linkToken ?? 'vide',
-    summary: own?.summary ? accountSummary.write(own.summary) : 'vide',
+    linkToken: current?.linkToken ?? 'vide',
+    summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
     VD: cityOf(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  if (!own) session.link = ''
+  if (!current) session.link = ''
   world.signIn.changed = changed.filter(person => person !== id)
   return reply
 })
@@ -234,7 +234,7 @@ handle(CompteUser_NewCOPMTEGENERAL, allowAnonymous, ({ device, user: id, descrip
   const { form, firstKind, mostAccounts, newState: state } = world.signIn
   const session = sessionOn(personOf(context, id), device)
   const { name, kind, tele1, tele2, city, district, position } = description
-  const invitation = world.patients.find(({ id: own, user }) => own === patient && user === id)
+  const invitation = world.patients.find(one => one.id === patient && one.user === id)
   // All guests share one account.
   const most = id === world.startup.guest.user ? 1 : mostAccounts
   const run = world.links.filter(link => link.user === id && link.role === 'admin').length
@@ -256,22 +256,22 @@ handle(CompteUser_NewCOPMTEGENERAL, allowAnonymous, ({ device, user: id, descrip
 const invitationFor = ({ patients }: World, user: string, phone: string, code: string) => {
   const all = patients.filter(one => one.code === code)
   // The app sends it again when the reply was lost.
-  const own = all.find(one => one.user === user && !one.account)
+  const accepted = all.find(one => one.user === user && !one.account)
   const open = all.filter(one => !one.user)
   const sure = open.filter(one => phone && one.phone === phone)
   const possible = sure.length ? sure : open.filter(one => !phone || !one.phone)
-  return own ?? (possible.length === 1 ? possible[0] : undefined)
+  return accepted ?? (possible.length === 1 ? possible[0] : undefined)
 }
 
 handle(Patientdentiste_VerificationCOD, allowAnonymous, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
   if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: '1148' }
-  const [own, all] = [`patient’s code by ${id}`, 'patients’ codes']
-  if (isLocked(world, own) || allWait(world, all)) return { code: '1157' }
+  const [byPerson, all] = [`patient’s code by ${id}`, 'patients’ codes']
+  if (isLocked(world, byPerson) || allWait(world, all)) return { code: '1157' }
   const invitation = invitationFor(world, id, phone, code)
   if (!invitation) {
-    countNewGuess(world, code, own, all)
+    countNewGuess(world, code, byPerson, all)
     return { code: '1156' }
   }
   Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })

@@ -31,9 +31,9 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, token = author) =>
     request(platform, verb, values, token)
   const { id } = ask(verbs.Article_add, { ad: text, autoTimeDell: '30' })
-  const own = (state: string) => ask(verbs.list_myarticle, { state }).rows.filter(row => row.id === id).length
+  const listed = (state: string) => ask(verbs.list_myarticle, { state }).rows.filter(row => row.id === id).length
   const seen = () => ask(verbs.Article_afiche, { id }, reader).ad
-  expect([own('e'), own('n'), own('y'), seen()]).toEqual([1, 0, 0, undefined])
+  expect([listed('e'), listed('n'), listed('y'), seen()]).toEqual([1, 0, 0, undefined])
 
   const photo = (name: string) => ask(verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' })
   expect(photo('../../a.svg')).toEqual(outcome('off'))
@@ -42,7 +42,7 @@ test('an ad lives from its draft to its end, and others see it only while it is 
 
   for (const _ of [1, 2]) expect(ask(verbs.Article_addFin, { id })).toEqual(outcome('on'))
   expect(ask(verbs.myarticle_EditTxt, { id, ad: text })).toEqual(outcome('off'))
-  expect([own('n'), seen()]).toEqual([1, undefined])
+  expect([listed('n'), seen()]).toEqual([1, undefined])
   commands.run(platform, 'publish', [id])
   // Its author works in other accounts too.
   const told = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
@@ -69,7 +69,7 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   platform.world.ads.all.find(ad => ad.id === id)!.end -= month
   expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }).ad?.renewable).toBe(true)
   platform.world.ads.all.find(ad => ad.id === id)!.end = Date.now() - 1
-  expect([own('y'), seen()]).toEqual([0, undefined])
+  expect([listed('y'), seen()]).toEqual([0, undefined])
 })
 
 test('pages follow each other while others publish, and whoever is blocked sees none', () => {

@@ -188,14 +188,14 @@ const answerAds = (kind: AdKind) => {
 
   handle(verbs.list, takePart, ({ offset, anchor }, { world, asker }) => {
     const all = adsOf(world, kind)
-    const own = (state: ItemState) =>
+    const countOwn = (state: ItemState) =>
       String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
     const option = adListOption.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
       Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
-      y: own('y'),
-      n: own('n'),
-      e: own('e'),
+      y: countOwn('y'),
+      n: countOwn('n'),
+      e: countOwn('e'),
     })
     if (isBlocked(world, asker, kind)) return { rows: [], option }
     const country = countryOf(world, asker.user.city)

@@ -97,8 +97,8 @@ export const serveAppointmentSite =
     if (name === 'login') {
       const code = searchParams.get('code')
       if (code) return send(loginPage(platform, code, language))
-      const own = newLoginCode(platform.world, request.socket.remoteAddress ?? '')
-      response.writeHead(302, { Location: `/rendezvous/login?code=${own}` }).end()
+      const newCode = newLoginCode(platform.world, request.socket.remoteAddress ?? '')
+      response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
       return
     }
     const of = platform.world.appointments.accounts.find(({ id }) => id === name)

@@ -43,7 +43,7 @@ const staff = practices('spoprendezvous_ny')
 const owner = (asker: Member) => staff(asker) && administrator(asker)
 
 /** The account that somebody names, when it is their practice's own. */
-const own = ({ world, asker }: Context, id: string) => {
+const ownAccount = ({ world, asker }: Context, id: string) => {
   openDay(world)
   return world.appointments.accounts.find(item => item.id === id && item.owner === asker.account.id)
 }
@@ -166,7 +166,7 @@ const dayView = (world: World, of: AppointmentAccount, day: string, weekday: num
 }
 
 handle(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   if (!of) return refused
   if (!of.appointments) return { code: '1188' }
   if (!of.information.hours.some(({ morning, afternoon }) => morning || afternoon)) return { code: '1187' }
@@ -176,7 +176,7 @@ handle(LIST_appointmentlist, staff, ({ account: id, day: asked, language }, cont
 })
 
 handle(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   if (!of) return refused
   const { bookings, day: today } = context.world.appointments
   return rows(
@@ -195,13 +195,13 @@ handle(LIST_appointmentswaiting, staff, ({ account: id, language }, context) => 
 
 const ownBooking = (context: Context, id: string) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
-  return booking && own(context, booking.account) ? booking : undefined
+  return booking && ownAccount(context, booking.account) ? booking : undefined
 }
 
 handle(LIST_appointmentswaiting_active, staff, ({ id }, context) => {
   const booking = ownBooking(context, id)
   if (!booking) return failed
-  const of = own(context, booking.account)
+  const of = ownAccount(context, booking.account)
   if (of && !booking.confirmed) of.booked++
   booking.confirmed = true
   return changed
@@ -218,11 +218,12 @@ handle(LIST_appointmentswaiting_dell, staff, ({ id }, context) => {
 // ---- Comments ----
 
 handle(LIST_comments, owner, ({ account: id }, context) =>
-  own(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
+  ownAccount(context, id) ? rows(context.world.appointments.comments.filter(item => item.account === id)) : refused,
 )
 
 const ownComment = (context: Context, id: string, account: string) =>
-  own(context, account) && context.world.appointments.comments.find(item => item.id === id && item.account === account)
+  ownAccount(context, account) &&
+  context.world.appointments.comments.find(item => item.id === id && item.account === account)
 
 handle(LIST_comments_active, owner, ({ id, account }, context) => {
   const comment = ownComment(context, id, account)
@@ -242,7 +243,7 @@ handle(LIST_comments_dell, owner, ({ id, account }, context) => {
 // ---- Settings ----
 
 handle(LIST_settings, owner, ({ account: id }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   if (!of) return refused
   return {
     infodata: {
@@ -261,14 +262,14 @@ handle(LIST_settings, owner, ({ account: id }, context) => {
 const features = { 1: 'appointments', 2: 'profile' } as const
 
 handle(LIST_settings_Edite, owner, ({ account: id, value, feature }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   if (!of || (feature !== '1' && feature !== '2')) return failed
   of[features[feature]] = value
   return { ...changed, infodata: value }
 })
 
 handle(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   if (!of || !(Number(minutes) >= 5 && Number(minutes) <= 240)) return failed
   of.minutes = minutes
   return changed
@@ -277,13 +278,13 @@ handle(LIST_settings_Edite2, owner, ({ account: id, minutes }, context) => {
 // ---- The profile ----
 
 handle(LIST_information, owner, ({ account: id }, context) => {
-  const of = own(context, id)
+  const of = ownAccount(context, id)
   return of ? { infodata: of.information } : refused
 })
 
 for (const section of Object.values<Verb>(profileSections))
   handle(section, owner, ({ account: id, ...values }, context) => {
-    const of = own(context, id)
+    const of = ownAccount(context, id)
     if (!of) return failed
     Object.assign(of.information, values)
     return changed
@@ -294,7 +295,7 @@ for (const section of Object.values<Verb>(profileSections))
 handle(login_QR, staff, ({ user: person, account, appointments: id, name: user, code }, context) => {
   const { codes, browsers } = context.world.appointments
   const { asker } = context
-  if (!own(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
+  if (!ownAccount(context, id) || person !== asker.user.id || account !== asker.account.id) return refused
   if (!Object.hasOwn(codes, code)) return { code: '1168' }
   browsers.unshift({ id: newId(context.world), account: id, date: stamp(new Date()), user, ip: codes[code] ?? '' })
   delete codes[code]
@@ -309,11 +310,11 @@ export const newLoginCode = ({ appointments }: World, ip: string) => {
 }
 
 handle(LIST_connecteddevices, staff, ({ account: id }, context) =>
-  own(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
+  ownAccount(context, id) ? rows(context.world.appointments.browsers.filter(({ account }) => account === id)) : refused,
 )
 
 handle(LIST_websitelink, owner, ({ account: id }, context) =>
-  own(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
+  ownAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : refused,
 )
 
 // ---- The terminal ----

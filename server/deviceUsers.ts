@@ -58,13 +58,13 @@ const proved = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact
 
 /** The people whom a phone may see, each once: those who registered on it, then whoever has its number or address. */
 const peopleOf = ({ users }: World, { device, phone, mail }: Phone) => {
-  const own = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
-  const others = users.filter(user => !own.includes(user))
+  const registered = users.filter(({ devices }) => devices.includes(device) || devices.includes('*'))
+  const others = users.filter(user => !registered.includes(user))
   const number = proved(phone)
   const address = proved(mail)
   const byNumber = number ? others.filter(user => user.phone === number) : []
   return {
-    ListCompte_IMIE: own,
+    ListCompte_IMIE: registered,
     ListCompte_Telephonne: byNumber,
     ListCompte_Mail: address ? others.filter(user => user.mail === address && !byNumber.includes(user)) : [],
   }

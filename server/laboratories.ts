@@ -36,13 +36,13 @@ const working: DayHours = { morning: open('08:30', '12:30'), evening: open('14:0
 const saturday: DayHours = { ...dayOff, morning: open('09:00', '13:00') }
 
 export const seedLaboratories = () => ({
-  photos: ['4', '201', '206'].flatMap((laboratory, own) =>
+  photos: ['4', '201', '206'].flatMap((laboratory, index) =>
     Array.from(
-      { length: [23, 14, 3][own] ?? 0 },
+      { length: [23, 14, 3][index] ?? 0 },
       (_, at): OwnPhoto => ({
         id: `${laboratory}${String(at).padStart(2, '0')}`,
         laboratory,
-        address: goodsPicture(pictured[(at + own) % pictured.length] ?? pictured[0], ((at % 3) + 1) as 1 | 2 | 3),
+        address: goodsPicture(pictured[(at + index) % pictured.length] ?? pictured[0], ((at % 3) + 1) as 1 | 2 | 3),
         time: String(1_766_000_000 - at * 3600),
       }),
     ),
@@ -61,7 +61,7 @@ const laboratoriesOf = ({ accounts }: World, city: string) =>
 
 const shownOf = ({ menus }: World, id: string, client: string) => {
   const classes = menus.classes.filter(item => item.laboratory === id && item.client === client && item.shown)
-  const products = menus.products.filter(item => item.shown && classes.some(own => own.id === item.class))
+  const products = menus.products.filter(item => item.shown && classes.some(({ id }) => id === item.class))
   return { classes, products }
 }
 
@@ -96,21 +96,21 @@ handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
   const listed = all.filter(selling)
   const [first] = listed
   const cards = (of: Account[]) => {
-    const known = of.map(own => cardOf(world, own))
+    const known = of.map(one => cardOf(world, one))
     if (may(asker, 'spoplaboMenuproduits_afichinfo')) return known
-    return known.map(own => ({ ...own, phone: '', whatsapp: '', position: '' }))
+    return known.map(card => ({ ...card, phone: '', whatsapp: '', position: '' }))
   }
   const common = {
     ...planned,
     laboratories: cards(listed),
-    bare: cards(all.filter(own => !selling(own))),
+    bare: cards(all.filter(one => !selling(one))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
   if (laboratory === allOfTheCity) return { code: '1177', ...common }
   const id = laboratory === theDefault ? (first?.id ?? '') : laboratory
-  const own = (terms: { laboratory: string; account: string; value: string }[]) =>
+  const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
-  const isNear = everywhere || all.some(own => own.id === id)
+  const isNear = everywhere || all.some(one => one.id === id)
   const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
   const seesPrices = may(asker, 'spoplaboMenuproduits_AfichPrixLabo')
   return {
@@ -119,8 +119,8 @@ handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
     products: products.map(product => ({ ...product, photo: 'vide', ...(!seesPrices && { price: '', discount: '' }) })),
     client: plans[id] !== undefined && plans[account.id] !== undefined,
     mode: modeOf(world, id, account.kind),
-    privilege: own(world.menus.privileges),
-    offer: own(world.menus.specialOffers),
+    privilege: valueIn(world.menus.privileges),
+    offer: valueIn(world.menus.specialOffers),
   }
 })
 
@@ -135,8 +135,8 @@ const photosFrom = (
   // Whoever goes on in a list also counts what was deleted since it began.
   if (!first) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
   const isKnown = ({ time }: Photo) => !first || Number(time) <= Number(anchor)
-  const own = laboratories.photos.filter(photo => photo.laboratory === laboratory && isKnown(photo))
-  return { photos: own.slice(first, first + 10).filter(({ deleted }) => !deleted) }
+  const known = laboratories.photos.filter(photo => photo.laboratory === laboratory && isKnown(photo))
+  return { photos: known.slice(first, first + 10).filter(({ deleted }) => !deleted) }
 }
 
 handle(IDLABO_list_gallery, looksAt, ({ laboratory, ...paging }, { world }) => photosFrom(world, laboratory, paging))

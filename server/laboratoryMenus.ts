@@ -110,8 +110,8 @@ export const seedMenus = () => {
     classes: sold.map(
       ([laboratory, client, name], at): OwnClass => ({ id: `${at + 1}`, laboratory, client, name, shown: true }),
     ),
-    products: sold.flatMap(([, , , own], at) =>
-      own.map(
+    products: sold.flatMap(([, , , rows], at) =>
+      rows.map(
         ([name, price, discount], place): OwnProduct => ({
           id: at < 9 ? `${at + 1}${place + 1}` : `p${at + 1}-${place + 1}`,
           class: `${at + 1}`,
@@ -270,7 +270,7 @@ const answerTerms = (
   accepts: (value: string) => boolean,
   first: (world: World, laboratory: string, client: string) => string,
 ) => {
-  const own = ({ world, asker }: Context, id: string) =>
+  const ownTerm = ({ world, asker }: Context, id: string) =>
     world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
   handle(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
@@ -300,7 +300,7 @@ const answerTerms = (
   })
 
   handle(verbs.edit, arranges, ({ id, value }, context) => {
-    const term = own(context, id)
+    const term = ownTerm(context, id)
     if (!term) return nothingThere
     if (!accepts(value)) return denied
     term.value = value
@@ -308,7 +308,7 @@ const answerTerms = (
   })
 
   handle(verbs.dell, arranges, ({ id }, context) => {
-    const term = own(context, id)
+    const term = ownTerm(context, id)
     if (!term) return nothingThere
     const { menus } = context.world
     menus[of] = menus[of].filter(other => other !== term)

@@ -123,9 +123,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
 
   /** The person behind a session token, and where they work. Whoever or whatever was closed is gone. */
   const askerOf = (token: string): Asker => {
-    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(own => own.token === token))
+    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(one => one.token === token))
     if (user) user.seen = Date.now()
-    const phone = user?.sessions.find(own => own.token === token)
+    const phone = user?.sessions.find(one => one.token === token)
     const link = world.links.find(({ id, user: owner, open }) => id === phone?.link && owner === user?.id && open)
     const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
     return { user, phone, account, link: account && link, guest: user?.id === world.startup.guest.user }
@@ -148,11 +148,11 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const { verb } = found
     const parts = decoded(values).split('<@>')
     const opening = parts.splice(0, sessionLength[verb.family])
-    const own = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
-    const asker = own ? askerOf(own.token) : {}
+    const session = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
+    const asker = session ? askerOf(session.token) : {}
     const passphrase = passphraseOf(verb, release)
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
-    if (own && !asker.link) {
+    if (session && !asker.link) {
       tellRefusal(name, 'whoever asks is signed in to no account')
       return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
     }
@@ -161,7 +161,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     )
     if (!isKnown(read, world)) return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
-    const context = { world, asker: asker as Member, language: own?.language || 'fr', host, installCode, tell }
+    const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
       ? found.handler(read as never, context)
       : refused

@@ -169,8 +169,8 @@ handle(Gistion_Supervisors_AutoLoding, employer, (_, { world, asker }) => {
 
 handle(Gistion_Supervisors_AddUserbyQR, employer, ({ invitation: code }, { world, asker: { account } }) => {
   const { staffInvitations } = world.signIn
-  const own = staffInvitations.filter(one => one.account === account.id)
-  const known = own.find(one => (code === 'new' ? !one.member : one.code === code))
+  const invitations = staffInvitations.filter(one => one.account === account.id)
+  const known = invitations.find(one => (code === 'new' ? !one.member : one.code === code))
   if (known) return { code: known.member ? '1167' : '1166', invitation: known.code }
   if (code !== 'new') return { code: '1168' }
   const invitation = { code: randomUUID(), account: account.id, member: '' }

@@ -198,9 +198,9 @@ handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
 
 /** The newest one that the phone has not shown yet. */
 handle(ADS, anyMember, ({ audience, seen }, { world, asker }) => {
-  const own = advertisementsFor(world, asker, audience)
-  const ad = own.filter(({ id }) => !seen.includes(id)).at(-1)
-  return { key: lastOf(own), kind: ad?.kind, id: ad?.id, data: ad?.data }
+  const ads = advertisementsFor(world, asker, audience)
+  const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
+  return { key: lastOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
 handle(ADSCountClick, anyMember, ({ id, audience }, { world }) => {

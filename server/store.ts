@@ -147,9 +147,9 @@ handle(Mirvale_list_Stors, enters, (_, context) => {
 const pageLength = 6
 
 handle(Mirvale_list_Stors_listProduits, enters, ({ class: id, offset, anchor }, context) => {
-  const own = context.world.store.products.filter(product => product.class === id).reverse()
+  const inClass = context.world.store.products.filter(product => product.class === id).reverse()
   // What came after the first page was shown would move all others on.
-  const known = anchor === '0' ? own : own.filter(({ added }) => added <= anchor)
+  const known = anchor === '0' ? inClass : inClass.filter(({ added }) => added <= anchor)
   const shown = known.slice(Number(offset) || 0).slice(0, pageLength)
   return { products: shown.map(product => ({ ...card(product, context), added: product.added })) }
 })
@@ -200,10 +200,10 @@ handle(
 )
 
 handle(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
-  const own = ownFavourites(context).flatMap(({ product: id }) =>
+  const products = ownFavourites(context).flatMap(({ product: id }) =>
     context.world.store.products.filter(product => product.id === id),
   )
-  return { favourites: own.map(product => keptCard(product, context)).reverse(), count: String(own.length) }
+  return { favourites: products.map(product => keptCard(product, context)).reverse(), count: String(products.length) }
 })
 
 handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, context) => {
@@ -242,10 +242,10 @@ handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
 const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? cents((used / limit) * 100) : 0)
 
 handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
-  const own = context.world.store.payments[context.asker.account.id]
-  if (!own) return { code: '2202' }
-  if (own.suspended) return { code: '2201' }
-  const { cash, credit, cards } = own
+  const payments = context.world.store.payments[context.asker.account.id]
+  if (!payments) return { code: '2202' }
+  if (payments.suspended) return { code: '2201' }
+  const { cash, credit, cards } = payments
   return {
     cash,
     credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(percent(credit)) },
@@ -255,13 +255,13 @@ handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) =
 })
 
 /** Pays, or tells that the account can't pay so. */
-const pays = (own: Payments | undefined, mode: string, total: number) => {
-  if (!own || own.suspended) return false
-  if (mode === 'Especes') return own.cash
-  if (mode !== 'Credit' || !own.credit) return false
-  const used = cents(own.credit.used + total)
-  if (own.credit.limit !== undefined && used > own.credit.limit) return false
-  own.credit.used = used
+const pays = (payments: Payments | undefined, mode: string, total: number) => {
+  if (!payments || payments.suspended) return false
+  if (mode === 'Especes') return payments.cash
+  if (mode !== 'Credit' || !payments.credit) return false
+  const used = cents(payments.credit.used + total)
+  if (payments.credit.limit !== undefined && used > payments.credit.limit) return false
+  payments.credit.used = used
   return true
 }
 
@@ -322,11 +322,11 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
   const flags =
     asker.link.permissions === 'admin' ? 'admin' : history.map(flag => (may(asker, flag) ? 'y' : 'n')).join()
   if (rights !== flags) return { code: '1002' }
-  const own = world.store.orders
+  const orders = world.store.orders
     .filter(order => sees(order, asker))
     .sort((one, other) => Number(other.id) - Number(one.id))
   return {
-    orders: own.map(order => () => {
+    orders: orders.map(order => () => {
       const product = world.store.products.find(({ id }) => id === order.product)!
       const user = world.users.find(({ id }) => id === order.user)
       return {

@@ -62,18 +62,18 @@ export const seedSuppliers = () => {
       const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
       const user = links.find(link => link.account === account)?.user ?? ''
       // The last one has just opened.
-      const own = classes.filter(({ id }) => place < 6 && (Number(id) + place) % 3 === 0)
+      const chosen = classes.filter(({ id }) => place < 6 && (Number(id) + place) % 3 === 0)
       shops[account] = {
         likes: (place * 53 + 128) % 240,
         stars: [5, 4, 5, 3, 4, 4, 0][place] ?? 0,
-        icon: own[0] ? goodsPicture(own[0].picture) : '',
+        icon: chosen[0] ? goodsPicture(chosen[0].picture) : '',
         visits: someDays(9 + place),
         views: someDays(30 - place),
-        sections: own.map(({ id, names }) => ({ id: `${place + 1}${id.padStart(2, '0')}`, name: names[language] })),
+        sections: chosen.map(({ id, names }) => ({ id: `${place + 1}${id.padStart(2, '0')}`, name: names[language] })),
         suspended: false,
       }
       return assortment
-        .filter(product => own.some(({ id }) => id === product.class))
+        .filter(product => chosen.some(({ id }) => id === product.class))
         .map((product, at) => ({
           id: `${2000 + place * 100 + at}`,
           account,
@@ -297,9 +297,7 @@ commands.add(
   '[name] – closes a supplier’s shop, or opens it again; without a name, the first one',
   ({ world }, words) => {
     const name = words.join(' ').toLowerCase()
-    const account = world.accounts.find(
-      ({ kind, name: own }) => kind === 'fournisseur' && own.toLowerCase().includes(name),
-    )
+    const account = world.accounts.find(one => one.kind === 'fournisseur' && one.name.toLowerCase().includes(name))
     if (!account) return 'There is no such shop.'
     const shop = shopOf(world, account.id)
     shop.suspended = !shop.suspended

@@ -269,7 +269,7 @@ handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
     unions: world.accounts
       .filter(account => account.kind === kind && account.state === '1')
       .map((union, at) => {
-        const own = membership(world, union.id, asker)
+        const member = membership(world, union.id, asker)
         return {
           // Accounts join an account, and not its entry in the list.
           id: `${at + 1}`,
@@ -277,7 +277,7 @@ handle(SYNDICATS_syndicatslist, ofTheirKind, ({ kind }, { world, asker }) => {
           name: union.name,
           icon: iconOf(union),
           members: String(world.unions.members.filter(member => member.union === union.id && !member.waits).length),
-          membership: own ? (own.waits ? '1' : '2') : '0',
+          membership: member ? (member.waits ? '1' : '2') : '0',
         }
       }),
   }

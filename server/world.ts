@@ -51,7 +51,7 @@ const shapeOf = (value: unknown): unknown => {
   const entries = Object.entries(value)
   // Ids and days are no names.
   if (/^\d/.test(entries[0]?.[0] ?? '')) return [shapeOf(entries[0]?.[1])]
-  return entries.map(([name, own]) => [name, shapeOf(own)])
+  return entries.map(([name, part]) => [name, shapeOf(part)])
 }
 
 /** A kept world of another shape is started anew. */

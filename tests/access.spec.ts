@@ -73,14 +73,14 @@ const nameOf = async (page: Page) => {
 /** The back key leads up to the account's first screen, and opens none twice. */
 const goHome = async (page: Page) => {
   const seen = [await nextScreen(page)]
-  let own: string | undefined
+  let name: string | undefined
   while (!home.test(seen.at(-1) ?? '')) {
-    own ??= await nameOf(page)
+    name ??= await nameOf(page)
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
     const next = await nextScreen(page)
     expect(seen).not.toContain(next)
     seen.push(next)
-    if (seen.length === 2) expect(await nameOf(page), 'somebody hears that another screen has opened').not.toBe(own)
+    if (seen.length === 2) expect(await nameOf(page), 'somebody hears that another screen has opened').not.toBe(name)
   }
 }
 
@@ -244,9 +244,9 @@ for (const screen of Object.keys(visits) as ScreenName[]) {
   })
 
   test(`${screen} keeps the focus`, async ({ page, platform }) => {
-    const own = (await visit(page, platform, screen)).at(-1) as Frame
-    await expect.poll(() => focused(own)).toBeTruthy()
-    expect(await hiddenByFoot(own)).toEqual([])
-    expect(await tapsThatLoseIt(page, own)).toEqual([])
+    const frame = (await visit(page, platform, screen)).at(-1) as Frame
+    await expect.poll(() => focused(frame)).toBeTruthy()
+    expect(await hiddenByFoot(frame)).toEqual([])
+    expect(await tapsThatLoseIt(page, frame)).toEqual([])
   })
 }

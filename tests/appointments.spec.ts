@@ -103,8 +103,8 @@ for (const { how, choose, linked } of [
     await expect(app.getByText('Done')).toBeVisible()
     await page.clock.runFor(2000)
     const kind = 'chirurgien_dentiste'
-    const own = accounts.filter(({ owner }) => owner === '2')
-    expect(own).toMatchObject([{ ...linked, name: 'Clinique du Parc', kind }])
+    const added = accounts.filter(({ owner }) => owner === '2')
+    expect(added).toMatchObject([{ ...linked, name: 'Clinique du Parc', kind }])
     // The service knows the practice by another id than the app.
     await app.getByRole('button', { name: 'Appointment list' }).click()
     await page.clock.runFor(400)
@@ -172,24 +172,24 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   await expect(slot('11:00')).toContainText('waiting')
   await expect(slot('10:00')).toHaveText('10:00 : Free')
   // Confirmed and waiting ones stand in two lists, and in one day.
-  const own = platform.world.appointments.bookings.filter(({ account }) => account === '71')
-  const times = [...new Set(own.map(({ time }) => time))].sort()
-  const names = times.map(time => own.find(one => one.time === time)!.name)
+  const bookings = platform.world.appointments.bookings.filter(({ account }) => account === '71')
+  const times = [...new Set(bookings.map(({ time }) => time))].sort()
+  const names = times.map(time => bookings.find(one => one.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
   await expect(app.locator('.day_date')).toHaveText('Tuesday 2025-3-4')
   await expect(app.getByText('12:10')).toBeInViewport()
   await expect(slot('14:00')).toBeInViewport()
 
   // Somebody books while the reception looks on.
-  own[0]!.time = '10:00'
+  bookings[0]!.time = '10:00'
   await page.clock.runFor('03:10')
-  await expect(slot('10:00')).toContainText(own[0]!.name)
+  await expect(slot('10:00')).toContainText(bookings[0]!.name)
   // Whoever comes back to the app doesn't wait for that, though their network wakes a little later.
-  own[0]!.time = '09:30'
+  bookings[0]!.time = '09:30'
   let late = 5
   platform.state.trouble = verb => (verb === 'LIST_appointmentlist' && late-- > 0 ? 503 : undefined)
   await app.locator('body').dispatchEvent('visibilitychange')
-  await expect(slot('09:30')).toContainText(own[0]!.name)
+  await expect(slot('09:30')).toContainText(bookings[0]!.name)
 
   // However short the appointments are.
   platform.world.appointments.accounts[0]!.minutes = '10'

@@ -69,9 +69,9 @@ for (const [screen, ...selectors] of [
   ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
 ] as [ScreenName, ...string[]][])
   test(`no letter is cut on ${screen}`, async ({ page, platform }) => {
-    const [header, own] = (await visit(page, platform, screen, { language: 'ar' })) as [Frame, Frame]
+    const [header, shown] = (await visit(page, platform, screen, { language: 'ar' })) as [Frame, Frame]
     for (const selector of selectors) {
-      const frame = selector.startsWith('.shell') ? header : own
+      const frame = selector.startsWith('.shell') ? header : shown
       await frame.locator(selector).first().evaluate(writeAlone)
       const place = frame.locator('#alone')
       const seen = await heightOfLetters(place)
@@ -86,9 +86,9 @@ test('a word’s letters stay joined in Firefox and Safari, where a style for th
   page,
   platform,
 }) => {
-  const own = (await visit(page, platform, 'HomeAplication_p7', { language: 'ar' })).at(-1) as Frame
+  const frame = (await visit(page, platform, 'HomeAplication_p7', { language: 'ar' })).at(-1) as Frame
   const style = (title: Element) => getComputedStyle(title, '::first-letter').textTransform
-  expect(await own.getByRole('heading').first().evaluate(style)).toBe('none')
+  expect(await frame.getByRole('heading').first().evaluate(style)).toBe('none')
 })
 
 test('a shortened text shows that it goes on', async ({ page, platform }) => {
@@ -96,9 +96,9 @@ test('a shortened text shows that it goes on', async ({ page, platform }) => {
     ['HomeAplication_p2_class', '.goods strong'],
     ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
   ] as const) {
-    const own = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
-    await own.locator(selector).first().evaluate(writeAlone)
-    const place = own.locator('#alone')
+    const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
+    await frame.locator(selector).first().evaluate(writeAlone)
+    const place = frame.locator('#alone')
     const start = await place.evaluate(place => {
       place.textContent = 'كرسي أسنان '.repeat(30)
       return Number.parseFloat(getComputedStyle(place).paddingLeft)
@@ -132,8 +132,8 @@ test('Latin letters stand where Arabic readers expect them', async ({ page, plat
     ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],
   ] as [ScreenName, ...string[]][]) {
     Object.assign(platform.world.users[0]!, { firstName: 'سلمى', name: 'بنعلي' })
-    const own = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
-    const found = await own.locator(selector!).first().evaluate(places, fromTheLeft)
+    const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
+    const found = await frame.locator(selector!).first().evaluate(places, fromTheLeft)
     expect(found, screen).toEqual([...found].sort((one, other) => one - other))
   }
 })

@@ -181,8 +181,8 @@ test('fields that a choice brings are the next ones for the keys', async ({ page
 })
 
 test('whoever types a choice to find it decides when they have found it', async ({ page, platform }) => {
-  const own = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
-  const length = own.getByRole('combobox')
+  const frame = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
+  const length = frame.getByRole('combobox')
   await length.press('4')
   await expect(length.locator('option:checked')).toHaveText('40 minutes')
   await length.press('End')
@@ -209,7 +209,7 @@ test('whoever is led to their first mistake hears of the others when they come t
 })
 
 test('behind the heart that a product got comes no cart that nobody meant', async ({ page, platform }) => {
-  const own = (await visit(page, platform, 'HomeAplication_p2_produit', { language: 'en' })).at(-1)!
-  await own.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
-  await expect(own.getByRole('heading', { level: 1 })).toBeFocused()
+  const frame = (await visit(page, platform, 'HomeAplication_p2_produit', { language: 'en' })).at(-1)!
+  await frame.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
+  await expect(frame.getByRole('heading', { level: 1 })).toBeFocused()
 })

@@ -110,8 +110,8 @@ test('an open country is chosen in a few taps, and not asked for again', async (
 test('a phone on which an older release left another country’s cities gets its own', async ({ page, platform }) => {
   await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
   await open(page, 'HomeAplication')
-  const own = ['Maroc', installed().LS_Listcity]
-  await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(own)
+  const morocco = ['Maroc', installed().LS_Listcity]
+  await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
 })
 
 test('when the servers offer something new, a person keeps what they are not asked for again', async ({

@@ -62,21 +62,21 @@ for (const [screen, [kind, ownPage]] of Object.entries(keptLists))
 
     // A colleague takes one away, and this person publishes another.
     const { account } = platform.askerOf('session')
-    const own = { ...theirs, id: '9001', user: '1', at: Date.now(), ...(ownPage && { account: account?.id }) }
-    items.splice(items.indexOf(theirs), 1, own)
+    const mine = { ...theirs, id: '9001', user: '1', at: Date.now(), ...(ownPage && { account: account?.id }) }
+    items.splice(items.indexOf(theirs), 1, mine)
     await pullDown(app)
-    await expect(card(own)).toBeVisible()
+    await expect(card(mine)).toBeVisible()
     await expect(card(theirs)).toHaveCount(0)
     if (!ownPage) return
 
-    await app.evaluate(inHand => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', inHand), `${kind}<@@>${own.id}`)
+    await app.evaluate(inHand => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', inHand), `${kind}<@@>${mine.id}`)
     await app.goto(`/?${ownPage}`)
     const remove = app.locator('#idDellGo')
     await remove.click()
     await expect(remove).toHaveCount(0)
     await app.goto(`/?${screen}`)
     await expect(card(stays)).toBeVisible()
-    await expect(card(own)).toHaveCount(0)
+    await expect(card(mine)).toHaveCount(0)
   })
 
 const mornings: Partial<Record<ScreenName, { shown: string; change: (world: World) => void; now: string }>> = {

@@ -188,9 +188,9 @@ test('only the answer to the latest search shows', async ({ page, platform }) =>
   await name.pressSequentially('na')
   expect(sent(platform, 'listRecherche')).toBe(0)
 
-  let release = () => {}
+  let releaseRequest = () => {}
   const held = new Promise<void>(resolve => {
-    release = resolve
+    releaseRequest = resolve
   })
   let slow: Request | undefined
   await page.route('**/Apps.php*', async route => {
@@ -204,7 +204,7 @@ test('only the answer to the latest search shows', async ({ page, platform }) =>
   await name.pressSequentially('ia el')
   await expect(cards).toHaveCount(1)
   await expect(cards).toContainText(/Nadia El Fassi.*4861/s)
-  release()
+  releaseRequest()
   await (await slow?.response())?.finished()
   await expect(cards).toHaveCount(1)
 

@@ -19,10 +19,10 @@ const folder = '.local/pictures'
 /** What people write themselves, once as long as they can be expected to. */
 const long = /^(name|firstName|title|district|label|brand|reason|author|fr|ar|en)$/
 const lengthen = (value: object) => {
-  for (const [key, own] of Object.entries(value)) {
-    if (typeof own === 'object' && own) lengthen(own)
-    else if (typeof own === 'string' && own && long.test(key))
-      Object.assign(value, { [key]: `${own} ${own} Benabdellah` })
+  for (const [key, part] of Object.entries(value)) {
+    if (typeof part === 'object' && part) lengthen(part)
+    else if (typeof part === 'string' && part && long.test(key))
+      Object.assign(value, { [key]: `${part} ${part} Benabdellah` })
   }
 }
 

@@ -111,12 +111,12 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
       localStorage.getItem('mirvaleTOKEN_STORS_Panier'),
       sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'),
     ])
-  const own = ['12,1,vide', '4@Laboratoire du Centre']
+  const left = ['12,1,vide', '4@Laboratoire du Centre']
   await signIn(page, platform, {
     kind: 'dentiste',
     language: 'en',
-    more: { STORS_Panier: own[0], STORS_PanierNBR: '1' },
-    session: { PAGE_AUTOLODING: own[1] },
+    more: { STORS_Panier: left[0], STORS_PanierNBR: '1' },
+    session: { PAGE_AUTOLODING: left[1] },
   })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'HomeAplication_plus')
@@ -124,7 +124,7 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
   platform.changed()
   await page.waitForURL('/?Compte_UserLogin')
   await expectScreen(page, 'HomeAplication_plus')
-  expect(await things()).toEqual(own)
+  expect(await things()).toEqual(left)
 
   world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
   platform.changed()

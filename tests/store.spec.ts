@@ -253,9 +253,9 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   await expect(app.getByText('We removed from your cart what is no longer sold.')).toBeVisible()
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
-  let release = () => {}
+  let releaseAnswers = () => {}
   const held = new Promise<void>(resolve => {
-    release = resolve
+    releaseAnswers = resolve
   })
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
@@ -268,7 +268,7 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   await expect(app.getByRole('button', { name: 'Surgical masks' })).not.toHaveCount(0)
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['104,1,vide'])
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
-  release()
+  releaseAnswers()
   await expect(app.getByText('The cart is empty')).toBeVisible()
   await page.unrouteAll({ behavior: 'wait' })
   await expect(app.getByText('The cart is empty')).toBeVisible()

@@ -232,8 +232,8 @@ test('what a colleague has added meanwhile is not added again', async ({ page, p
 
   await app.goto('/?HomeAplication_laboratoire_dentaire_p1')
   await app.getByRole('button', { name: /^Categories \d+ Add/ }).click()
-  const own = { ...group, id: '78', name: 'ODF' }
-  world.menus.classes.push(own)
+  const added = { ...group, id: '78', name: 'ODF' }
+  world.menus.classes.push(added)
   await app.getByRole('button', { name: 'ODF' }).click()
   await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
   expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])

@@ -177,12 +177,12 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   const news = () => unions.news.find(({ id }) => id === '703')
   Object.assign(news()!, { state: 'y' })
   const app = await begin(page, platform, 'syndicatsD', `${union}2-Anonnce`, 'ANONNCE<@@>vide')
-  const own = app.locator('#afiche_703')
-  await own.click()
+  const card = app.locator('#afiche_703')
+  await card.click()
   await expect(app.getByText('Published and visible')).toBeVisible()
   await page.keyboard.press('Escape')
-  await expect(own).toBeInViewport()
-  await own.click()
+  await expect(card).toBeInViewport()
+  await card.click()
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
   await expect(app.getByText('Nobody else sees this')).toBeVisible()
   await app.getByRole('button', { name: 'Choose a photo, 3' }).click()
@@ -201,7 +201,7 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
 
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expectScreen(page, `${union}2-Anonnce`)
-  await expect(own).toContainText('Awaiting approval')
+  await expect(card).toContainText('Awaiting approval')
   expect(news()?.state).toBe('n')
 
   // Once its author has been told, no list shows it as it was.
@@ -211,16 +211,16 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   notifyUser(platform.world, '1', { title: 'Published' })
   platform.changed()
   await expect.poll(heard).not.toEqual(['0'])
-  await own.click()
+  await card.click()
   await expect(app.getByText('Published and visible')).toBeVisible()
   await page.keyboard.press('Escape')
-  await expect(own).toBeVisible()
-  await expect(own).not.toContainText('Awaiting approval')
+  await expect(card).toBeVisible()
+  await expect(card).not.toContainText('Awaiting approval')
 
-  await own.click()
+  await card.click()
   await app.getByRole('button', { name: 'Delete this ad' }).click()
   await expectScreen(page, `${union}2-Anonnce`)
-  await expect(own).toHaveCount(0)
+  await expect(card).toHaveCount(0)
   expect(news()).toBeUndefined()
 
   // Another one is deleted by a colleague.

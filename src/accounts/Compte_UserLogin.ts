@@ -77,9 +77,9 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
 const hasForm = () => accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
 const offer = ({ ADDAdminUser }: SignIn) => {
-  const own = accounts.filter(({ role }) => role === 'admin').length
+  const owned = accounts.filter(({ role }) => role === 'admin').length
   const most = Number(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
-  const full = own > 0 && !(own < most)
+  const full = owned > 0 && !(owned < most)
   const form = !full && hasForm() && function_chowconfig1().length > 0
   const any = full || form
   // Patients may have several practices, and practices are patients elsewhere.
@@ -105,15 +105,15 @@ const refuse = (code: string) => {
 
 const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn) => {
   keepAccount({ ...defaultLink, accountToken, linkToken, summary })
-  const own =
+  const entry =
     accounts.length > 1 && defaultLink.account !== 'vide'
       ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
       : accounts.at(-1)
-  if (!own) return refuse('1149')
-  if (own.access === 'ON' && own.ActiveCompte === '1') return openHome()
+  if (!entry) return refuse('1149')
+  if (entry.access === 'ON' && entry.ActiveCompte === '1') return openHome()
   setTimeout(Logout_compte, 7000, 'a')
-  const state = own.access !== 'ON' ? 81 : own.ActiveCompte === '2' ? 65 : 80
-  return accountMessage(own.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: own.summary?.icon })
+  const state = entry.access !== 'ON' ? 81 : entry.ActiveCompte === '2' ? 65 : 80
+  return accountMessage(entry.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: entry.summary?.icon })
 }
 
 const welcomeNewcomer = (reply: SignIn) => {

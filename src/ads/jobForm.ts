@@ -36,7 +36,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
   let text = ''
   let style = '1'
   /** What an ad is about stays what it was. */
-  let own: OwnAd | undefined
+  let saved: OwnAd | undefined
   const contact = contactFields()
   const city = cityField()
 
@@ -44,7 +44,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
 
   return {
     fill: ad => {
-      own = ad
+      saved = ad
       title = ad.title
       text = ad.description
       style = Number(ad.figure) ? ad.figure : ''
@@ -67,7 +67,7 @@ export const jobForm = (): ItemForm<OwnAd> => {
     edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),
     view: tried => [
       card([
-        own
+        saved
           ? html`<h2 id="txt_i3">${title}</h2>`
           : select({
               id: 'txt_i3',

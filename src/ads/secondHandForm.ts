@@ -28,12 +28,12 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
   })
 
   return {
-    fill: own => {
-      title = own.title
-      text = own.description
-      figure = own.figure
-      contact.fill(own)
-      city.fill(own)
+    fill: saved => {
+      title = saved.title
+      text = saved.description
+      figure = saved.figure
+      contact.fill(saved)
+      city.fill(saved)
     },
     add: options =>
       ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),

@@ -12,11 +12,11 @@ const element = (id: string) => document.getElementById(id) as HTMLElement
 export const fonction_pageAjaxLoding = () => {
   if (!persistent.LS_COPMTEGENERAL_infomini) return
   const clinic = textOrVide.read(persistent.LS_logo_Patientdentiste)
-  const own = currentAccount().kind === 'patientdentiste' && clinic !== ''
+  const hasLogo = currentAccount().kind === 'patientdentiste' && clinic !== ''
   const logo = new Image()
-  logo.src = own ? clinic : '/img/Logo-ajax.svg'
+  logo.src = hasLogo ? clinic : '/img/Logo-ajax.svg'
   logo.alt = ''
-  logo.className = own ? 'loading_clinic' : 'loading_logo'
+  logo.className = hasLogo ? 'loading_clinic' : 'loading_logo'
   element('divpageAjaxLoding').replaceChildren(logo)
 }
 

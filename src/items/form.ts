@@ -155,8 +155,8 @@ export const editItemForm = (of: Publication) => {
     icon: 'check',
     next: 'myarticle_afiche',
     changed: false,
-    load: async own => {
-      form = own
+    load: async filled => {
+      form = filled
       form.fill(await loadForEdit(of, id))
       change.setBaseline(form.values())
     },

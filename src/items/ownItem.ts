@@ -58,11 +58,11 @@ const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.sta
 const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
-  const own = ownWords(words)
+  const texts = ownWords(words)
   const todo = mayChange && state === 'e'
   return item.refused && state === 'e'
-    ? notice(todo ? own[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
-    : notice(todo ? own.unseen : nothing, tones[state], { title: states()[state].title })
+    ? notice(todo ? texts[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
+    : notice(todo ? texts.unseen : nothing, tones[state], { title: states()[state].title })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */

@@ -28,7 +28,7 @@ interface Step {
   title: () => unknown
   subtitle: unknown
   /** An own item that is gone, or that a colleague has sent on, leads elsewhere. */
-  own?: true
+  isOwn?: true
   /** Stands in place of the pictures. */
   instead?: () => unknown
   /** Stands below them; it waits with them for the platform. */
@@ -93,7 +93,7 @@ const photos = (of: Publication, step: Step) => {
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
       const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.own && loadForEdit(of, id)])
+      const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.isOwn && loadForEdit(of, id)])
       taken = photos ?? []
     },
     view: () => {
@@ -141,4 +141,4 @@ export const newItemPhotos = (of: Publication) => {
 }
 
 export const editPhotos = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, own: true })
+  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, isOwn: true })

@@ -54,7 +54,7 @@ export const viewer = screen({
 
 // ---- The laboratory's own ----
 
-const own = photosOf(paging => ask(IDLABO_list_LABO_gallery_list, () => paging))
+const ownPhotos = photosOf(paging => ask(IDLABO_list_LABO_gallery_list, () => paging))
 
 let deleting = false
 const remove = async (photo: Photo, control: HTMLElement) => {
@@ -67,7 +67,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   deleting = false
   // The next photo takes over its place, and its button.
   control.ariaBusy = null
-  own.remove(photo)
+  ownPhotos.remove(photo)
   say(word('done'))
 }
 
@@ -89,7 +89,7 @@ export const editor = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  load: () => mayEdit('gallery') && own.load(),
+  load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),
     pageHead(Lang_txt[57], {
@@ -100,6 +100,6 @@ export const editor = screen({
             iconButton(icon, photoWord(label), () => openScreen(opens, { in: 'window', after: 400 })),
           ),
     }),
-    mayEdit('gallery') ? own.view(ownPhoto, empty()) : nothing,
+    mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,
   ],
 })

@@ -82,8 +82,8 @@ const list = (of: Menu) => {
     longList(
       classes,
       (item, index) => {
-        const own = products.filter(product => product.class === item.id)
-        return classCard(item, index, own, { switches, edits })
+        const inClass = products.filter(product => product.class === item.id)
+        return classCard(item, index, inClass, { switches, edits })
       },
       { shows: ({ shown }) => shown },
     ),

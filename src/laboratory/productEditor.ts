@@ -44,8 +44,8 @@ const changeable = ({ price, discount, description }: Pick<MenuProduct, 'price' 
 /** As the menu holds it by now. */
 const fetchProduct = async (): Promise<MenuProduct> => {
   const { products } = await fetchMenu()
-  const own = products.find(({ id }) => id === product.id)
-  if (own) return own
+  const found = products.find(({ id }) => id === product.id)
+  if (found) return found
   persistent.news = 'gone'
   goUp()
   return untilNextScreen()
@@ -126,9 +126,9 @@ export default screen({
   menu: () => function_MENU('p1'),
   guards: [handedOver(pickedProduct, 7, showProduct)],
   load: async () => {
-    const own = await fetchProduct()
-    showProduct({ ...product, ...own })
-    edit.setBaseline(changeable(own))
+    const saved = await fetchProduct()
+    showProduct({ ...product, ...saved })
+    edit.setBaseline(changeable(saved))
     loaded = true
   },
   view: () => html`

@@ -35,7 +35,7 @@ const languages = () => {
   const current = persistent.LSL_CG_lang || Divor_lang
   const offered = languageList.read(persistent.LS_ListLANGE)
   if (!offered.length) return nothing
-  const own = offered.find(({ key }) => key === current)
+  const chosen = offered.find(({ key }) => key === current)
   const others = offered
     .filter(({ key }) => key !== current)
     .map(({ key: value, label }) => ({ value, label, lang: value }))
@@ -45,7 +45,7 @@ const languages = () => {
       label: Lang_txt_G[128],
       icon: 'globe',
       value: current,
-      options: [{ value: current, label: own?.label ?? Function_Lang_List(current), lang: current }, ...others],
+      options: [{ value: current, label: chosen?.label ?? Function_Lang_List(current), lang: current }, ...others],
       onChange: speak,
     }),
     { id: 'idAfiche_lang' },

@@ -15,8 +15,8 @@ const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whats
 let pages: Decoded<typeof follow.reply.pages> = []
 
 const pictureOf = (network: string, picture: string) => {
-  const own = textOrVide.read(picture)
-  if (own) return own as ImageUrl
+  const address = textOrVide.read(picture)
+  if (address) return address as ImageUrl
   return drawn.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 

@@ -60,12 +60,12 @@ const question = (entry: GuideEntry) => {
     </div>`
 }
 
-const section = (name: GuideSection, own: GuideEntry[]) => {
-  if (!own.length) return nothing
+const section = (name: GuideSection, entries: GuideEntry[]) => {
+  if (!entries.length) return nothing
   const { label, picture: lead } = topics[name]
   return html`
     ${has(topics[name]) ? heading(label(), { lead }) : nothing}
-    ${card(own.map(question), { class: 'guide_section' })}`
+    ${card(entries.map(question), { class: 'guide_section' })}`
 }
 
 const entriesFor = (kind: string) =>

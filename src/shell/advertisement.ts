@@ -14,7 +14,7 @@ import { openAnnounced } from './localNotifications'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-const release = () => {
+const forget = () => {
   persistent.PUBPOPUP_isrun = 'n'
   persistent.PUBPOPUP_data = ''
   persistent.PUBPOPUP_action = ''
@@ -24,7 +24,7 @@ const release = () => {
 const fonction_btn_close_pub = (popup: HTMLDialogElement) => {
   // It may be closed by now, and the next one shown.
   if (!popup.open) return
-  release()
+  forget()
   popup.close()
 }
 
@@ -75,7 +75,7 @@ const display = (ad: Advertisement) => {
     countdown.hidden = seconds <= 0
     bar.hidden = seconds > 0
   }
-  if (seconds === 0) release()
+  if (seconds === 0) forget()
   tell()
   popup.oncancel = event => {
     event.preventDefault()
@@ -110,7 +110,7 @@ const resume = () => {
   // The person reads first what else there is.
   if (persistent.news || contentFrame()?.contentDocument?.querySelector('dialog[open]')) return setTimeout(resume, 500)
   const ad = readAdvertisement(persistent.PUBPOPUP_data)
-  return ad ? display(ad) : release()
+  return ad ? display(ad) : forget()
 }
 
 /** An advertisement that the shell's last end interrupted starts again, when the screen below had time to open. */

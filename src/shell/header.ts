@@ -41,8 +41,8 @@ const goToSettings = () => openFromHere('Gistion', inContent)
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
   // A new picture is here before the next sign-in brings it, and so is the one that a new account wears.
-  const own = textOrVide.read(persistent.LS_CompteGeneral_iconavatar) || textOrVide.read(entered)
-  const picture = own || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+  const uploaded = textOrVide.read(persistent.LS_CompteGeneral_iconavatar) || textOrVide.read(entered)
+  const picture = uploaded || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${withPressEffect(goHome)}>

@@ -43,16 +43,16 @@ const notHere = {
 
 /** Only its own screen finds out that an item is another account's, before anybody has tapped anything there. */
 const letScreenTell = () => {
-  const own = window as Partial<Shell>
+  const here = window as Partial<Shell>
   const tellOnce = () => {
     forget()
     void tellElsewhere()
   }
   const forget = () => {
     // The next piece of news may have opened its screen meanwhile.
-    if (own.tellElsewhere === tellOnce) delete own.tellElsewhere
+    if (here.tellElsewhere === tellOnce) delete here.tellElsewhere
   }
-  own.tellElsewhere = tellOnce
+  here.tellElsewhere = tellOnce
   const frame = contentFrame()
   const onLoad = () => {
     for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, forget, true)

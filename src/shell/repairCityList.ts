@@ -16,7 +16,7 @@ export const repairCityList = async () => {
     position: persistent.LS_ActivationGPS_position,
   }))
   const { country } = currentCountry()
-  const own = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
-  if (own) persistent.LS_Listcity = own.cities
+  const entry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
+  if (entry) persistent.LS_Listcity = entry.cities
   persistent.citiesOf = country
 }

@@ -19,11 +19,11 @@ const noStore = {
   en: 'Nothing opened. Update the app in your phone’s app store.',
 }
 
-let release = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
+let newVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
 
 /** The next start goes on with the new version, and anew where it can't use what the phone keeps. */
 const leaveOldVersion = () => {
-  if (release.wipe) {
+  if (newVersion.wipe) {
     persistent.LS_CODINSTALLEFFACERDONNEES = 'y'
     persistent.LS_install_StarFin = ''
     session.LS_Chek_TestlNFO = ''
@@ -35,7 +35,7 @@ let notOpened = false
 
 const update = () =>
   setTimeout(async () => {
-    notOpened = !(await openAppStore(release.link))
+    notOpened = !(await openAppStore(newVersion.link))
     draw()
     if (notOpened) return
     leaveOldVersion()
@@ -47,9 +47,9 @@ export default screen({
   section: 3,
   waits: true,
   load: async () => {
-    release = await ask(MiseAjour, updateValues)
-    if (release.installId !== Divor_CodInstallID) return
-    endUpdate(release.wipe)
+    newVersion = await ask(MiseAjour, updateValues)
+    if (newVersion.installId !== Divor_CodInstallID) return
+    endUpdate(newVersion.wipe)
     openScreen('index')
     return untilNextScreen()
   },
@@ -58,9 +58,9 @@ export default screen({
       title: Lang_txt_G[1],
       picture: 'img/icon.svg',
       message: Lang_txt_G[2],
-      lines: [release.version, Lang_txt_G[3]],
+      lines: [newVersion.version, Lang_txt_G[3]],
       more: [
-        notice(release.text, 'teal', { title: release.note }),
+        notice(newVersion.text, 'teal', { title: newVersion.note }),
         notOpened ? notice(ownWords(noStore), 'red') : nothing,
         button(Lang_txt_G[4], update, { icon: 'download' }),
       ],

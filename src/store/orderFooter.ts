@@ -90,14 +90,14 @@ const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purc
 
 const choice = (purchase: Purchase) => {
   const { stock, options, option, quantity } = purchase
-  const own = ownWords(words)
+  const texts = ownWords(words)
   return html`
     <div class="choice">
       ${
         options.length
           ? select({
               id: 'selectOptionProduit',
-              label: html`<span class="unseen">${own.option}</span>`,
+              label: html`<span class="unseen">${texts.option}</span>`,
               value: option?.id ?? '',
               options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
               onChange: id => change(purchase, { option: options.find(one => one.id === id), quantity: 1 }),
@@ -105,26 +105,26 @@ const choice = (purchase: Purchase) => {
           : nothing
       }
       <div class="quantity" role="group" aria-label=${Lang_txt[108]}>
-        ${iconButton('minus', own.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
+        ${iconButton('minus', texts.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
         <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
-        ${iconButton('plus', own.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
+        ${iconButton('plus', texts.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
       </div>
     </div>`
 }
 
 /** What has changed since the person decided. */
 const refusal = (seen: Purchase, { net, options, stock }: Purchase) => {
-  const own = ownWords(words)
+  const texts = ownWords(words)
   const option = options.find(({ id }) => id === seen.option?.id)
   const price = onePrice({ net, option })
   const hasNewPrice = price !== onePrice(seen)
   const hasFewer = stock < seen.quantity
   return notice(
     [
-      own.refused,
-      hasNewPrice ? html` ${own.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer ? html` ${stock > 0 ? html`${own.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
-      hasNewPrice || hasFewer ? nothing : ` ${own.check}`,
+      texts.refused,
+      hasNewPrice ? html` ${texts.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
+      hasFewer ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
+      hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
     ],
     'red',
   )

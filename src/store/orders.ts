@@ -116,7 +116,7 @@ const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrde
 
 const orderCard = (order: StoreOrder) => {
   const { id, date, state, photo, quantity, total, mode, option, receives } = order
-  const own = ownWords(words)
+  const texts = ownWords(words)
   const { word, icon: mark, tone } = states[state] ?? waiting
   const payment = paidBy()[mode]
   const isOpen = opened === id
@@ -125,7 +125,7 @@ const orderCard = (order: StoreOrder) => {
       html`
         <header class="order_head">
           <p><strong>N° : ${id}</strong> <small>${date}</small></p>
-          ${badge(html`${icon(mark, 16)} ${own[word]}`, tone)}
+          ${badge(html`${icon(mark, 16)} ${texts[word]}`, tone)}
         </header>
         <button type="button" class="order_body" aria-expanded=${isOpen} aria-controls="order_${id}" @click=${() => function_klik(id)}>
           ${thumbnail(photo)}
@@ -139,7 +139,7 @@ const orderCard = (order: StoreOrder) => {
       isOpen ? details(order) : nothing,
       mayCancel(order) ? cancel(order) : nothing,
       state === '3' && receives
-        ? button(labelWithContext(own.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
+        ? button(labelWithContext(texts.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
         : nothing,
     ],
     { class: 'order' },

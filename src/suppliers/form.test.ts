@@ -12,8 +12,8 @@ test.each([
   ['as all servers know it', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
 ])('a price that nobody touched goes back %s', async (_, told, saved) => {
   const words = form()
-  const own = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
-  words.fill(own as unknown as OwnProduct)
+  const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
+  words.fill(product as unknown as OwnProduct)
   const sent = vi.fn()
   await words.edit('7', async write => {
     sent(write(words.values()))

@@ -60,15 +60,15 @@ export const form = (): ItemForm<OwnProduct> => {
       service = shop.subscription ? undefined : shop.service
     },
     closed: () => service !== undefined,
-    fill: own => {
+    fill: saved => {
       editing = true
-      title = own.title
-      text = own.description
-      price = own.price
-      discount = isZero(own.price) ? '' : own.discount
+      title = saved.title
+      text = saved.description
+      price = saved.price
+      discount = isZero(saved.price) ? '' : saved.discount
       opened = true
-      sections = own.sections
-      section = sections.some(({ id }) => id === own.section) ? own.section : ''
+      sections = saved.sections
+      section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
     },
     add: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
     // A price and its discount are one thing.

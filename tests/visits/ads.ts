@@ -18,7 +18,7 @@ const having = ({ kind, session }: Who, inHand: string) => ({ kind, session: { .
 const firstStep = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentaire à plein temps, débutante acceptée' }
 
 /** The person's own ad, number 1, in the state that the screen is for. */
-const own = (who: Who, kind: Kind, state: ItemState, visit = inside) =>
+const ownAd = (who: Who, kind: Kind, state: ItemState, visit = inside) =>
   visit(having(who, `${kind}<@@>1`), ({ world }: Platform) => {
     const account = world.accounts.find(({ kind }) => kind === who.kind)?.id ?? ''
     const pictures = ({ photos }: { photos: string[] }) => photos.filter(Boolean).length
@@ -31,15 +31,15 @@ const places = (who: Who, kind: Kind, home: string, base: string, ad: string): V
   [home]: inside(who),
   [`${base}afiche`]: inside(having(who, `${kind}<@@>${ad}`)),
   [`${base}add`]: inside(having(who, `${kind}<@@>new`)),
-  [`${base}addFoto`]: own({ ...who, session: firstStep }, kind, 'e'),
+  [`${base}addFoto`]: ownAd({ ...who, session: firstStep }, kind, 'e'),
   [`${base}addFotoUP`]: whole(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
   [`${base}addFotoUPP`]: whole(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
   [`${base}myarticle_e`]: inside(who),
   [`${base}myarticle_n`]: inside(who),
   [`${base}myarticle_y`]: inside(who),
-  [`${base}myarticle_afiche`]: own(who, kind, 'e'),
-  [`${base}myarticle_EditTxt`]: own(who, kind, 'e'),
-  [`${base}myarticle_EditFoto`]: own(who, kind, 'e'),
+  [`${base}myarticle_afiche`]: ownAd(who, kind, 'e'),
+  [`${base}myarticle_EditTxt`]: ownAd(who, kind, 'e'),
+  [`${base}myarticle_EditFoto`]: ownAd(who, kind, 'e'),
 })
 
 const sale = 'HomeAplication_Anonnce_bonne_occasion_p1'
@@ -52,6 +52,6 @@ export default {
   [`${sale}-myarticle_yne`]: inside(advertiser),
   HomeAplication_Anonnce_jobe_stage_p1: inside(advertiser),
   HomeAplication_p4: inside(dentist),
-  [ownSale]: own(dentist, 'DERIRIRIVERIV', 'y'),
+  [ownSale]: ownAd(dentist, 'DERIRIRIVERIV', 'y'),
   ...places(dentist, 'JOBESTAGE', 'HomeAplication_p7', 'HomeAplication_p7-JobeStageArticle_', '603'),
 } satisfies Visits

@@ -36,15 +36,15 @@ const reader = async (): Promise<Read> => {
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
   if (!BarcodeDetector || !formats.includes('qr_code')) return ownReader()
   const phone = new BarcodeDetector({ formats: ['qr_code'] })
-  let own: Read | undefined
+  let fallback: Read | undefined
   let looks = 0
   return async picture => {
     if (picture.readyState < picture.HAVE_CURRENT_DATA) return
     const [code] = await phone.detect(picture).catch(() => [])
     if (code || looks++ < enoughLooks) return code?.rawValue
     // Some phones offer a reader whose service isn't there, or not yet: it fails, or sees nothing.
-    own ??= await ownReader()
-    return own(picture)
+    fallback ??= await ownReader()
+    return fallback(picture)
   }
 }
 

@@ -30,8 +30,8 @@ export const dialled = (typed: string, most?: number) => {
   // A code alone waits for the next digit: taken off at once, it would leave a nought, and the next one make "00" of it.
   const hasCode =
     code !== '' && digits.startsWith(code) && digits.length > (withCode ? code.length : (longest ?? Infinity))
-  const own = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
-  return own.slice(0, most)
+  const local = hasCode ? front + digits.slice(code.length).replace(front && /^0+/, '') : number
+  return local.slice(0, most)
 }
 
 /** No longer than the numbers of the person's country are. */
@@ -43,9 +43,9 @@ export const isWhole = (number: string) => !number.startsWith('+') && number.len
 /** As the whole world dials it. Without a known country a number stays as it is. */
 export const international = (number: string) => {
   const { code, front } = country()
-  const own = national(number)
-  if (!code || !own || own.startsWith('+')) return own
-  return `+${code}${own.replace(front && /^0/, '')}`
+  const local = national(number)
+  if (!code || !local || local.startsWith('+')) return local
+  return `+${code}${local.replace(front && /^0/, '')}`
 }
 
 const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }

@@ -12,8 +12,8 @@ export const citiesOfCountry = () => cityList.read(persistent.LS_Listcity)
 /** With the person's own, which the country may not list. */
 const known = () => {
   const listed = citiesOfCountry()
-  const own = { key: persistent.LS_city, label: persistent.LS_citytxt }
-  return !own.label || listed.some(({ key }) => key === own.key) ? listed : [own, ...listed]
+  const chosen = { key: persistent.LS_city, label: persistent.LS_citytxt }
+  return !chosen.label || listed.some(({ key }) => key === chosen.key) ? listed : [chosen, ...listed]
 }
 
 /** What a city's key stands for; a key that the country doesn't list stays as it is. */

@@ -54,9 +54,9 @@ const draw = async (address: string) => {
 
 /** All icons as symbols; `icon('bell')` shows the one called `icon-bell`. */
 const iconSheet = () => {
-  const own = readFileSync(join(here, 'icons.svg'), 'utf8')
+  const ownIcons = readFileSync(join(here, 'icons.svg'), 'utf8')
   const symbols = Object.entries(icons).map(([name, drawing]) => {
-    if (!drawing) return own.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
+    if (!drawing) return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
     const svg = readFileSync(join('node_modules/lucide-static/icons', `${drawing}.svg`), 'utf8')
     const shapes = svg.slice(svg.indexOf('>', svg.indexOf('<svg')) + 1, svg.lastIndexOf('</svg>'))
     return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`

@@ -57,12 +57,12 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   expected: Expected<Reply<R, P>>,
   how: SendOptions,
 ): Promise<Judgement<Reply<R, P>>> => {
-  const own = {
+  const opening = {
     token: session.LS_CompteUser_TokenData,
     language: persistent.LSL_CG_lang,
     install: Divor_CodInstallID,
   }
-  const text = requestText(verb.family, verb.name, writeValues(verb, values, own))
+  const text = requestText(verb.family, verb.name, writeValues(verb, values, opening))
   const servers = verb.transport.servers === 'install' ? installServers() : countryServers()
   const hadNetwork = navigator.onLine
   try {

@@ -12,14 +12,14 @@ const valueAtRest: Partial<Record<PersistentKey, string>> = {
   PUBPOPUP_isrun: 'n',
 }
 
-const release = (lasting: readonly PersistentKey[], passing: readonly SessionKey[] = []) => {
+const reset = (lasting: readonly PersistentKey[], passing: readonly SessionKey[] = []) => {
   for (const key of lasting) persistent[key] = valueAtRest[key] ?? ''
   for (const key of passing) session[key] = ''
 }
 
 /** The installation, with everybody who signed in on it. */
 export const vide_localStorage_LS = () =>
-  release(
+  reset(
     [
       ...keys.routing,
       ...keys.installData,
@@ -40,14 +40,14 @@ export const vide_localStorage_LS = () =>
   )
 
 /** What the install screens keep between two steps. */
-export const vide_localStorage_Temp = () => release(keys.installTemporaries)
+export const vide_localStorage_Temp = () => reset(keys.installTemporaries)
 
 /** The phone number and the e-mail address, back to none. */
-export const divor_localStorage_Temp = () => release(keys.verifiedContacts)
+export const divor_localStorage_Temp = () => reset(keys.verifiedContacts)
 
 /** What the phone keeps for one person in one account. */
 const forgetAccount = () =>
-  release(
+  reset(
     [
       ...keys.homeConfiguration,
       'LSL_GISTION__CompteGeneralinfoprincipe',
@@ -62,7 +62,7 @@ const forgetAccount = () =>
 /** The same, with all that waits for the shell. */
 export const vide_Storage_Temp2 = () => {
   forgetAccount()
-  release(['keptFor', 'news'], ['indexNOTIFICATION'])
+  reset(['keptFor', 'news'], ['indexNOTIFICATION'])
 }
 
 /**
@@ -77,7 +77,7 @@ export const enterAccount = () => {
 }
 
 /** The theme. */
-export const vide_localStorage_ConfigGeneral = () => release(keys.theme)
+export const vide_localStorage_ConfigGeneral = () => reset(keys.theme)
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
 export const resetGuest = () => {

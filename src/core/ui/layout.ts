@@ -200,6 +200,6 @@ export const avatar = (name: string, picture = '', tone?: Tone) => {
     }
     return html`<img class="avatar" src=${shown || defaultAvatar} alt="" @error=${missing}>`
   }
-  const own = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
-  return html`<span class="avatar tone_${tone ?? tones[own]}" aria-hidden="true">${initials(name)}</span>`
+  const index = [...name].reduce((sum, letter) => sum + (letter.codePointAt(0) ?? 0), 0) % tones.length
+  return html`<span class="avatar tone_${tone ?? tones[index]}" aria-hidden="true">${initials(name)}</span>`
 }

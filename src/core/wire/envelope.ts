@@ -29,8 +29,8 @@ const toBase64 = (bytes: Uint8Array) => {
 
 /** Recent phones do it by themselves. The others in a plain loop: a call for each letter would cost half a second. */
 const fromBase64 = (text: string) => {
-  const { fromBase64: own } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-  if (own) return own(text)
+  const { fromBase64: native } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
+  if (native) return native(text)
   const letters = atob(text)
   const bytes = new Uint8Array(letters.length)
   for (let at = 0; at < letters.length; at++) bytes[at] = letters.charCodeAt(at)
@@ -75,8 +75,8 @@ export const decipherReply = async (passphrase: string, envelope: string) => {
   if (envelope.length < long || !subtle) return b64_replace_decrypted(passphrase, envelope)
   try {
     const { key, iv, sealed } = open(passphrase, envelope)
-    const own = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])
-    return read(await subtle.decrypt({ name: 'AES-CBC', iv }, own, sealed))
+    const cryptoKey = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])
+    return read(await subtle.decrypt({ name: 'AES-CBC', iv }, cryptoKey, sealed))
   } catch {
     return ERROR_DECRYPTED
   }

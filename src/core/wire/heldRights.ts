@@ -11,9 +11,9 @@ export const heldRights = (layout: Layout, stored: string): Set<string> => {
 export const parentOf = (layout: Layout, right: string) => {
   const items = layout.find(items => items.flat().includes(right)) ?? []
   const [section] = items[0] ?? []
-  const [own] = items.find(names => names.includes(right)) ?? []
+  const [head] = items.find(names => names.includes(right)) ?? []
   if (right === section) return
-  if (right !== own) return right.startsWith('spoplaboAbonn_fiche') ? 'spoplaboAbonn_afichlistfiche' : own
+  if (right !== head) return right.startsWith('spoplaboAbonn_fiche') ? 'spoplaboAbonn_afichlistfiche' : head
   return right.startsWith('spoplaboAbonn_Menu') ? 'spoplaboAbonn_ny' : section
 }
 

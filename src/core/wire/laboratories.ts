@@ -141,7 +141,7 @@ const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
 /** On its way to the server each day is closed by itself. */
 const savedWeek: Codec<DayHours[]> = {
   read: text => text.split('<_>').slice(0, 7).map(day.read),
-  write: days => days.map(own => `${day.write(own)}<_>`).join(''),
+  write: days => days.map(one => `${day.write(one)}<_>`).join(''),
 }
 
 export const IDLABO_list_worktime = reads(

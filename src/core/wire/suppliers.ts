@@ -55,7 +55,7 @@ export type ProductText = Decoded<typeof productText>
 
 // ---- The supplier's own shop ----
 
-const own = 'Apps_fournisseur__P=VENDEUR'
+const name = 'Apps_fournisseur__P=VENDEUR'
 
 const shop = record('<_>', {
   id: text,
@@ -105,37 +105,37 @@ const morePhotos: Codec<string> = {
 const outcome = { outcome: writeOutcome }
 
 export const productVerbs = {
-  ...itemVerbs(own),
-  infoBoutique: reads('RD3', `${own}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
+  ...itemVerbs(name),
+  infoBoutique: reads('RD3', `${name}_infoBoutique`, {}, { shop: maybe(shop), visits: maybe(visits), subscription }),
   infoBoutiqueAdd: reads(
     'RD3',
-    `${own}_infoBoutiqueAdd`,
+    `${name}_infoBoutiqueAdd`,
     {},
     /** `service` is whom to write to when nothing can be added. */
     { sections, subscription, service: textOrVide, morePhotos },
   ),
-  Article_add: writes('RD3', `${own}_Article_add`, { product: productText }, { ...outcome, id: text }, { once: true }),
+  Article_add: writes('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }, { once: true }),
   Article_addClassProduits: writes(
     'RD3',
-    `${own}_Article_addClassProduits`,
+    `${name}_Article_addClassProduits`,
     { name: text },
     { ...outcome, section },
     { once: true },
   ),
-  list_myarticle: reads('RD3', `${own}_list_myarticle`, { state: text, section: text }, { products, sections }),
+  list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text, section: text }, { products, sections }),
   list_myarticleoffre: reads(
     'RD3',
-    `${own}_list_myarticleoffre`,
+    `${name}_list_myarticleoffre`,
     {},
     { products: list<ProductRow>('<__>', record('<_>', productRow)) },
   ),
   myarticle_afiche: reads(
     'RD3',
-    `${own}_myarticle_afiche`,
+    `${name}_myarticle_afiche`,
     { id: text },
     { product: maybe(ownRecord(product)), subscription, morePhotos, sections },
   ),
-  myarticle_EditTxt: writes('RD3', `${own}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
+  myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }
 
 // ---- Shops as others see them ----
