@@ -165,7 +165,7 @@ const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdText) =>
 /** The home tells the app how long ads last, and the app passes it on. */
 const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[`${kind}_OP`].AutoTimeDell === days
 
-const answerAds = (kind: AdKind) => {
+const handleAds = (kind: AdKind) => {
   const { verbs, pages, right } = sections[kind]
   const itemsOf = (world: World) => adsOf(world, kind)
   const takePart = (asker: Member) => advertisers(asker) || professionals(right)(asker)
@@ -279,8 +279,8 @@ const answerAds = (kind: AdKind) => {
   })
 }
 
-answerAds('DERIRIRIVERIV')
-answerAds('JOBESTAGE')
+handleAds('DERIRIRIVERIV')
+handleAds('JOBESTAGE')
 
 // ---- The terminal ----
 

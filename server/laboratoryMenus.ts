@@ -264,7 +264,7 @@ const card = (world: World, { name, kind, city, icon }: Account) => ({
   icon,
 })
 
-const answerTerms = (
+const handleTerms = (
   verbs: typeof privilegeVerbs,
   of: 'privileges' | 'specialOffers',
   accepts: (value: string) => boolean,
@@ -317,8 +317,8 @@ const answerTerms = (
 }
 
 // Until it is changed, a privilege shows prices as the menu does, and an offer takes nothing off.
-answerTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), modeOf)
-answerTerms(
+handleTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), modeOf)
+handleTerms(
   specialOfferVerbs,
   'specialOffers',
   value => value === '' || (Number(value) >= 0 && Number(value) < 99),

@@ -35,7 +35,7 @@ const trades: Record<string, Record<string, string>> = {
 
 const pictures = Object.keys(trades)
 
-interface Helper {
+interface Person {
   id: string
   trade: string
   name: string
@@ -73,7 +73,7 @@ const peopleIn = (city: string, trade: number) => {
 /** Most people vote for somebody whom many know. */
 const votes = [4, 61, 18, 9, 0]
 
-const seedHelper = (city: string, trade: number, at: number): Omit<Helper, 'id'> => {
+const seedPerson = (city: string, trade: number, at: number): Omit<Person, 'id'> => {
   const turn = Number(city) * 31 + trade * 7 + at * 3
   const person = `${firstNames[turn % firstNames.length]} ${names[turn % names.length]}`
   const number = `06${String(10_000_000 + turn * 7919 + at * 104_729).slice(-8)}`
@@ -94,10 +94,10 @@ export const seedTrades = () => {
   const cities = [...Array.from({ length: 7 }, (_, at) => `${at + 1}`), '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
     pictures.flatMap((_, trade) =>
-      Array.from({ length: peopleIn(city, trade) }, (_, at) => seedHelper(city, trade, at)),
+      Array.from({ length: peopleIn(city, trade) }, (_, at) => seedPerson(city, trade, at)),
     ),
   )
-  return { people: people.map((helper, at): Helper => ({ ...helper, id: `${at + 1}` })) }
+  return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
 }
 
 const reads = professionals('spopmetiers_ny')
@@ -110,7 +110,7 @@ handle(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
     id: tradeId(city, picture),
     name: trades[picture]?.[language] ?? trades[picture]?.fr ?? '',
     picture: `photo/bricolage/${picture}.webp`,
-    people: world.trades.people.filter(helper => helper.city === city && helper.trade === picture).length,
+    people: world.trades.people.filter(person => person.city === city && person.trade === picture).length,
   }))
   return {
     offered: world.shell.home.BRICOLAGE,
@@ -122,12 +122,12 @@ handle(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
 handle(BRICOLAGE_list_listPersons, reads, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
-    people: people.map(({ phones: [phone = '', phone2 = ''], ...helper }) => ({
-      ...helper,
+    people: people.map(({ phones: [phone = '', phone2 = ''], ...person }) => ({
+      ...person,
       trade: id,
       phone,
       phone2,
-      city: cityOf(world, helper.city)?.label ?? '',
+      city: cityOf(world, person.city)?.label ?? '',
     })),
     votes: { people: people.length, all: people.reduce((sum, { votes }) => sum + votes, 0) },
   }

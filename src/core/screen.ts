@@ -21,7 +21,7 @@ import { markTextLanguages } from './ui/tongues'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** True lets the start go on; false ends it: the check has sent the person elsewhere. */
+/** True lets the start go on; false ends it: the guard has sent the person elsewhere. */
 export type Guard = (screen: ScreenName) => boolean
 
 export interface Screen extends BackOptions {
@@ -182,7 +182,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.window === 'framed' && of.recorded !== false) session.Lastpage_HomeAplication = name
 }
 
-// ---- Checks ----
+// ---- Guards ----
 
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
 export const requireInstallStep: Guard = name => {

@@ -54,34 +54,34 @@ const fonction_aficheinfo = (id: string) => {
 
 const markerOf = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
-const fonction_gotoaddcontacts = (helper: Tradesperson) =>
-  shell().addcontacts_globalfonction(picked.trade.name, shownName(helper), numberOf(helper), markerOf(helper))
+const fonction_gotoaddcontacts = (person: Tradesperson) =>
+  shell().addcontacts_globalfonction(picked.trade.name, shownName(person), numberOf(person), markerOf(person))
 
-const fonction_gotoAppl = (helper: Tradesperson) => shell().phonecall_globalfonction(numberOf(helper))
+const fonction_gotoAppl = (person: Tradesperson) => shell().phonecall_globalfonction(numberOf(person))
 
 const action = (picture: unknown, label: string, onTap: () => void, disabled: boolean) => html`
   <button type="button" class="button secondary" ?disabled=${disabled} @click=${onTap}>${picture} <span>${label}</span></button>`
 
-const waysToReach = (helper: Tradesperson) => {
+const waysToReach = (person: Tradesperson) => {
   const word = ownWords(words)
-  const closed = isGuest() || !numberOf(helper)
-  const keep = html`<img id=${markerOf(helper)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
+  const closed = isGuest() || !numberOf(person)
+  const keep = html`<img id=${markerOf(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
   const call = html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`
   return html`
-    <div id="aficheProAction_${helper.id}" class="pair helper_actions">
-      ${action(call, word.call, () => fonction_gotoAppl(helper), closed)}
-      ${action(keep, word.keep, () => fonction_gotoaddcontacts(helper), closed)}
+    <div id="aficheProAction_${person.id}" class="pair helper_actions">
+      ${action(call, word.call, () => fonction_gotoAppl(person), closed)}
+      ${action(keep, word.keep, () => fonction_gotoaddcontacts(person), closed)}
     </div>`
 }
 
-const helperCard = (helper: Tradesperson) => {
-  const { id, photo, city, district, votes } = helper
-  const name = shownName(helper)
+const personCard = (person: Tradesperson) => {
+  const { id, photo, city, district, votes } = person
+  const name = shownName(person)
   const lead = avatar(name, photo || 'img/Vote/nf.webp')
-  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(helper)], { id: `afichePro_${id}` })
+  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? masked('0********') : numberOf(helper)}</span>
+    <span class="helper_phone">${isGuest() ? masked('0********') : numberOf(person)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -128,7 +128,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? longList(people, helperCard, { shows: ({ id }) => turned.has(id) }) : busyState()}
+      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : busyState()}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -50,7 +50,7 @@ const begun = new Promise<void>(resolve => {
   startSpeaking = resolve
 })
 
-class Spoken extends Directive {
+class LiveText extends Directive {
   private text?: string
 
   render(text?: string) {
@@ -86,4 +86,4 @@ class Spoken extends Directive {
  * A text, or the name of a picture, that is said when it appears. An element that has this says its words when they appear
  * or change, unless the screen opens with them.
  */
-export const liveText = directive(Spoken)
+export const liveText = directive(LiveText)

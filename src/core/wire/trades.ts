@@ -7,7 +7,7 @@ const trade = record('<_>', { id: text, name: text, picture: text, people: count
 /** The trades among which a person can go on choosing. They travel on to the next screen as they came. */
 export const tradeChoices = list(',', record('<_>', 'id', 'name'))
 
-const helper = record('<_>', {
+const person = record('<_>', {
   id: text,
   trade: text,
   name: text,
@@ -18,7 +18,7 @@ const helper = record('<_>', {
   district: optionalText,
   votes: count,
 })
-export type Tradesperson = Decoded<typeof helper>
+export type Tradesperson = Decoded<typeof person>
 
 /** `offered` is the switch of the whole section. */
 export const BRICOLAGE_list = reads(
@@ -32,5 +32,5 @@ export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
   { trade: text },
-  { people: list('<__>', helper), votes: record('<_>', { people: count, all: count }) },
+  { people: list('<__>', person), votes: record('<_>', { people: count, all: count }) },
 )
