@@ -435,6 +435,15 @@ test('settings are saved as they are changed', async ({ page, platform }) => {
   await done(page)
   await expect(length).toHaveValue('20')
   expect(account?.minutes).toBe('20')
+
+  answerChanges(platform, '1132')
+  for (const change of [() => profile.click(), () => length.selectOption('30 minutes')]) {
+    await change()
+    await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+    await page.clock.runFor(500)
+    await app.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
+  }
+  await expect(length).toHaveValue('20')
 })
 
 const save = async (page: Page) => {

@@ -340,8 +340,8 @@ let isUnsaved = false
 /** What was typed in a section that is closed stays, and stands there again. */
 const show = (name?: SectionName) => {
   open = name
-  // What was left in another section is told there.
-  if (name) restored.unsent = undefined
+  // Each section says itself what was left in it.
+  restored.unsent = undefined
   isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
   draw()
   window.scrollTo(0, 0)

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
+import { reportNotDone } from '../../core/reportNotDone'
 import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
@@ -47,7 +48,7 @@ const feature = (of: typeof none, name: keyof typeof features, label: string) =>
     label: html`<strong>${label}</strong>`,
     on: of[name],
     action: () => function_Edite(name),
-    onDone: outcome => (outcome === 'off' ? reopen() : draw()),
+    onDone: outcome => (outcome === 'off' ? reportNotDone() : draw()),
   })
 
 // ---- How long an appointment lasts ----
@@ -64,9 +65,11 @@ const Functiontimeplus = async (minutes: string) => {
   saving = true
   lengthState = 'ajax2'
   draw()
-  lengthState = (await change(LIST_settings_Edite2, () => ({ account: account(), minutes }))).outcome
+  const { outcome } = await change(LIST_settings_Edite2, () => ({ account: account(), minutes }))
+  lengthState = outcome
   draw()
-  reopen(500)
+  if (outcome === 'off') reportNotDone(500)
+  else reopen(500)
 }
 
 const slotLength = (current: string) => {
