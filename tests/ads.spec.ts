@@ -51,6 +51,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   await expect.poll(asked).toBe(pages)
 
   const chosen = app.locator(`#${newest[35]}`)
+  world.ads.all.find(({ id }) => newest[35] === `afiche_${id}`)!.figure = '0'
   const title = await chosen.locator('.ad_title').innerText()
   const top = () => chosen.evaluate(card => Math.round(card.getBoundingClientRect().top))
   await chosen.scrollIntoViewIfNeeded()
@@ -58,6 +59,7 @@ test('somebody looks through all ads, answers one, and goes on where it stood', 
   await chosen.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
   await expect(app.getByText('15/01/2031')).toBeVisible()
+  await expect(app.getByText('The price : -')).toBeVisible()
   await app.getByRole('button', { name: 'Call' }).click()
   await expect.poll(() => opened.at(-1)).toBe('tel:0522000000')
   await app.getByRole('button', { name: 'WhatsApp' }).click()

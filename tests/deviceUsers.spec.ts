@@ -102,6 +102,8 @@ test('whoever waits for an activation is told so, and shown so in the list', asy
   const register = async () => {
     await page.getByRole('button', { name: 'New user' }).last().click()
     await expect(page.getByText('salma@exemple.com')).toBeVisible()
+    // Names aren't asked for.
+    await expect(page.getByText('at least three characters')).toHaveCount(0)
     await choosePin(page, '123456')
     await consent(page)
     await page.getByRole('button', { name: 'Registration' }).click()

@@ -1,5 +1,6 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { consent, expect, expectScreen, installed, open, readStorage, seedStorage, signIn, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
@@ -88,7 +89,11 @@ test('a strict country wants to know the person and the phone, and a restart goe
   ])
 })
 
-test('an open country is chosen in a few taps, and not asked for again', async ({ page }) => {
+test('an open country is chosen in a few taps, and not asked for again', async ({ page, platform }) => {
+  // The first answer breaks off before it says whether the phone is banned.
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
+  const broken = { ajx, ajxER: 'vide', TVG: platform.world.token }
+  platform.state.trouble = () => (platform.log.length > 1 ? undefined : broken)
   await openStep(page, 'Install__ApiInfoBaze')
   await chooseCountry(page, 'Tunisie')
   await expect(page.getByLabel('City')).toContainText('Sfax')

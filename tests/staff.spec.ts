@@ -130,6 +130,12 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
 
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
   await expect(app.locator('.card', { hasText: 'Hind Chraibi' })).toContainText('active account')
+  // Another administrator has just removed them.
+  await app.getByRole('button', { name: 'Nadia Berrada' }).click()
+  world.links = world.links.filter(({ id }) => id !== '302')
+  await app.getByRole('switch', { name: 'Nadia Berrada' }).click()
+  await app.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
+  await expect(app.getByText('Nadia Berrada')).toHaveCount(0)
   await app.getByRole('button', { name: 'Hind Chraibi' }).click()
   const access = app.getByRole('switch', { name: 'active account' })
   // The first answer is lost: the app asks again, and the state must not turn back.

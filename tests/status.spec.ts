@@ -146,7 +146,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
     BacUp_listOfline_DataRETURNproduits_1: '1<_>1<_>Couronne<_><b>fine</b><_>vide<_>600<_>50',
   }
   const staff = 'y,y-1-1-0,n,n,n-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n@n@n'
-  await signIn(page, platform, { kind: 'dentiste', permissions: staff, more: catalogue })
+  await signIn(page, platform, { kind: 'dentiste', permissions: staff, more: { ...catalogue, CURRENCY_OP: 'DT-TND' } })
   await loseNetwork(page)
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('<b>fine</b>')).toBeVisible()
@@ -154,7 +154,7 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await expect(page.getByText('550')).toBeHidden()
   await seedStorage(page, { SupervisorsPermissions_OP: 'admin' })
   await open(page, 'PageEvents_ConnectionInternet')
-  await expect(page.getByText('550 DH')).toBeVisible()
+  await expect(page.getByText('550 DT')).toBeVisible()
   await page.getByRole('combobox').selectOption('Atlas')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
   await expect(page.getByText('Karim')).toBeHidden()
@@ -162,9 +162,9 @@ test('without a network a practice reads the catalogue, and only who may see pri
   await seedStorage(page, { BacUp_listOfline_DataRETURNlabodifo: '', BacUp_listOfline_DataRETURNlabo: '1<_>Nour' })
   await page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_PAGE_AUTOLODING'))
   await open(page, 'PageEvents_ConnectionInternet')
-  await expect(page.getByText('550 DH')).toBeHidden()
+  await expect(page.getByText('550 DT')).toBeHidden()
   await page.getByRole('combobox').selectOption('Nour')
-  await expect(page.getByText('550 DH')).toBeVisible()
+  await expect(page.getByText('550 DT')).toBeVisible()
   await seedStorage(page, { BacUp_listOfline_DataRETURNlabo: '' })
   await open(page, 'PageEvents_ConnectionInternet')
   await expect(page.getByText('Il n’y a ni catégorie ni produit')).toBeVisible()
