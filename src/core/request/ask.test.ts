@@ -71,6 +71,11 @@ const sent = () => sentTo(SAY)
 test('a good reply comes back, whatever was typed', async () => {
   expect(await outcome('é <@> مرحبا')).toBe('é < @> مرحبا')
   expect(sent()).toBe(1)
+
+  // Some servers write a token of digits as a number.
+  persistent.LS_CompteUser_TokenVariableGENERAL = '7'
+  vi.stubGlobal('fetch', async () => Response.json({ ...tokens, TVG: 7, ajx: ajx('on<@>1174<@>é') }))
+  expect(await outcome('é')).toBe('é')
 })
 
 /** What goes wrong, and whether it may have happened after the request was carried out. */
