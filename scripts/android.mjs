@@ -17,23 +17,38 @@ const command = "require('@capacitor/cli').run()"
 const capacitor = (...words) =>
   execFileSync(process.execPath, ['-e', command, 'capacitor', ...words], { stdio: 'inherit', env })
 
-const change = (file, edit) => writeFileSync(file, edit(readFileSync(file, 'utf8')))
+const fail = why => {
+  console.error(why)
+  process.exit(1)
+}
+
+/** Where a new version of the framework has worded something otherwise, the edit would change nothing, in silence. */
+const change = (file, edit, ...expected) => {
+  const edited = edit(readFileSync(file, 'utf8'))
+  const missing = expected.filter(text => !edited.includes(text))
+  if (missing.length)
+    fail(`${file} lacks ${missing.join(', ')}: what scripts/android.mjs changes there reads otherwise now`)
+  writeFileSync(file, edited)
+}
 
 /** A release brings its own settings. What is wrong with them, only the people who use the app would notice. */
 const ownSettings = process.env.RELEASE_SETTINGS
 if (ownSettings) {
   const read = file => {
-    const settings = JSON.parse(readFileSync(file, 'utf8'))
-    return { ...settings, ...settings.passphrases }
+    try {
+      const settings = JSON.parse(readFileSync(file, 'utf8'))
+      return { ...settings, ...settings.passphrases }
+    } catch (reason) {
+      return fail(`${file} can't be read: ${reason.message}`)
+    }
   }
   const settings = read(ownSettings)
   const missing = Object.keys(read(join(root, 'release.json'))).filter(name => !settings[name])
-  if (missing.length) throw new Error(`${ownSettings} lacks ${missing.join(', ')}`)
-  for (const address of [settings.Site, ...settings.Url_InstallDivor]) {
-    if (!/^https?:\/\/.+\/$/.test(address)) {
-      throw new Error(`${ownSettings}: addresses are whole and end in "/", unlike "${address}"`)
-    }
-  }
+  if (missing.length) fail(`${ownSettings} lacks ${missing.join(', ')}`)
+  const addresses = [settings.Site].concat(settings.Url_InstallDivor)
+  if (addresses.length !== 4) fail(`${ownSettings}: Url_InstallDivor lists three addresses, which may be the same`)
+  const wrong = addresses.find(address => !/^https?:\/\/.+\/$/.test(address))
+  if (wrong !== undefined) fail(`${ownSettings}: addresses begin with "https://" and end in "/", unlike "${wrong}"`)
 }
 
 if (!existsSync('android')) {
@@ -104,17 +119,21 @@ add(
 </resources>
 `,
 )
-change(join(resources, 'values/styles.xml'), styles =>
-  styles
-    .replace(
-      '<item name="android:background">@drawable/splash</item>',
-      `<item name="windowSplashScreenBackground">@color/ground</item>
+change(
+  join(resources, 'values/styles.xml'),
+  styles =>
+    styles
+      .replace(
+        '<item name="android:background">@drawable/splash</item>',
+        `<item name="windowSplashScreenBackground">@color/ground</item>
         <item name="windowSplashScreenAnimatedIcon">@drawable/splash</item>`,
-    )
-    .replace(
-      '<item name="android:background">@null</item>',
-      '<item name="android:windowBackground">@color/ground</item>',
-    ),
+      )
+      .replace(
+        '<item name="android:background">@null</item>',
+        '<item name="android:windowBackground">@color/ground</item>',
+      ),
+  'windowSplashScreenAnimatedIcon',
+  'android:windowBackground',
 )
 
 // ---- What the app is, and may do ----
@@ -122,13 +141,18 @@ change(join(resources, 'values/styles.xml'), styles =>
 // An update installs over the version before it when its code is higher.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
-change('android/app/build.gradle', text =>
-  text.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${version}"`),
+change(
+  'android/app/build.gradle',
+  text => text.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${version}"`),
+  `versionCode ${code}`,
+  `versionName "${version}"`,
 )
 
 // Left to themselves, the plugins would ask for two versions of Kotlin in one build.
-change('android/variables.gradle', text =>
-  text.replace(/ *kotlin_version.*\n/, '').replace('ext {\n', "ext {\n    kotlin_version = '2.2.20'\n"),
+change(
+  'android/variables.gradle',
+  text => text.replace(/ *kotlin_version.*\n/, '').replace('ext {\n', "ext {\n    kotlin_version = '2.2.20'\n"),
+  'kotlin_version',
 )
 
 // What the phone keeps of a person stays on that phone.
@@ -179,7 +203,15 @@ const edits = [
   text => text.replace('|density"', '|density|layoutDirection"'),
   allow,
 ]
-change(join(main, 'AndroidManifest.xml'), text => edits.reduce((text, edit) => edit(text), text))
+change(
+  join(main, 'AndroidManifest.xml'),
+  text => edits.reduce((text, edit) => edit(text), text),
+  'allowBackup="false"',
+  'dataExtractionRules',
+  'adjustResize',
+  'layoutDirection',
+  ...entries,
+)
 
 // Where new contacts belong to an account, like Google's, Android 16 refuses one that is to belong to none, as the plugin's
 // are. Gradle builds the plugin from here.
@@ -187,11 +219,7 @@ const contacts =
   'node_modules/@capacitor-community/contacts/android/src/main/java/getcapacitor/community/contacts/Contacts.java'
 const noAccount = /\.withValue\(RawContacts\.ACCOUNT_TYPE, null\)\s*\.withValue\(RawContacts\.ACCOUNT_NAME, null\)/
 const usualAccount = '.withValues(new android.content.ContentValues())'
-change(contacts, text => {
-  const mended = text.replace(noAccount, usualAccount)
-  if (!mended.includes(usualAccount)) throw new Error(`Contacts may not be saved on Android 16: look into ${contacts}`)
-  return mended
-})
+change(contacts, text => text.replace(noAccount, usualAccount), usualAccount)
 
 if (!ownSettings)
   console.log('Made with the samples of release.json, it reaches no servers: see “Release it” in the README.')

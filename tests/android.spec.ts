@@ -20,7 +20,9 @@ test('the Android project is made, holds the built app in its own clothes and ma
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...described, version: '1.10.2' }))
   symlinkSync(resolve('node_modules'), join(folder, 'node_modules'), 'junction')
   // Whoever changes the app makes the project again.
-  for (const _ of ['first', 'again']) execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder })
+  const make = () => execFileSync(process.execPath, [resolve('scripts/android.mjs')], { cwd: folder, stdio: 'pipe' })
+  make()
+  make()
 
   const main = join(folder, 'android/app/src/main')
   const page = readFileSync(join(main, 'assets/public/index.html'), 'utf8')
@@ -42,7 +44,8 @@ test('the Android project is made, holds the built app in its own clothes and ma
   expect(manifest).toMatch(/<queries>.*category.HOME.*<\/queries>/)
   const build = readFileSync(join(folder, 'android/app/build.gradle'), 'utf8')
   expect(build).toMatch(/versionCode 1010002\s+versionName "1.10.2"/)
-  const versions = readFileSync(join(folder, 'android/variables.gradle'), 'utf8')
+  const variables = join(folder, 'android/variables.gradle')
+  const versions = readFileSync(variables, 'utf8')
   expect(versions.match(/^ +kotlin_version = '[\d.]+'$/gm)).toHaveLength(1)
 
   // Whatever is named is there: the build would stop at the first name that isn't.
@@ -61,6 +64,10 @@ test('the Android project is made, holds the built app in its own clothes and ma
   const missing = [...named, `drawable/${smallIcon}`].filter(name => !known.includes(name as string))
   // These three come with the framework.
   expect(missing.filter(name => !/^color\/color(Primary|PrimaryDark|Accent)$/.test(name as string))).toEqual([])
+
+  // A new version of the framework may word its files otherwise.
+  writeFileSync(variables, versions.replace('ext {', 'ext{'))
+  expect(make).toThrow('variables.gradle lacks kotlin_version')
   rmSync(folder, { recursive: true })
 })
 
@@ -77,6 +84,7 @@ test('settings that nobody could use make no release', () => {
     })
   }
   expect(making({ ...sample, passphrases: {} })).toThrow('lacks envelope')
+  expect(making({ ...sample, Url_InstallDivor: [] })).toThrow('lists three addresses')
   expect(making({ ...sample, Site: 'https://example.com' })).toThrow('unlike "https://example.com"')
   rmSync(folder, { recursive: true })
 })
