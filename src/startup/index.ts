@@ -1,8 +1,7 @@
 // Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, openScreen, untilNextScreen } from '../core/navigation'
+import { openNamed, untilNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
-import { countryServers } from '../core/request/servers'
 import { screen } from '../core/screen'
 import {
   divor_localStorage_Temp,
@@ -48,12 +47,6 @@ const goOn = () => {
   Chek_TokenData()
 }
 
-/** A new release may have another passphrase than the one that stored the country's servers: they are fetched anew. */
-const fetchServers = () => {
-  persistent.LS_PageGoINSTALL = 'Install_AcceptedReglement'
-  openScreen('Install_AcceptedReglement')
-}
-
 const routes: Record<StartState, () => unknown> = {
   A: asNew,
   B: orResume(installAgain),
@@ -76,11 +69,7 @@ export default screen({
       session.indexNOTIFICATION = `${target}<@>${action}`
     })
     await settleNewVersion()
-    const verdict = Chek_localStorage()
-    const isUnreadable = persistent.LS_UrlSERVER && countryServers().length === 0
-    // The other two begin the installation anew.
-    if (isUnreadable && verdict !== 'A' && verdict !== 'K') fetchServers()
-    else routes[verdict]()
+    routes[Chek_localStorage()]()
     return untilNextScreen()
   },
 })

@@ -63,7 +63,13 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
     session.sessionStorage_TestConnection_Type = 'General'
     return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
   }
+  const servers = countryServers()
+  if (!servers.length) {
+    // A new release can't read what one with another passphrase has stored: the rules step fetches it anew.
+    persistent.LS_PageGoINSTALL = 'Install_AcceptedReglement'
+    return openScreen('Install_AcceptedReglement', { in: where })
+  }
   const framed = mode !== 'n'
-  const result = await test(countryServers(), framed ? 'RD2' : 'RD')
+  const result = await test(servers, framed ? 'RD2' : 'RD')
   tell(result, framed ? 'Pays_parent' : 'Pays', { server: '1108', database: '1109' }, where)
 }

@@ -9,7 +9,7 @@ export const installServers = () => Url_InstallDivor
 
 const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
-/** The servers of the person's country, as the rules step stored them. */
+/** The servers of the person's country, as the rules step stored them; none after an update to another passphrase. */
 export const countryServers = () =>
   addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER))
 
@@ -24,6 +24,7 @@ export const requestAddress = (server: string, text: string) =>
 
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
 export const send = async (servers: readonly string[], text: string, how: SendOptions = {}) => {
+  if (!servers.length) throw new Error('no servers')
   const members = await fetchJson(() => requestAddress(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   // Some servers write a number as such, and the phone keeps texts.
