@@ -2,25 +2,25 @@
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
-  accountClasses,
+  accountClassList,
   accountConfig,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
   CompteUser_SelectCOPMTEGENERAL,
   CompteUser_sendAUTOLOGINGPRS,
   Gistion_CompteGeneral_VirificationQR,
-  moreOptions,
+  newAccountConfig,
   Patientdentiste_VerificationCOD,
 } from '../src/core/wire/accounts'
-import { accountKinds, accountSummary } from '../src/core/wire/enteredAccount'
+import { accountKindList, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { kindWord } from '../src/core/wire/kindWords'
 import { layoutOf } from '../src/core/wire/rights'
 import { commands, terminalQr } from './commands'
-import { allWait, countNewGuess, isLocked } from './deviceUsers'
-import { type Account, fullName, newId, newLink, type User } from './people'
-import { type Asker, allowAnonymous, type Context, handle } from './platform'
+import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
+import { type Account, fullName, newAccess, newId, type User } from './people'
+import { type Asker, type Context, handle, publicAccess } from './platform'
 import { anyMember } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
@@ -90,7 +90,7 @@ const configuration = ({ signIn }: World, language: string) => {
     }),
     CompteUserSersocketIo: 'y<_>5',
     GistionApps: switches(6, 5, 1, 1, 1, 6),
-    optionlistCompteGeneralcat: accountKinds.write(
+    optionlistCompteGeneralcat: accountKindList.write(
       Object.entries(classOf).map(([kind, group]) => ({
         kind,
         label: kindWord(kind, language) ?? kindWord(kind, 'fr') ?? kind,
@@ -98,10 +98,10 @@ const configuration = ({ signIn }: World, language: string) => {
         class: group,
       })),
     ),
-    optionlistCompteGeneralcalss: accountClasses.write(
+    optionlistCompteGeneralcalss: accountClassList.write(
       Object.entries(classes).map(([id, of]) => ({ id, label: label(of), shown: 'y' })),
     ),
-    plusOption: moreOptions.write({
+    plusOption: newAccountConfig.write({
       AficheCatigory: 'y',
       CompteGeneralcatAutoInscription: signIn.firstKind,
       CompteGeneralMaxInscription: String(signIn.mostAccounts),
@@ -156,7 +156,7 @@ const rowsOf = ({ links, accounts }: World, user: string) =>
     ]
   })
 
-handle(CompteUser_Login, allowAnonymous, ({ device, user: id, language, loggedOut }, context) => {
+handle(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = personOf(context, id)
   if (!user) return { code: context.asker.user ? '1151' : '1148' }
@@ -202,7 +202,7 @@ handle(CompteUser_Login, allowAnonymous, ({ device, user: id, language, loggedOu
   return reply
 })
 
-handle(CompteUser_SelectCOPMTEGENERAL, allowAnonymous, ({ device, user, account, role, link }, context) => {
+handle(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOn(personOf(context, user), device)
   const chosen = rowsOf(context.world, user).find(row => row.link === link && row.account === account)
   if (!session || chosen?.role !== role || chosen.access !== 'ON' || chosen.ActiveCompte !== '1')
@@ -222,14 +222,14 @@ handle(CompteUser_sendAUTOLOGINGPRS, anyMember, ({ position }, { asker }) => {
 const open = (world: World, user: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
   const token = `a${id}`
-  const link = newLink({ id, user, account: id, token })
+  const link = newAccess({ id, user, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
 }
 
-handle(CompteUser_NewCOPMTEGENERAL, allowAnonymous, ({ device, user: id, description, patient }, context) => {
+handle(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const { form, firstKind, mostAccounts, newState: state } = world.signIn
   const session = sessionOn(personOf(context, id), device)
@@ -263,15 +263,15 @@ const invitationFor = ({ patients }: World, user: string, phone: string, code: s
   return accepted ?? (possible.length === 1 ? possible[0] : undefined)
 }
 
-handle(Patientdentiste_VerificationCOD, allowAnonymous, ({ device, user: id, phone, code }, context) => {
+handle(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const person = personOf(context, id)
   if (!person || !sessionOn(person, device) || id === world.startup.guest.user) return { code: '1148' }
   const [byPerson, all] = [`patient’s code by ${id}`, 'patients’ codes']
-  if (isLocked(world, byPerson) || allWait(world, all)) return { code: '1157' }
+  if (isLocked(world, byPerson) || isThrottled(world, all)) return { code: '1157' }
   const invitation = invitationFor(world, id, phone, code)
   if (!invitation) {
-    countNewGuess(world, code, byPerson, all)
+    countDistinctGuess(world, code, byPerson, all)
     return { code: '1156' }
   }
   Object.assign(invitation, { user: id, name: fullName(person), joined: new Date().toISOString() })
@@ -280,7 +280,7 @@ handle(Patientdentiste_VerificationCOD, allowAnonymous, ({ device, user: id, pho
 
 // ---- Joining an account ----
 
-handle(Gistion_CompteGeneral_VirificationQR, allowAnonymous, ({ user: id, invitation: code }, context) => {
+handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
   if (!personOf(context, id) || id === world.startup.guest.user) return { code: '1148' }
   const invitation = world.signIn.staffInvitations.find(one => one.code === code && !one.member)
@@ -290,7 +290,7 @@ handle(Gistion_CompteGeneral_VirificationQR, allowAnonymous, ({ user: id, invita
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
   const permissions = writePermissions(layoutOf(account?.kind ?? ''), new Set())
-  world.links.push(newLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
+  world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
   return { code: '1169' }
 })
 

@@ -1,8 +1,8 @@
 // Second-hand ads and job ads, from the first draft to their end.
 import {
+  type AdInput,
   type AdKind,
-  type AdText,
-  adListOption,
+  adListStatus,
   adReasons,
   everywhere,
   jobVerbs,
@@ -10,18 +10,18 @@ import {
 } from '../src/core/wire/ads'
 import type { ItemState } from '../src/core/wire/items'
 import { isProfessional } from '../src/core/wire/professions'
-import type { Flag } from '../src/core/wire/rights'
+import type { RightName } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { commands } from './commands'
-import { authors, changeItem, formatDate, handleItems, type Item, mayChange, noPhotos, ownItem } from './items'
+import { changeItem, formatDate, handleItems, type Item, mayChange, newPhotoSlots, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
 import { denied, done, handle, type Member, nothingThere } from './platform'
-import { advertisers, professionals } from './rights'
-import { cityOf, countryOf } from './startup'
+import { isAdvertiser, professionalWith } from './rights'
+import { cityOf, countryOfCity } from './startup'
 import type { World } from './world'
 
-interface PlacedAd extends AdText, Item {
+interface PlacedAd extends AdInput, Item {
   kind: AdKind
   /** When it ends, in milliseconds. */
   end: number
@@ -38,7 +38,7 @@ const pageSize = 20
 
 const sections: Record<
   AdKind,
-  { verbs: typeof jobVerbs; right: Flag; pages: [own: ScreenName, advertiser: ScreenName] }
+  { verbs: typeof jobVerbs; right: RightName; pages: [own: ScreenName, advertiser: ScreenName] }
 > = {
   DERIRIRIVERIV: {
     verbs: secondHandVerbs,
@@ -89,7 +89,7 @@ export const seedAds = () => {
       phone: at % 5 === 1 ? '' : phone,
       whatsapp: at % 5 === 3 ? '' : `+212${phone.slice(1)}`,
       city: at % 9 === 8 ? everywhere : account.city,
-      photos: noPhotos().map((_, slot) => sample.photos[slot] ?? ''),
+      photos: newPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
       at: published,
       end: published + lifetime,
       views: (at * 37) % 240,
@@ -157,7 +157,7 @@ const describe = (world: World, ad: PlacedAd) => {
   }
 }
 
-const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdText) =>
+const isWhole = (world: World, kind: AdKind, { title, figure, city }: AdInput) =>
   title !== '' &&
   (kind === 'JOBESTAGE' ? /^[1-7]$/ : /^\d{1,6}$/).test(figure) &&
   (city === everywhere || cityOf(world, city) !== undefined)
@@ -168,8 +168,8 @@ const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[
 const handleAds = (kind: AdKind) => {
   const { verbs, pages, right } = sections[kind]
   const itemsOf = (world: World) => adsOf(world, kind)
-  const takePart = (asker: Member) => advertisers(asker) || professionals(right)(asker)
-  const author = authors(takePart, itemsOf)
+  const takePart = (asker: Member) => isAdvertiser(asker) || professionalWith(right)(asker)
+  const author = onlyAuthors(takePart, itemsOf)
 
   handleItems(verbs, {
     publishes: takePart,
@@ -190,7 +190,7 @@ const handleAds = (kind: AdKind) => {
     const all = adsOf(world, kind)
     const countOwn = (state: ItemState) =>
       String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
-    const option = adListOption.write({
+    const option = adListStatus.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
       Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
       y: countOwn('y'),
@@ -198,12 +198,12 @@ const handleAds = (kind: AdKind) => {
       e: countOwn('e'),
     })
     if (isBlocked(world, asker, kind)) return { rows: [], option }
-    const country = countryOf(world, asker.user.city)
+    const country = countryOfCity(world, asker.user.city)
     const isFirst = offset === 'n'
     // What was published since the first page would shift the next ones.
     const rows = all
       .filter(ad => ad.state === 'y' && (isFirst || ad.at <= Number(anchor)))
-      .filter(ad => countryOf(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city) === country)
+      .filter(ad => countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city) === country)
       .sort((one, other) => other.at - one.at)
     const from = isFirst ? 0 : Number(offset) || 0
     return { rows: rows.slice(from, from + pageSize).map(ad => rowOf(world, ad)), option }
@@ -231,7 +231,7 @@ const handleAds = (kind: AdKind) => {
     if (isBlocked(world, asker, kind) || !isGood) return denied
     const id = newId(world)
     const at = Date.now()
-    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: noPhotos() }
+    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: newPhotoSlots() }
     world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
     return { ...done, id }
   })

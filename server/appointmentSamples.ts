@@ -96,7 +96,7 @@ const atlas: PracticeProfile = {
 }
 
 export const stamp = (date: Date) => date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
-export const dayOf = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+export const formatDay = (date: Date) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
 /** `ahead` counts the days from today. */
 const patients: [ahead: number, time: string, name: string, reason: string, confirmed: boolean][] = [
@@ -114,15 +114,15 @@ const patients: [ahead: number, time: string, name: string, reason: string, conf
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-export const seedDay = (practice: string) => {
+export const seedBookings = (practice: string) => {
   const bookings = patients.flatMap(([ahead, time, name, reason, confirmed], at): Booking[] => {
     const date = daysAgo(-ahead)
     // On a Sunday afternoon nobody comes.
     if (date.getDay() === 0 && time >= '12:00') return []
     const phone = `06612034${10 + at}`
-    return [{ id: `${at + 1}`, account: practice, day: dayOf(date), time, name, phone, reason, confirmed }]
+    return [{ id: `${at + 1}`, account: practice, day: formatDay(date), time, name, phone, reason, confirmed }]
   })
-  return { day: dayOf(new Date()), bookings }
+  return { day: formatDay(new Date()), bookings }
 }
 
 const comments: [ago: number, approved: boolean, author: string, words: string][] = [
@@ -159,7 +159,7 @@ export const seedAppointments = () => ({
     }),
     newPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
   ],
-  ...seedDay('71'),
+  ...seedBookings('71'),
   comments: comments.map(
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,

@@ -22,11 +22,11 @@ import {
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
 import type { Verb } from '../src/core/wire/verb'
-import { type AppointmentAccount, closedDay, dayOf, newPractice, seedDay, stamp } from './appointmentSamples'
+import { type AppointmentAccount, closedDay, formatDay, newPractice, seedBookings, stamp } from './appointmentSamples'
 import { commands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, handle, type Member } from './platform'
-import { administrator, practices } from './rights'
+import { isAdmin, practiceWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -35,12 +35,12 @@ import type { World } from './world'
 /** Patients come to the first practice every day anew. */
 const openDay = ({ appointments }: World) => {
   const { accounts, day } = appointments
-  if (day !== dayOf(new Date())) Object.assign(appointments, seedDay(accounts[0]?.id ?? ''))
+  if (day !== formatDay(new Date())) Object.assign(appointments, seedBookings(accounts[0]?.id ?? ''))
 }
 
-const staff = practices('spoprendezvous_ny')
+const staff = practiceWith('spoprendezvous_ny')
 /** What a practice says of itself is its administrator's to say. */
-const owner = (asker: Member) => staff(asker) && administrator(asker)
+const owner = (asker: Member) => staff(asker) && isAdmin(asker)
 
 /** The account that somebody names, when it is their practice's own. */
 const ownAccount = ({ world, asker }: Context, id: string) => {

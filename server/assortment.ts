@@ -3,7 +3,7 @@
 import type { GoodsDrawing } from './goods'
 
 export type Words = Record<'fr' | 'ar' | 'en', string>
-export const wordsFor = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
+export const inLanguage = (words: Words, language: string) => words[language as keyof Words] ?? words.fr
 
 /** A number and its percent sign stay together; in English nothing parts them. */
 const words = (texts: string[]): Words => {

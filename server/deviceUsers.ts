@@ -8,7 +8,7 @@ import {
   type DeviceUser,
 } from '../src/core/wire/deviceUsers'
 import { fullName, newId, newUser, type User } from './people'
-import { allowAnonymous, handle } from './platform'
+import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
 export const seedDeviceUsers = () => ({
@@ -37,7 +37,7 @@ const recentGuesses = ({ deviceUsers: { wrongPins } }: World, on: string) =>
 export const isLocked = (world: World, on: string) => recentGuesses(world, on).length >= mostGuesses
 
 /** Whoever registers anew may guess anew. So after many by anybody each further one makes all wait, but never for long. */
-export const allWait = (world: World, on: string) => {
+export const isThrottled = (world: World, on: string) => {
   const guesses = recentGuesses(world, on)
   return guesses.length >= 4 * mostGuesses && guesses.at(-1)!.at > Date.now() - minute
 }
@@ -47,7 +47,7 @@ const countGuess = (world: World, on: string, code: string) => {
 }
 
 /** Counts where the same code may well come again. */
-export const countNewGuess = (world: World, code: string, ...on: string[]) => {
+export const countDistinctGuess = (world: World, code: string, ...on: string[]) => {
   for (const one of on) if (!recentGuesses(world, one).some(guess => guess.code === code)) countGuess(world, one, code)
 }
 
@@ -81,7 +81,7 @@ const shown = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
-handle(CompteUser_list, allowAnonymous, (phone, { world }) => {
+handle(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = peopleOf(world, phone)
   const { shownOn } = world.deviceUsers
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
@@ -98,7 +98,7 @@ handle(CompteUser_list, allowAnonymous, (phone, { world }) => {
   }
 })
 
-handle(CompteUser_VerificationPIN, allowAnonymous, ({ user: id, pin, ...phone }, { world }) => {
+handle(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved } = world.deviceUsers
   const people = Object.values(peopleOf(world, phone)).flat()
   const user = [...people, ...world.users.filter(({ id }) => id === world.startup.guest.user)].find(
@@ -114,14 +114,14 @@ handle(CompteUser_VerificationPIN, allowAnonymous, ({ user: id, pin, ...phone },
     proved[id] = [...(proved[id] ?? []).filter(device => device !== phone.device), phone.device]
     return { code: '1155' }
   }
-  if (isSearch) countNewGuess(world, pin, search)
+  if (isSearch) countDistinctGuess(world, pin, search)
   else countGuess(world, id, pin)
   return { code: '1156' }
 })
 
 handle(
   CompteUser_NewInscription,
-  allowAnonymous,
+  publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
     const { newState: state } = world.deviceUsers

@@ -1,9 +1,9 @@
 // The documents that unions hand out: a page each, which says what it is.
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { decoded } from '../src/core/wire/codec'
+import { safeDecodeUri } from '../src/core/wire/codec'
 
 /** The address of a document by its title. */
-export const documentAddress = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`
+export const documentUrl = (title: string) => `/documents/${encodeURIComponent(title)}.pdf`
 
 /** A page in the one form that every phone opens. */
 const pdf = (title: string) => {
@@ -30,5 +30,5 @@ export const serveDocuments = (request: IncomingMessage, response: ServerRespons
   const [, name] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
   if (!name) return next()
   response.setHeader('Content-Type', 'application/pdf')
-  response.end(Buffer.from(pdf(decoded(name)), 'latin1'))
+  response.end(Buffer.from(pdf(safeDecodeUri(name)), 'latin1'))
 }

@@ -23,8 +23,8 @@ const views = [
 /** A drawing of goods.svg or equipment.svg, and its colour. */
 export type GoodsDrawing = `${string}-${keyof typeof tones}`
 
-/** The address of a picture: `goodsPicture('gloves-blue')`, and two more views of the same thing. */
-export const goodsPicture = (goods: GoodsDrawing, view: 1 | 2 | 3 = 1) => `/goods/${goods}-${view}.svg`
+/** The address of a picture: `goodsImageUrl('gloves-blue')`, and two more views of the same thing. */
+export const goodsImageUrl = (goods: GoodsDrawing, view: 1 | 2 | 3 = 1) => `/goods/${goods}-${view}.svg`
 
 const drawings = ['goods.svg', 'equipment.svg']
   .map(name => readFileSync(join(import.meta.dirname, name), 'utf8'))
@@ -41,7 +41,7 @@ const draw = (drawing: string, [middle, dark, light, top, bottom]: readonly stri
 <g id="shown"><ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>${drawing}</g></defs>
 <rect x="-40" width="320" height="240" fill="url(#ground)"/>${view}</svg>`
 
-export const serveGoods = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+export const serveGoodsDrawings = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, name, tone = '', at] = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/) ?? []
   const drawing = name && drawings.match(new RegExp(`^ {2}<g id="${name}">.*?^ {2}</g>`, 'ms'))?.[0]
   const view = views[Number(at) - 1]

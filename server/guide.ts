@@ -1,8 +1,8 @@
 // What the install servers tell everybody: questions and answers, the platform's pages elsewhere, and how it keeps data.
 import { isPractice } from '../src/core/wire/professions'
-import { follow, Guide, type GuideSection, guideSections, privacy } from '../src/core/wire/settings'
-import { type Language, sitePage, siteText } from './pages'
-import { allowAnonymous, handle } from './platform'
+import { follow, Guide, type GuideSectionName, guideSections, privacy } from '../src/core/wire/settings'
+import { type Language, sitePageUrl, siteText } from './pages'
+import { handle, publicAccess } from './platform'
 
 type Words = Record<Language, [question: string, reply: string]>
 
@@ -29,7 +29,7 @@ interface Entry extends Words {
   film?: string
 }
 
-const guide: Record<GuideSection, Entry[]> = {
+const guide: Record<GuideSectionName, Entry[]> = {
   labo: [
     {
       for: ['practice', 'guest'],
@@ -320,13 +320,13 @@ const guide: Record<GuideSection, Entry[]> = {
 
 const languageOf = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
-handle(Guide, allowAnonymous, ({ kind, language, ...asked }) => {
+handle(Guide, publicAccess, ({ kind, language, ...asked }) => {
   const reader = readerOf(kind)
-  const entriesOf = (section: GuideSection) =>
+  const entriesOf = (section: GuideSectionName) =>
     guide[section].flatMap(({ film, for: those = professionals, ...entry }, at) => {
       if (!asked[section] || !those.includes(reader)) return []
       const [title, reply] = entry[languageOf(language)]
-      const content = film ? sitePage(film) : reply
+      const content = film ? sitePageUrl(film) : reply
       return [{ id: `${section}${at}`, kind: film ? 'vido' : 'text', title, content }]
     })
   return Object.fromEntries(guideSections.map(section => [section, entriesOf(section)]))
@@ -340,17 +340,17 @@ const pages: [network: string, title: string, users: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
-handle(follow, allowAnonymous, () => ({
+handle(follow, publicAccess, () => ({
   pages: pages.map(([network, title, users]) => ({
     network,
     picture: '',
     title,
-    link: sitePage('Follow.html'),
+    link: sitePageUrl('Follow.html'),
     users,
   })),
 }))
 
-handle(privacy, allowAnonymous, ({ language }) => ({
+handle(privacy, publicAccess, ({ language }) => ({
   id: '1',
   infodata: encodeURIComponent(siteText('Privacy-Policy.html', languageOf(language)).slice(1).join('\n\n')),
 }))

@@ -5,8 +5,8 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { storageEntry } from '../src/core/wire/shell'
 import { commands } from './commands'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { notifyOwner } from './shell'
-import { pictureAddress } from './uploads'
+import { notifyResponsibleUser } from './shell'
+import { pictureUrl } from './uploads'
 import type { World } from './world'
 
 export interface Item {
@@ -24,7 +24,7 @@ export interface Item {
   photos: string[]
 }
 
-export const noPhotos = () => Array<string>(maxPhotos).fill('')
+export const newPhotoSlots = () => Array<string>(maxPhotos).fill('')
 
 export const formatDate = (time: number) => new Date(time).toLocaleDateString('fr')
 
@@ -36,7 +36,7 @@ export const ownItem = <I extends Item>({ account }: Member, items: I[], id: str
 export const mayChange = ({ user, link }: Member, item: Item) => item.user === user.id || link.role === 'admin'
 
 /** Those who publish here, but for what a colleague wrote. */
-export const authors =
+export const onlyAuthors =
   (publishes: (asker: Member) => boolean, itemsOf: (world: World) => Item[]) =>
   (asker: Member, { id }: { id: string }, world: World) => {
     const item = ownItem(asker, itemsOf(world), id)
@@ -78,7 +78,7 @@ const reviewed: Published<any>[] = []
 export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) => {
   reviewed.push(of)
   const { itemsOf, publishes } = of
-  const author = authors(publishes, itemsOf)
+  const author = onlyAuthors(publishes, itemsOf)
 
   if (verbs.Article_addFoto_afiche) {
     handle(verbs.Article_addFoto_afiche, publishes, ({ id }, { world, asker }) => ({
@@ -87,9 +87,9 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   }
 
   handle(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
-    const photo = pictureAddress(picture)
+    const photo = pictureUrl(picture)
     const place = Number(slot) - 1
-    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? noPhotos()
+    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? newPhotoSlots()
     if (!photo || !(place in places)) return denied
     return changeItem(context, itemsOf(context.world), id, of.photosIn ?? ['e'], item => {
       item.photos[place] = photo
@@ -128,7 +128,7 @@ const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y')
   item.state = state
   item.refused = state === 'e'
   if (state === 'y') of.onPublish?.(item, world)
-  notifyOwner(world, item, {
+  notifyResponsibleUser(world, item, {
     title: item.title,
     text: ended[state],
     target: `${of.ownPage(world, item)}.html`,

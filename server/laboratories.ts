@@ -1,8 +1,9 @@
 // What laboratories show of themselves, their photos and their week, and how practices see them.
 import {
-  allOfTheCity,
+  cityLaboratoriesKey,
   type DayHours,
   dayOff,
+  defaultLaboratoryKey,
   IDLABO_list_ClassProduits,
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_add,
@@ -12,16 +13,15 @@ import {
   IDLABO_list_LABO_worktime_list,
   IDLABO_list_worktime,
   type Photo,
-  theDefault,
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
-import { goodsPicture } from './goods'
-import { modeOf } from './laboratoryMenus'
+import { goodsImageUrl } from './goods'
+import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
-import { laboratories, may, practices } from './rights'
+import { laboratoryWith, may, practiceWith } from './rights'
 import { cityOf } from './startup'
-import { pictureAddress } from './uploads'
+import { pictureUrl } from './uploads'
 import type { World } from './world'
 
 interface OwnPhoto extends Photo {
@@ -42,7 +42,7 @@ export const seedLaboratories = () => ({
       (_, at): OwnPhoto => ({
         id: `${laboratory}${String(at).padStart(2, '0')}`,
         laboratory,
-        address: goodsPicture(pictured[(at + index) % pictured.length] ?? pictured[0], ((at % 3) + 1) as 1 | 2 | 3),
+        address: goodsImageUrl(pictured[(at + index) % pictured.length] ?? pictured[0], ((at % 3) + 1) as 1 | 2 | 3),
         time: String(1_766_000_000 - at * 3600),
       }),
     ),
@@ -84,7 +84,7 @@ const cardOf = (
   }
 }
 
-handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+handle(IDLABO_list_ClassProduits, practiceWith('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
@@ -106,8 +106,8 @@ handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
     bare: cards(all.filter(one => !selling(one))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
-  if (laboratory === allOfTheCity) return { code: '1177', ...common }
-  const id = laboratory === theDefault ? (first?.id ?? '') : laboratory
+  if (laboratory === cityLaboratoriesKey) return { code: '1177', ...common }
+  const id = laboratory === defaultLaboratoryKey ? (first?.id ?? '') : laboratory
   const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
   const isNear = everywhere || all.some(one => one.id === id)
@@ -118,13 +118,13 @@ handle(IDLABO_list_ClassProduits, practices('spoplabo_ny'), ({ laboratory, city:
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
     products: products.map(product => ({ ...product, photo: 'vide', ...(!seesPrices && { price: '', discount: '' }) })),
     client: plans[id] !== undefined && plans[account.id] !== undefined,
-    mode: modeOf(world, id, account.kind),
+    mode: priceModeOf(world, id, account.kind),
     privilege: valueIn(world.menus.privileges),
     offer: valueIn(world.menus.specialOffers),
   }
 })
 
-const looksAt = practices('spoplaboMenuproduits_afichinfo')
+const looksAt = practiceWith('spoplaboMenuproduits_afichinfo')
 
 const photosFrom = (
   { laboratories }: World,
@@ -147,8 +147,8 @@ handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories }
 
 // ---- Their own ----
 
-const keepsGallery = laboratories('spoplaboGalerie_ny')
-const keepsWeek = laboratories('spoplaboHoraire_ny')
+const keepsGallery = laboratoryWith('spoplaboGalerie_ny')
+const keepsWeek = laboratoryWith('spoplaboHoraire_ny')
 const idOf = ({ asker }: Context) => asker.account.id
 
 handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>
@@ -163,7 +163,7 @@ handle(IDLABO_list_LABO_gallery_dell, keepsGallery, ({ id }, context) => {
 })
 
 handle(IDLABO_list_LABO_gallery_add, keepsGallery, ({ account, name, base }, context) => {
-  const address = pictureAddress({ name, base })
+  const address = pictureUrl({ name, base })
   if (account !== idOf(context) || !address) return denied
   const { photos } = context.world.laboratories
   // The app sends it again when the reply was lost.

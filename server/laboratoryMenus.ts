@@ -17,7 +17,7 @@ import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '..
 import { commands } from './commands'
 import { type Account, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
-import { laboratories, may } from './rights'
+import { laboratoryWith, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -137,15 +137,15 @@ export const seedMenus = () => {
   }
 }
 
-export const modeOf = ({ menus: { modes } }: World, laboratory: string, client: string) =>
+export const priceModeOf = ({ menus: { modes } }: World, laboratory: string, client: string) =>
   modes[`${laboratory} ${client}`] ?? '0'
 
 // ---- Who may do what ----
 
 const readsMenu = 'spoplaboMenuproduits_ny'
-const arranges = laboratories('spoplaboMenuproduits_disableaddproclas')
+const arranges = laboratoryWith('spoplaboMenuproduits_disableaddproclas')
 /** Whoever adds a product sets its price right after. */
-const edits = laboratories('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
+const edits = laboratoryWith('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
 
 const ownClass = ({ world, asker }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
@@ -157,7 +157,7 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-handle(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, laboratoryWith('spoplabo_ny'), ({ client }, { world, asker }) => {
   const { menus } = world
   const { id } = asker.account
   const plan = menus.plans[id]
@@ -170,7 +170,7 @@ handle(lab_list_ClassProduits, laboratories('spoplabo_ny'), ({ client }, { world
     classes,
     products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
     offered: [...new Set(menus.offered.map(product => product.class))],
-    mode: modeOf(world, id, client),
+    mode: priceModeOf(world, id, client),
     privileges: termsFor(menus.privileges),
     offers: termsFor(menus.specialOffers),
   }
@@ -273,7 +273,7 @@ const handleTerms = (
   const ownTerm = ({ world, asker }: Context, id: string) =>
     world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
-  handle(verbs.List, laboratories(readsMenu), ({ client }, { world, asker }) => ({
+  handle(verbs.List, laboratoryWith(readsMenu), ({ client }, { world, asker }) => ({
     dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
@@ -281,7 +281,7 @@ const handleTerms = (
     })),
   }))
 
-  handle(verbs.ListAdd, laboratories(readsMenu), ({ client }, { world, asker }) => {
+  handle(verbs.ListAdd, laboratoryWith(readsMenu), ({ client }, { world, asker }) => {
     if (!isPractice(client)) return {}
     const listed = termsOf(world, world.menus[of], asker.account.id, client)
     const free = world.accounts.filter(
@@ -317,7 +317,7 @@ const handleTerms = (
 }
 
 // Until it is changed, a privilege shows prices as the menu does, and an offer takes nothing off.
-handleTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), modeOf)
+handleTerms(privilegeVerbs, 'privileges', value => ['0', '1', '2'].includes(value), priceModeOf)
 handleTerms(
   specialOfferVerbs,
   'specialOffers',

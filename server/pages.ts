@@ -128,7 +128,7 @@ export const languageOf = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
 /** Where a page of the site stands. */
-export const sitePage = (name: string) => `/site/${name}`
+export const sitePageUrl = (name: string) => `/site/${name}`
 
 /** Its title, and what it says. */
 export const siteText = (name: string, language: Language) => (site[name] as Text)[language]

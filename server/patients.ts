@@ -10,8 +10,8 @@ import {
 import { commands } from './commands'
 import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
 import { type Context, handle } from './platform'
-import { portrait } from './portraits'
-import { practices } from './rights'
+import { portraitUrl } from './portraits'
+import { practiceWith } from './rights'
 import { newCode } from './startup'
 import type { World } from './world'
 
@@ -57,7 +57,7 @@ export const seedPatients = () => [
       account: `patient ${number}`,
       name: `${firstNames[at % 8]} ${names[at % 5]}`,
       // Women and men by turns; not everybody shows their face.
-      photo: at % 3 ? portrait(at % 2 ? 'M' : 'F', at, 'plain') : '',
+      photo: at % 3 ? portraitUrl(at % 2 ? 'M' : 'F', at, 'plain') : '',
       joined: daysAgo(89 - 2 * at).toISOString(),
     }
   }),
@@ -67,7 +67,7 @@ export const seedPatients = () => [
 ]
 
 /** Whose patient has this space. A space that nobody was invited to belongs to the first practice. */
-export const practiceOf = ({ patients, accounts, links, users, appointments }: World, space: string) => {
+export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, space: string) => {
   const id = patients.find(({ account }) => account === space)?.practice ?? '1'
   const practice = accounts.find(account => account.id === id)
   const link = links.find(({ account, role }) => account === id && role === 'admin')
@@ -81,7 +81,7 @@ export const practiceOf = ({ patients, accounts, links, users, appointments }: W
   )
 }
 
-const runs = practices('spoppatient_ny')
+const runs = practiceWith('spoppatient_ny')
 
 const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
 

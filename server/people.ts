@@ -1,6 +1,6 @@
 // Who is on the platform: people, the accounts that they work in, and their places there.
-import { goodsPicture } from './goods'
-import { portrait } from './portraits'
+import { goodsImageUrl } from './goods'
+import { portraitUrl } from './portraits'
 
 /** A person on one phone. */
 export interface Session {
@@ -60,7 +60,7 @@ export interface Account {
 }
 
 /** A person's place in an account. */
-export interface Link {
+export interface Access {
   id: string
   user: string
   account: string
@@ -98,7 +98,7 @@ export const newUser = (of: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /** Somebody who runs the account, unless stated. */
-export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link>): Link => ({
+export const newAccess = (of: Pick<Access, 'id' | 'user' | 'account'> & Partial<Access>): Access => ({
   role: 'admin',
   open: true,
   joined: dateDaysAgo(),
@@ -108,7 +108,10 @@ export const newLink = (of: Pick<Link, 'id' | 'user' | 'account'> & Partial<Link
 })
 
 /** Who answers for what somebody did in an account: they themselves or, once they have left it, its administrator. */
-export const responsibleUserId = ({ links }: { links: Link[] }, { user, account }: Pick<Link, 'user' | 'account'>) => {
+export const responsibleUserId = (
+  { links }: { links: Access[] },
+  { user, account }: Pick<Access, 'user' | 'account'>,
+) => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }
@@ -186,10 +189,10 @@ const colleagues: [person: string, sex: 'M' | 'F', kind: string, account: string
 
 /** What they chose to be known by. */
 const icons: Record<string, string> = {
-  'Dentistes du Nord': goodsPicture('teeth-blue'),
-  'Jeunes dentistes': goodsPicture('mirror-pink'),
-  'Laboratoires du Sud': goodsPicture('articulator-orange'),
-  'Jeunes prothésistes': goodsPicture('discs-violet'),
+  'Dentistes du Nord': goodsImageUrl('teeth-blue'),
+  'Jeunes dentistes': goodsImageUrl('mirror-pink'),
+  'Laboratoires du Sud': goodsImageUrl('articulator-orange'),
+  'Jeunes prothésistes': goodsImageUrl('discs-violet'),
 }
 
 /** Some of them also help out in the owner's practice, or in her laboratory. One is suspended. */
@@ -208,7 +211,7 @@ const linkTo = (account: string) => `${400 + Number(account)}`
 const seedColleague = (
   [person, sex, kind, name, city, district]: (typeof colleagues)[number],
   at: number,
-): { user: User; account: Account; link: Link } => {
+): { user: User; account: Account; link: Access } => {
   const id = `${201 + at}`
   const [firstName = '', ...rest] = person.split(' ')
   const [latitude = 0, longitude = 0] = centres[city] ?? []
@@ -225,7 +228,7 @@ const seedColleague = (
     city,
     district,
     // Some never chose a picture.
-    avatar: at % 7 === 6 ? '' : portrait(sex, at),
+    avatar: at % 7 === 6 ? '' : portraitUrl(sex, at),
     created,
     entered: seen - 25 * minute,
     seen,
@@ -248,7 +251,7 @@ const seedColleague = (
     district,
     position,
   }
-  return { user, account, link: newLink({ id: linkTo(id), user: id, account: id, joined: created }) }
+  return { user, account, link: newAccess({ id: linkTo(id), user: id, account: id, joined: created }) }
 }
 
 export const seedPeople = () => {
@@ -280,14 +283,14 @@ export const seedPeople = () => {
       position: '33.5731,-7.5898',
     }),
   )
-  const links = accounts.map(({ id }) => newLink({ id: linkTo(id), user: owner.id, account: id, joined: created }))
+  const links = accounts.map(({ id }) => newAccess({ id: linkTo(id), user: owner.id, account: id, joined: created }))
   const guest: User = { ...owner, id: '100', firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
   const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
-  const visit: Link = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
+  const visit: Access = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
   const others = colleagues.map(seedColleague)
   const helpers = staff.map(([user, account, permissions, open = true], at) =>
-    newLink({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
+    newAccess({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
   )
   return {
     users: [owner, guest, ...others.map(({ user }) => user)],

@@ -1,13 +1,13 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
 
-import { decoded, type Fields, type ValuesOf } from '../src/core/wire/codec'
+import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
-import { passphraseOf, type Reply, sessionLength, sessionValues, type Verb, writeReply } from '../src/core/wire/verb'
-import type { Account, Link, Session, User } from './people'
+import { passphraseOf, type Reply, sessionCodec, sessionFieldCount, type Verb, writeReply } from '../src/core/wire/verb'
+import type { Access, Account, Session, User } from './people'
 import type { World } from './world'
 
 knowScreens(screenNames)
@@ -17,7 +17,7 @@ export interface Asker {
   user?: User
   phone?: Session
   account?: Account
-  link?: Link
+  link?: Access
   /** Somebody who only looks around. All guests share one person and one account. */
   guest?: boolean
 }
@@ -38,10 +38,10 @@ export interface Context<By extends Asker = Member> {
 }
 
 /** Whether somebody may ask, by who they are and by what they ask for. */
-export type Who<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
+export type AccessRule<V extends Fields = Fields> = (asker: Member, values: ValuesOf<V>, world: World) => boolean
 
 /** Also those who haven't entered an account yet: such a verb tells by itself who asks. */
-export const allowAnonymous = 'anybody'
+export const publicAccess = 'anybody'
 
 /** The reply to whoever may not ask. */
 const refused = { code: '1002' }
@@ -53,7 +53,7 @@ export const nothingThere = { outcome: 'vide' } as const
 
 export interface Route {
   verb: Verb
-  who: Who | typeof allowAnonymous
+  who: AccessRule | typeof publicAccess
   handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
   guests: boolean
 }
@@ -62,18 +62,23 @@ export const routes = new Map<string, Route>()
 
 /** Guests write nothing but what they are offered. */
 export const mayAsk = ({ verb, who, guests }: Route, asker: Member, values: ValuesOf<Fields>, world: World) =>
-  who === allowAnonymous || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
+  who === publicAccess || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
  * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What comes
  * twice is done twice.
  */
-export const handle = <V extends Fields, R extends Fields, P extends Fields, W extends Who<V> | typeof allowAnonymous>(
+export const handle = <
+  V extends Fields,
+  R extends Fields,
+  P extends Fields,
+  W extends AccessRule<V> | typeof publicAccess,
+>(
   verb: Verb<V, R, P>,
   who: W,
   handler: (
     values: ValuesOf<V>,
-    context: Context<W extends typeof allowAnonymous ? Asker : Member>,
+    context: Context<W extends typeof publicAccess ? Asker : Member>,
   ) => Partial<Reply<R, P>>,
   { guests = false } = {},
 ) => {
@@ -146,9 +151,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     if (!found) return refuse(JSON.stringify(`${family}@${name}`), 'nothing here answers it')
 
     const { verb } = found
-    const parts = decoded(values).split('<@>')
-    const opening = parts.splice(0, sessionLength[verb.family])
-    const session = opening.length ? sessionValues.read(opening.join('<@>')) : undefined
+    const parts = safeDecodeUri(values).split('<@>')
+    const opening = parts.splice(0, sessionFieldCount[verb.family])
+    const session = opening.length ? sessionCodec.read(opening.join('<@>')) : undefined
     const asker = session ? askerOf(session.token) : {}
     const passphrase = passphraseOf(verb, release)
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.

@@ -11,20 +11,20 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
 import { commands } from './commands'
 import { serveDocuments } from './documents'
-import { serveGoods } from './goods'
+import { serveGoodsDrawings } from './goods'
 import { servePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
 import { connectPush } from './push'
 import { serveUploads } from './uploads'
-import { seedWorld, shape, type World } from './world'
+import { schemaHash, seedWorld, type World } from './world'
 
 /** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
 const openWorld = (kept?: string) => {
   if (!kept) return { data: seedWorld(), write: () => {} }
   const store = new LowSync<World>(new JSONFileSync(kept), seedWorld())
   store.read()
-  if (store.data.shape !== shape) {
+  if (store.data.shape !== schemaHash) {
     print('The platform’s data has a new form, so its kept world begins anew.')
     store.data = seedWorld()
   }
@@ -121,7 +121,7 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(serveRequests(platform))
     server.middlewares.use(serveUploads(folder))
     server.middlewares.use(servePages(release))
-    server.middlewares.use(serveGoods)
+    server.middlewares.use(serveGoodsDrawings)
     server.middlewares.use(serveDocuments)
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))

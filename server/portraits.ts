@@ -5,7 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 type Dress = 'coat' | 'work' | 'plain'
 
 /** The address of somebody's face; the same number is always the same person. */
-export const portrait = (sex: string, number: number, dress: Dress = 'coat') =>
+export const portraitUrl = (sex: string, number: number, dress: Dress = 'coat') =>
   `/people/${sex === 'F' ? 'f' : 'm'}-${dress}-${number}.svg`
 
 const skins = ['#f0c8a4', '#dba676', '#c08552', '#9c6238']

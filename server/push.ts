@@ -4,7 +4,7 @@ import { Server } from 'socket.io'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { pushMessage } from '../src/core/wire/shell'
 import type { Platform } from './platform'
-import { keysFor } from './shell'
+import { latestIds } from './shell'
 
 /** The session in the address by which the platform is to ask who is there. */
 const sessionOf = (address: string, passphrase: string) => {
@@ -20,7 +20,7 @@ export const connectPush = (server: HttpServer, platform: Platform) => {
     return pushMessage.write({
       state: asker.user?.id === user ? 'on' : 'off',
       ...tokens(asker),
-      ...keysFor(world, asker),
+      ...latestIds(world, asker),
     })
   }
 

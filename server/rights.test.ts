@@ -10,7 +10,7 @@ import {
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { parentOf, writePermissions } from '../src/core/wire/heldRights'
-import { allOfTheCity, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
+import { cityLaboratoriesKey, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
 import { layoutOf } from '../src/core/wire/rights'
@@ -32,7 +32,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { commands } from './commands'
 import { newUser } from './people'
-import { allowAnonymous, createPlatform, type Member, mayAsk, type Platform, type Route, routes } from './platform'
+import { createPlatform, type Member, mayAsk, type Platform, publicAccess, type Route, routes } from './platform'
 import { seedWorld } from './world'
 
 const world = seedWorld()
@@ -75,7 +75,7 @@ const people = Object.entries(kinds).map(([name, kind]) => {
 
 /** The kinds of account that may ask, with what a colleague of the administrator needs for it. */
 const audience = (answer: Route) => {
-  if (answer.who === allowAnonymous) return 'anybody'
+  if (answer.who === publicAccess) return 'anybody'
   const needs: Record<string, string[]> = {}
   for (const { name, administrator, anyColleague, rights } of people) {
     if (!may(answer, administrator)) continue
@@ -192,7 +192,7 @@ test('every verb is answered to those whom it is meant for, and to nobody else',
 test('guests write nothing but what they are offered', () => {
   const guest = { ...member(kinds.practice, 'admin'), guest: true }
   const written = [...routes.values()].filter(
-    answer => answer.verb.writes && answer.who !== allowAnonymous && may(answer, guest),
+    answer => answer.verb.writes && answer.who !== publicAccess && may(answer, guest),
   )
   expect(written.map(shortName)).toEqual(['Mirvale_list_Stors_Article_Favorite'])
 })
@@ -320,7 +320,7 @@ test('a practice’s staff learns of laboratories what it has the rights for', (
   const cities = ({ laboratories }: ReturnType<typeof learns>) => [...new Set(laboratories.map(({ city }) => city))]
   const prices = ({ products }: ReturnType<typeof learns>) => products.filter(({ price }) => price).length
 
-  expect(learns('y,n-0-0-0', allOfTheCity)).toMatchObject({ laboratories: [], products: [] })
+  expect(learns('y,n-0-0-0', cityLaboratoriesKey)).toMatchObject({ laboratories: [], products: [] })
   const catalogue = learns('y,y-0-0-0')
   expect([cities(catalogue), prices(catalogue), catalogue.laboratories[0]]).toEqual([
     ['Casablanca'],

@@ -1,6 +1,6 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
-import { heldRights, writePermissions } from '../src/core/wire/heldRights'
+import { readHeldRights, writePermissions } from '../src/core/wire/heldRights'
 import { layoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
@@ -25,12 +25,12 @@ import {
   supervisorspermissions_Saveinfo,
 } from '../src/core/wire/settings'
 import { summaryOf } from './accounts'
-import { countNewGuess, isLocked } from './deviceUsers'
+import { countDistinctGuess, isLocked } from './deviceUsers'
 import { fullName, newId } from './people'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { administrator, anyMember } from './rights'
+import { anyMember, isAdmin } from './rights'
 import { cityOf } from './startup'
-import { pictureAddress } from './uploads'
+import { pictureUrl } from './uploads'
 import type { World } from './world'
 
 const changed = { code: '1175' }
@@ -54,7 +54,7 @@ handle(Gistion_G1_PersonalInfo_edit, anyMember, ({ person }, { asker }) => {
 })
 
 handle(Gistion_G1_PersonalInfoavatar_edit, anyMember, ({ picture }, { asker }) => {
-  const address = pictureAddress(picture)
+  const address = pictureUrl(picture)
   if (asker.user.id !== picture.id || !address) return denied
   asker.user.avatar = address
   return done
@@ -68,7 +68,7 @@ handle(Gistion_G1_AccountProtection_edit, anyMember, ({ pins }, { world, asker }
   // After too many wrong ones, the right one opens nothing either.
   if (isLocked(world, user.id)) return wrong
   if (user.pin && user.pin !== pins.current) {
-    countNewGuess(world, pins.current, user.id)
+    countDistinctGuess(world, pins.current, user.id)
     return wrong
   }
   if (!/^\d{6}$/.test(pins.next)) return unchanged
@@ -97,7 +97,7 @@ handle(Gistion_G1_ContactInfo_AutoLoding, anyMember, (_, { asker }) => {
 
 // ---- The account ----
 
-handle(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
+handle(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, asker }) => {
   const { account } = asker
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
@@ -105,19 +105,19 @@ handle(Gistion_G2_Info_AutoLoding, administrator, (_, { world, asker }) => {
   return { code: '1162', record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-handle(Gistion_G2_Info_edit, administrator, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
+handle(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { asker }) => {
   if (asker.account.id !== idx) return unchanged
   Object.assign(asker.account, { phones: [tele1, tele2], district })
   return changed
 })
 
-handle(Gistion_G2_Info_editGPRS, administrator, ({ place }, { asker }) => {
+handle(Gistion_G2_Info_editGPRS, isAdmin, ({ place }, { asker }) => {
   if (asker.account.id !== place.idx || !/^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(place.position)) return unchanged
   asker.account.position = place.position
   return changed
 })
 
-handle(Gistion_G2_LogoAvatar_AutoLoding, administrator, (_, { asker }) => {
+handle(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { asker }) => {
   const { id, icon, logo } = summaryOf(asker.account)
   return { record: { account: id, icon, logo } }
 })
@@ -126,15 +126,15 @@ for (const [verb, name] of [
   [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
   [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
 ] as const)
-  handle(verb, administrator, ({ picture }, { asker }) => {
-    const address = pictureAddress(picture)
+  handle(verb, isAdmin, ({ picture }, { asker }) => {
+    const address = pictureUrl(picture)
     if (asker.account.id !== picture.id || !address) return denied
     asker.account[name] = address
     return done
   })
 
 /** The account goes to whoever proved this number last. The one who ran it is out, with all whom they were still inviting. */
-handle(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) => {
+handle(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, asker }) => {
   const { account } = asker
   const others = world.users.filter(user => user.state === '1' && user !== asker.user)
   const next = others.filter(user => phone !== '' && user.phone === phone).at(-1)
@@ -149,7 +149,7 @@ handle(Gistion_G2_Relocate_edit, administrator, ({ phone }, { world, asker }) =>
 
 // ---- Its staff ----
 
-const employer = (asker: Member) => administrator(asker) && !asker.guest
+const employer = (asker: Member) => isAdmin(asker) && !asker.guest
 
 const membersOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
@@ -205,7 +205,7 @@ handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, co
   const link = member(context, id)
   if (!link) return nothingThere
   const layout = layoutOf(context.asker.account.kind)
-  link.permissions = writePermissions(layout, heldRights(layout, permissions))
+  link.permissions = writePermissions(layout, readHeldRights(layout, permissions))
   link.token = `l${newId(context.world)}`
   return done
 })

@@ -3,32 +3,32 @@ import { adsConfig } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
   Gistion_Config_home,
-  laboratoryOptions,
-  loyaltyOptions,
+  laboratoryConfig,
+  loyaltyConfig,
   practiceCard,
-  profileFields,
-  storeOptions,
+  profileRequirements,
+  storeConfig,
 } from '../src/core/wire/configuration'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
   ADSCountClick,
   type Audience,
+  fullPageAdvertisement,
   GOPAGEPUB,
   type loyaltyRecord,
   NOTIFICATION,
   notificationList,
   notificationRecord,
   POINTSFIDELIO,
-  pageAdvertisement,
   popupAdvertisement,
 } from '../src/core/wire/shell'
-import { type Words, wordsFor } from './assortment'
+import { inLanguage, type Words } from './assortment'
 import { commands } from './commands'
-import { practiceOf } from './patients'
+import { practiceOfPatient } from './patients'
 import { newId, responsibleUserId } from './people'
 import { type Asker, handle } from './platform'
-import { anyMember, professionals } from './rights'
+import { anyMember, professionalWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -118,17 +118,17 @@ const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ..
 
 handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) => {
   const home = homeOf(world, account.id)
-  const practice = account.kind === 'patientdentiste' ? practiceOf(world, account.id) : undefined
+  const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
     home: {
       ...home,
-      HOSTLAB_OP: laboratoryOptions.write(home.HOSTLAB_OP),
-      STORS_OP: storeOptions.write(home.STORS_OP),
+      HOSTLAB_OP: laboratoryConfig.write(home.HOSTLAB_OP),
+      STORS_OP: storeConfig.write(home.STORS_OP),
       DERIRIRIVERIV_OP: adsConfig.write(home.DERIRIRIVERIV_OP),
       JOBESTAGE_OP: adsConfig.write(home.JOBESTAGE_OP),
-      POINTSFIDELIO_OP: loyaltyOptions.write(home.POINTSFIDELIO_OP),
+      POINTSFIDELIO_OP: loyaltyConfig.write(home.POINTSFIDELIO_OP),
       GOOGLEAPISMAPS: 'vide',
-      CompteUserinfoprincipe: profileFields.write(world.deviceUsers.asked),
+      CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
       SupervisorsPermissions: link.permissions || 'vide',
     },
     ajaxbgPatientdentiste: 'vide',
@@ -155,7 +155,7 @@ const advertisementsFor = ({ shell }: World, { user }: Asker, audience: string) 
 const lastOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /** What tells a phone that there is something new: the key of each kind changes with it. */
-export const keysFor = (world: World, asker: Asker) => ({
+export const latestIds = (world: World, asker: Asker) => ({
   notification: lastOf(world.shell.notifications.filter(({ user }) => user === asker.user?.id)),
   everybody: lastOf(advertisementsFor(world, asker, 't')),
   city: lastOf(advertisementsFor(world, asker, 'v')),
@@ -172,7 +172,7 @@ export const notifyUser = (
 }
 
 /** Tells whoever answers for something how it goes on, and in which account when they have several. */
-export const notifyOwner = (
+export const notifyResponsibleUser = (
   world: World,
   { user: author, account }: { user: string; account: string },
   { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
@@ -191,9 +191,9 @@ handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
   if (since(phone.heard).length) Object.assign(phone, { heardBefore: phone.heard, heard: world.lastId })
   const waiting = since(phone.heardBefore ?? phone.heard).map(one => ({
     ...one,
-    text: typeof one.text === 'string' ? one.text : wordsFor(one.text, language),
+    text: typeof one.text === 'string' ? one.text : inLanguage(one.text, language),
   }))
-  return { key: keysFor(world, asker).notification, notifications: notificationList.write(waiting) }
+  return { key: latestIds(world, asker).notification, notifications: notificationList.write(waiting) }
 })
 
 /** The newest one that the phone has not shown yet. */
@@ -223,7 +223,7 @@ export const givePoints = ({ shell: { loyalty } }: World, user: string, points: 
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, professionals('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+handle(POINTSFIDELIO, professionalWith('spopvazuzozoduv_ny'), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 
@@ -273,7 +273,7 @@ const samples: Record<string, (world: World, title: string) => void> = {
   page: (world, title) =>
     advertise(world, 'gotopagepub', id => {
       world.shell.pages[id] = { title, message: title }
-      return pageAdvertisement.write({ id, title, page: id })
+      return fullPageAdvertisement.write({ id, title, page: id })
     }),
 }
 

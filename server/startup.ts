@@ -9,12 +9,12 @@ import {
   InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
   InstallDivor_list,
   InstallDivor_Reglement_Serverpays,
-  qrTime,
+  qrTimeCodec,
   verificationSettings,
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { commands } from './commands'
-import { type Asker, allowAnonymous, type Context, handle } from './platform'
+import { type Asker, type Context, handle, publicAccess } from './platform'
 import type { World } from './world'
 
 const cities = (first: number, ...labels: string[]) =>
@@ -73,7 +73,7 @@ export const cityOf = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
 /** The country that a city lies in. */
-export const countryOf = ({ startup }: World, city = '') =>
+export const countryOfCity = ({ startup }: World, city = '') =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === city))?.country
 
 const languages = languageList.write([
@@ -82,7 +82,7 @@ const languages = languageList.write([
   { key: 'en', label: 'English' },
 ])
 
-handle(InstallDivor_list, allowAnonymous, ({ device }, { world, installCode }) => {
+handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, guest, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const first = countries[0]!
   const user = world.users.find(({ id }) => id === guest.user)
@@ -121,7 +121,7 @@ handle(InstallDivor_list, allowAnonymous, ({ device }, { world, installCode }) =
   }
 })
 
-handle(InstallDivor_Reglement_Serverpays, allowAnonymous, ({ country }, { world, host, installCode }) => {
+handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country }, { world, host, installCode }) => {
   const { verification, currency } =
     world.startup.countries.find(one => one.country === country) ?? world.startup.countries[0] ?? {}
   return {
@@ -165,14 +165,14 @@ const resend = ({ contact }: { contact: string }, { world, tell }: Context<Asker
 
 handle(
   InstallDivor_CodActivationCompte_telephonne,
-  allowAnonymous,
+  publicAccess,
   send({ sent: '1121', refused: '1120', later: '1127' }),
 )
-handle(InstallDivor_CodActivationCompte_mail, allowAnonymous, send({ sent: '1134', refused: '1133', later: '1135' }))
-handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, allowAnonymous, resend)
-handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, allowAnonymous, resend)
+handle(InstallDivor_CodActivationCompte_mail, publicAccess, send({ sent: '1134', refused: '1133', later: '1135' }))
+handle(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resend)
+handle(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resend)
 
-handle(InstallDivor_CodActivationCompte_QR, allowAnonymous, ({ device }, { world, tell }) => {
+handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, tell }) => {
   const { qr } = world.startup
   const known = qr.find(one => one.device === device)
   const shown = known ?? { device, id: String(qr.length + 1), active: false }
@@ -184,7 +184,7 @@ handle(InstallDivor_CodActivationCompte_QR, allowAnonymous, ({ device }, { world
     code: shown.active ? '1141' : known ? '1142' : '1140',
     id: shown.id,
     key: newCode(),
-    time: qrTime.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
+    time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }
 })
 
@@ -202,7 +202,7 @@ const words: Record<string, [note: string, text: string]> = {
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
-handle(MiseAjour, allowAnonymous, ({ language }, { world }) => {
+handle(MiseAjour, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = words[language] ?? words.fr ?? []
   return {
     installId: 'next',

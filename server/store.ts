@@ -16,13 +16,13 @@ import {
   type PaymentMode,
   storedCart,
 } from '../src/core/wire/store'
-import { seedAssortment, type Words, wordsFor } from './assortment'
+import { inLanguage, seedAssortment, type Words } from './assortment'
 import { commands } from './commands'
-import { goodsPicture } from './goods'
+import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { may, professionals } from './rights'
-import { givePoints, notifyOwner } from './shell'
+import { may, professionalWith } from './rights'
+import { givePoints, notifyResponsibleUser } from './shell'
 import type { World } from './world'
 
 type Product = ReturnType<typeof seedAssortment>['products'][number]
@@ -107,28 +107,28 @@ const classOf = ({ store }: World, { class: id }: Product) => store.classes.find
 const card = (product: Product, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
-  name: wordsFor(product.names, language),
-  photo: goodsPicture(product.picture),
+  name: inLanguage(product.names, language),
+  photo: goodsImageUrl(product.picture),
   price: String(product.price),
   discount: String(product.discount),
   brand: product.brand,
   stock: String(product.stock),
-  className: wordsFor(classOf(world, product).names, language),
+  className: inLanguage(classOf(world, product).names, language),
   // Whoever buys equipment talks to an adviser first.
   whatsapp: product.class === '9' ? '0661000011' : '',
   points: String(pointsOf(product)),
 })
 
-const enters = professionals('spopvazuzozoduv_ny')
+const enters = professionalWith('spopvazuzozoduv_ny')
 /** A notification shows a product to people who have no store, and they may like it. */
-const looks = professionals()
-const buys = professionals('spopvazuzozoduv_panier')
+const looks = professionalWith()
+const buys = professionalWith('spopvazuzozoduv_panier')
 const history = [
   'spopvazuzozoduv_panier',
   'spopvazuzozoduv_history_commandEncour',
   'spopvazuzozoduv_history_commandLast',
 ] as const
-const follows = professionals(...history)
+const follows = professionalWith(...history)
 
 handle(Mirvale_list_Stors, enters, (_, context) => {
   const { world, language } = context
@@ -136,8 +136,8 @@ handle(Mirvale_list_Stors, enters, (_, context) => {
   return {
     classes: classes.map(({ id, names, picture }) => ({
       id,
-      name: wordsFor(names, language),
-      photo: goodsPicture(picture),
+      name: inLanguage(names, language),
+      photo: goodsImageUrl(picture),
       count: String(products.filter(product => product.class === id).length),
     })),
     offers: products.filter(({ discount }) => discount).map(product => card(product, context)),
@@ -159,11 +159,11 @@ handle(Mirvale_list_Stors_Produit, looks, ({ id, option: asked }, context) => {
   const product = world.store.products.find(one => one.id === id)
   if (!product) return {}
   const option = product.options.find(one => one.id === asked)
-  const places = Array.from({ length: 9 }, (_, at) => (at < 2 ? goodsPicture(product.picture, at ? 3 : 2) : ''))
+  const places = Array.from({ length: 9 }, (_, at) => (at < 2 ? goodsImageUrl(product.picture, at ? 3 : 2) : ''))
   return {
     product: {
       ...card(product, context),
-      description: wordsFor(classOf(world, product).about, language),
+      description: inLanguage(classOf(world, product).about, language),
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
     photos: places,
@@ -331,12 +331,12 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
       const user = world.users.find(({ id }) => id === order.user)
       return {
         ...order,
-        stage: wordsFor(stages[order.state]!, language),
+        stage: inLanguage(stages[order.state]!, language),
         quantity: String(order.quantity),
         unitPrice: String(order.unitPrice),
-        name: wordsFor(product.names, language),
-        photo: goodsPicture(product.picture),
-        className: wordsFor(classOf(world, product).names, language),
+        name: inLanguage(product.names, language),
+        photo: goodsImageUrl(product.picture),
+        className: inLanguage(classOf(world, product).names, language),
         userName: fullName(user),
         total: String(cents(order.quantity * order.unitPrice)),
         receives: receives(order, asker),
@@ -374,7 +374,7 @@ commands.add('order', '[number] – moves an order on, the newest under way unle
   if (order.state === '3') deliver(world, order)
   else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
   const stage = stages[order.state]!
-  notifyOwner(world, order, {
+  notifyResponsibleUser(world, order, {
     title: `N° ${order.id}`,
     text: stage,
     target: 'HomeAplication_p2_HistoryListCommand.html',

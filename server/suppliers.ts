@@ -2,7 +2,7 @@
 import { everywhere } from '../src/core/wire/ads'
 import {
   allSections,
-  type ProductText,
+  type ProductInput,
   productVerbs,
   shopUnavailable,
   VENDEUR_boutique_Getarticle,
@@ -11,15 +11,15 @@ import {
 } from '../src/core/wire/suppliers'
 import { seedAssortment } from './assortment'
 import { commands } from './commands'
-import { goodsPicture } from './goods'
-import { authors, changeItem, formatDate, handleItems, type Item, noPhotos, ownItem } from './items'
+import { goodsImageUrl } from './goods'
+import { changeItem, formatDate, handleItems, type Item, newPhotoSlots, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
 import { type Context, denied, done, handle } from './platform'
-import { professionals, suppliers } from './rights'
-import { cityOf, countryOf } from './startup'
+import { isSupplier, professionalWith } from './rights'
+import { cityOf, countryOfCity } from './startup'
 import type { World } from './world'
 
-interface Product extends ProductText, Item {
+interface Product extends ProductInput, Item {
   views: number
 }
 
@@ -66,7 +66,7 @@ export const seedSuppliers = () => {
       shops[account] = {
         likes: (place * 53 + 128) % 240,
         stars: [5, 4, 5, 3, 4, 4, 0][place] ?? 0,
-        icon: chosen[0] ? goodsPicture(chosen[0].picture) : '',
+        icon: chosen[0] ? goodsImageUrl(chosen[0].picture) : '',
         visits: someDays(9 + place),
         views: someDays(30 - place),
         sections: chosen.map(({ id, names }) => ({ id: `${place + 1}${id.padStart(2, '0')}`, name: names[language] })),
@@ -85,8 +85,8 @@ export const seedSuppliers = () => {
           discount: at % 9 === 8 ? '0' : String(Math.round(at % 3 ? 0 : product.price * 0.1)),
           section: at % 7 === 6 ? '' : `${place + 1}${product.class.padStart(2, '0')}`,
           state: account === '5' ? (({ 2: 'e', 5: 'n', 8: 'e' } as const)[at] ?? 'y') : 'y',
-          photos: noPhotos().map((_, slot) =>
-            at % 11 !== 10 && slot < 1 + (at % 3) ? goodsPicture(product.picture, (slot + 1) as 1 | 2 | 3) : '',
+          photos: newPhotoSlots().map((_, slot) =>
+            at % 11 !== 10 && slot < 1 + (at % 3) ? goodsImageUrl(product.picture, (slot + 1) as 1 | 2 | 3) : '',
           ),
           at: Date.now() - at * 2 * day,
           views: (at * 29) % 180,
@@ -133,7 +133,7 @@ const isIn = (section: string) => (product: Product) => section === allSections 
 const isReduced = ({ discount }: Product) => Number(discount) > 0
 
 handleItems(productVerbs, {
-  publishes: suppliers,
+  publishes: isSupplier,
   itemsOf: productsOf,
   remove: ({ suppliers }, product) => {
     suppliers.products = suppliers.products.filter(other => other !== product)
@@ -142,7 +142,7 @@ handleItems(productVerbs, {
   ownPage: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-handle(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) => {
+handle(productVerbs.infoBoutique, isSupplier, (_, { world, asker: { account } }) => {
   const { likes, stars, icon, visits, views, suspended } = shopOf(world, account.id)
   const [phone = '', whatsapp = ''] = account.phones
   const published = productsOf(world).filter(product => product.account === account.id && product.state === 'y')
@@ -172,28 +172,28 @@ handle(productVerbs.infoBoutique, suppliers, (_, { world, asker: { account } }) 
   }
 })
 
-handle(productVerbs.infoBoutiqueAdd, suppliers, (_, { world, asker }) => {
+handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, asker }) => {
   const { sections, suspended } = shopOf(world, asker.account.id)
   return { sections, subscription: !suspended, service: '0661000012', morePhotos: extraPhotos }
 })
 
-const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductText) =>
+const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductInput) =>
   title !== '' &&
   [price, discount].every(amount => /^\d{1,6}$/.test(amount)) &&
   (Number(discount) === 0 || Number(discount) < Number(price)) &&
   (section === '' || shopOf(world, asker.account.id).sections.some(({ id }) => id === section))
 
-handle(productVerbs.Article_add, suppliers, ({ product }, context) => {
+handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
   const { world, asker } = context
   const { user, account } = asker
   if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
   const id = newId(world)
-  const rest = { user: user.id, account: account.id, photos: noPhotos(), at: Date.now(), views: 0 }
+  const rest = { user: user.id, account: account.id, photos: newPhotoSlots(), at: Date.now(), views: 0 }
   productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
   return { ...done, id }
 })
 
-handle(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
+handle(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, asker }) => {
   const product = ownItem(asker, productsOf(world), id)
   const { sections, suspended } = shopOf(world, asker.account.id)
   return {
@@ -204,7 +204,7 @@ handle(productVerbs.myarticle_afiche, suppliers, ({ id }, { world, asker }) => {
   }
 })
 
-handle(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, product: text }, context) =>
+handle(productVerbs.myarticle_EditTxt, onlyAuthors(isSupplier, productsOf), ({ id, product: text }, context) =>
   isWhole(context, text)
     ? changeItem(context, productsOf(context.world), id, ['e'], product => Object.assign(product, text))
     : denied,
@@ -214,17 +214,17 @@ handle(productVerbs.myarticle_EditTxt, authors(suppliers, productsOf), ({ id, pr
 const ownProducts = ({ world, asker }: Context) =>
   productsOf(world).filter(product => product.account === asker.account.id)
 
-handle(productVerbs.list_myarticle, suppliers, ({ state, section }, context) => {
+handle(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
   const { world, asker } = context
   const products = ownProducts(context).filter(product => product.state === state && isIn(section)(product))
   return { products: products.map(rowOf), sections: shopOf(world, asker.account.id).sections }
 })
 
-handle(productVerbs.list_myarticleoffre, suppliers, (_, context) => ({
+handle(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isReduced).map(rowOf),
 }))
 
-handle(productVerbs.Article_addClassProduits, suppliers, ({ name }, { world, asker }) => {
+handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, asker }) => {
   const { sections } = shopOf(world, asker.account.id)
   if (!name || sections.some(section => section.name === name)) return denied
   const section = { id: newId(world), name }
@@ -234,7 +234,7 @@ handle(productVerbs.Article_addClassProduits, suppliers, ({ name }, { world, ask
 
 // ---- Shops as others see them ----
 
-const looksAround = professionals('spopboutiquefournisour_ny')
+const looksAround = professionalWith('spopboutiquefournisour_ny')
 
 const openShops = (world: World) =>
   world.accounts.filter(
@@ -244,7 +244,7 @@ const openShops = (world: World) =>
 handle(VENDEUR_list_boutique, looksAround, ({ city }, { world, asker }) => {
   const isNear = (account: Account) =>
     [city, everywhere].includes(account.city) ||
-    (!cityOf(world, city) && countryOf(world, account.city) === countryOf(world, asker.user.city))
+    (!cityOf(world, city) && countryOfCity(world, account.city) === countryOfCity(world, asker.user.city))
   return {
     shops: openShops(world)
       .filter(isNear)

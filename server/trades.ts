@@ -1,8 +1,8 @@
 // The trades that help a practice along, and who works in them, city by city.
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/trades'
 import { handle } from './platform'
-import { portrait } from './portraits'
-import { professionals } from './rights'
+import { portraitUrl } from './portraits'
+import { professionalWith } from './rights'
 import { cityOf } from './startup'
 
 /** Each by its picture. What only a practice has to have repaired comes first. */
@@ -81,7 +81,7 @@ const seedPerson = (city: string, trade: number, at: number): Omit<Person, 'id'>
     trade: pictures[trade] ?? '',
     name: at === 1 ? `Atelier ${names[turn % names.length]}` : person,
     // A workshop has no face.
-    photo: at === 1 ? '' : portrait('M', turn, 'work'),
+    photo: at === 1 ? '' : portraitUrl('M', turn, 'work'),
     phones: at === 2 ? ['', number] : [number],
     city,
     district: districts[turn % districts.length] ?? '',
@@ -90,7 +90,7 @@ const seedPerson = (city: string, trade: number, at: number): Omit<Person, 'id'>
 }
 
 /** Every city of both countries has somebody who repairs a dental chair. */
-export const seedTrades = () => {
+export const seedTradespeople = () => {
   const cities = [...Array.from({ length: 7 }, (_, at) => `${at + 1}`), '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
     pictures.flatMap((_, trade) =>
@@ -100,7 +100,7 @@ export const seedTrades = () => {
   return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
 }
 
-const reads = professionals('spopmetiers_ny')
+const reads = professionalWith('spopmetiers_ny')
 
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`

@@ -17,13 +17,13 @@ import {
   unionKindOf,
 } from '../src/core/wire/unions'
 import { commands } from './commands'
-import { documentAddress } from './documents'
-import { type GoodsDrawing, goodsPicture } from './goods'
+import { documentUrl } from './documents'
+import { type GoodsDrawing, goodsImageUrl } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, fullName, isCalled, newId, responsibleUserId, seedPeople } from './people'
 import { denied, done, handle, type Member } from './platform'
-import { professionals, unions } from './rights'
+import { isUnion, professionalWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -68,8 +68,8 @@ const seedNews = (kind: UnionKind, unions: Account[]) => {
       account: union.id,
       user: union === own ? '1' : union.id,
       state: union === own && Object.hasOwn(states, at) ? states[at as 0 | 2] : 'y',
-      photos: places(photos.map((name: GoodsDrawing) => goodsPicture(name))),
-      documents: places(documents.map(documentAddress)),
+      photos: places(photos.map((name: GoodsDrawing) => goodsImageUrl(name))),
+      documents: places(documents.map(documentUrl)),
       films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
       at: Date.now() - (at * 53 + 5) * hour,
       views: Math.round(at * 17),
@@ -120,7 +120,7 @@ export const seedUnions = () => {
 
 // ---- Who asks ----
 
-const reads = professionals('spopforum_ny')
+const reads = professionalWith('spopforum_ny')
 /** Professionals see the unions of their kind. */
 const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
   unionKindOf(asker.account.kind) === kind && reads(asker)
@@ -160,7 +160,7 @@ const rowOf = (world: World, news: News): NewsRow & { state: string } => {
   }
 }
 
-handle(SYNDICATS_Anonncelist, unions, (paging, { world, asker }) => ({
+handle(SYNDICATS_Anonncelist, isUnion, (paging, { world, asker }) => ({
   rows: pageOf(
     world.unions.news.filter(({ account }) => account === asker.account.id),
     paging,
@@ -176,7 +176,7 @@ handle(SYNDICATS_actualiteslist, ofTheirKind, ({ kind, ...paging }, { world }) =
   return { rows: shown.map(news => rowOf(world, news)) }
 })
 
-handle(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }) => {
+handle(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, asker }) => {
   const news = ownItem(asker, world.unions.news, id)
   const union = news && accountOf(world, news.account)
   if (!news || !union) return {}
@@ -196,7 +196,7 @@ handle(SYNDICATS_Anonncelist_myarticle_afiche, unions, ({ id }, { world, asker }
 })
 
 handleItems(announcementVerbs, {
-  publishes: unions,
+  publishes: isUnion,
   itemsOf: ({ unions }) => unions.news,
   remove: ({ unions }, news) => {
     unions.news = unions.news.filter(other => other !== news)
@@ -220,7 +220,7 @@ const placeOf = (world: World, { account: id }: Membership) => {
   return [cityOf(world, account?.city)?.label, account?.district].filter(Boolean).join(' ')
 }
 
-handle(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
+handle(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, asker }) => ({
   rows: pageOf(membersOf(world, asker), paging).map(member => ({
     ...member,
     ...personOf(world, member.user),
@@ -229,7 +229,7 @@ handle(SYNDICATS_SyndicatsDL_List, unions, (paging, { world, asker }) => ({
   })),
 }))
 
-handle(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => {
+handle(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, asker }) => {
   const found = membersOf(world, asker)
     .map(member => ({ ...member, ...personOf(world, member.user) }))
     .filter(({ name }) => isCalled(name, text))
@@ -243,7 +243,7 @@ handle(SYNDICATS_SyndicatsDL_Recherche, unions, ({ text }, { world, asker }) => 
   }
 })
 
-handle(SYNDICATS_SyndicatsDL_ListWaiting, unions, (_, { world, asker }) => ({
+handle(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, asker }) => ({
   requests: membersOf(world, asker, true).map(member => ({
     id: member.id,
     city: cityOf(world, accountOf(world, member.account)?.city)?.label ?? '',
@@ -252,7 +252,7 @@ handle(SYNDICATS_SyndicatsDL_ListWaiting, unions, (_, { world, asker }) => ({
   })),
 }))
 
-handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, unions, ({ id }, { world, asker }) => {
+handle(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, asker }) => {
   const member = world.unions.members.find(member => member.id === id && member.union === asker.account.id)
   if (!member) return { code: '1164' }
   member.waits = false

@@ -13,7 +13,7 @@ import { seedShell } from './shell'
 import { seedStartup } from './startup'
 import { seedStore } from './store'
 import { seedSuppliers } from './suppliers'
-import { seedTrades } from './trades'
+import { seedTradespeople } from './trades'
 import { seedUnions } from './unions'
 // They answer from what the others know.
 import './appointments'
@@ -40,7 +40,7 @@ const freshWorld = () => ({
   patients: seedPatients(),
   store: seedStore(),
   ads: seedAds(),
-  trades: seedTrades(),
+  trades: seedTradespeople(),
   unions: seedUnions(),
 })
 
@@ -55,8 +55,8 @@ const shapeOf = (value: unknown): unknown => {
 }
 
 /** A kept world of another shape is started anew. */
-export const shape = md5Hex(JSON.stringify(shapeOf(freshWorld())))
+export const schemaHash = md5Hex(JSON.stringify(shapeOf(freshWorld())))
 
-export const seedWorld = () => ({ shape, ...freshWorld() })
+export const seedWorld = () => ({ shape: schemaHash, ...freshWorld() })
 
 export type World = ReturnType<typeof seedWorld>

@@ -1,7 +1,7 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
 import type { Screen } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { itemListScreen, itemScreens, ownRoles } from './items/screens'
+import { itemListScreen, itemScreens, ownSuffixes } from './items/screens'
 
 type Module = () => Promise<{ default: Screen }>
 
@@ -14,7 +14,7 @@ const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => ()
 const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
   import('./startup/contactCode').then(codes => ({ default: codes[name] }))
 
-const terms = (kind: 'privileges' | 'specialOffers', part: 'list' | 'add') => () =>
+const terms = (kind: 'privilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
 
 const directorList = (name: keyof typeof import('./director/lists')) => () =>
@@ -22,18 +22,19 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
 const capture =
-  (...of: Parameters<typeof import('./settings/captures').capture>) =>
+  (...of: Parameters<typeof import('./settings/captures').captureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.capture(...of) }))
+    import('./settings/captures').then(captures => ({ default: captures.captureScreen(...of) }))
 
-const rights = (of: 'laboratory' | 'practice') => () =>
+const rights = (of: keyof typeof import('./settings/rights')) => () =>
   import('./settings/rights').then(rights => ({ default: rights[of] }))
 
 const unavailable = () => import('./settings/unavailable')
 
 /** Ads are the same for advertisers as in the sections of others, but for where they are. */
-const secondHand = (where: 'advertised' | 'inSections') => () => import('./ads/secondHand').then(ads => ads[where])
-const jobs = (where: 'advertised' | 'inSections') => () => import('./ads/jobs').then(ads => ads[where])
+const secondHand = (where: keyof typeof import('./ads/secondHand')) => () =>
+  import('./ads/secondHand').then(ads => ads[where])
+const jobs = (where: keyof typeof import('./ads/jobs')) => () => import('./ads/jobs').then(ads => ads[where])
 
 const parcelBox = () => import('./laboratory/parcelBox')
 
@@ -42,19 +43,19 @@ export const screens = {
   PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
   PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
   PageEvents_MiseAjour: () => import('./startup/MiseAjour'),
-  PageEvents_BlackListIMIE: notice('blockedPhone'),
-  PageEvents_StopInstall: notice('stoppedInstall'),
-  PageEvents_DeviceNotSupported: notice('unsupportedPhone'),
-  PageEvents_webViewChecker: notice('oldWebView'),
-  PageEvents_permissions: notice('missingPermissions'),
+  PageEvents_BlackListIMIE: notice('blockedPhoneScreen'),
+  PageEvents_StopInstall: notice('maintenanceScreen'),
+  PageEvents_DeviceNotSupported: notice('unsupportedPhoneScreen'),
+  PageEvents_webViewChecker: notice('oldWebViewScreen'),
+  PageEvents_permissions: notice('missingPermissionsScreen'),
   PageEvents_backbutton: () => import('./startup/backbutton'),
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
-  Install_Telephonne: contactEntry('phoneEntry'),
-  Install_Telephonne_CodeVerification: contactCode('phoneCode'),
-  Install_Mail: contactEntry('mailEntry'),
-  Install_Mail_CodeVerification: contactCode('mailCode'),
+  Install_Telephonne: contactEntry('phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: contactCode('phoneCodeScreen'),
+  Install_Mail: contactEntry('mailEntryScreen'),
+  Install_Mail_CodeVerification: contactCode('mailCodeScreen'),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),
@@ -71,18 +72,18 @@ export const screens = {
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/menuEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('privileges', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('privileges', 'add'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOffers', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOffers', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('privilegeScreens', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('privilegeScreens', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOfferScreens', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOfferScreens', 'add'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
-    import('./laboratory/gallery').then(gallery => ({ default: gallery.editor })),
+    import('./laboratory/gallery').then(gallery => ({ default: gallery.editorScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.camera })),
+    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.cameraScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': () =>
-    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.library })),
+    import('./laboratory/galleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () =>
-    import('./laboratory/week').then(week => ({ default: week.editor })),
+    import('./laboratory/week').then(week => ({ default: week.editorScreen })),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
@@ -90,8 +91,8 @@ export const screens = {
   HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
   // Laboratories, as a practice sees them
   HomeAplication_p1: () => import('./laboratory/laboratories'),
-  HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewer })),
-  HomeAplication_p1_worktime: () => import('./laboratory/week').then(week => ({ default: week.viewer })),
+  HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewerScreen })),
+  HomeAplication_p1_worktime: () => import('./laboratory/week').then(week => ({ default: week.viewerScreen })),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
@@ -135,8 +136,8 @@ export const screens = {
   'Gistion_page_G2_LogoAvatar-logoheder-galery': capture('logo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
   Gistion_page_G2_Relocate: () => import('./settings/relocate'),
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': rights('laboratory'),
-  'HomeAplication_p-Supervisors': rights('practice'),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': rights('laboratoryRightsScreen'),
+  'HomeAplication_p-Supervisors': rights('practiceRightsScreen'),
   // Store
   HomeAplication_p2: () => import('./store/hub'),
   HomeAplication_p2_class: () => import('./store/classList'),
@@ -149,8 +150,8 @@ export const screens = {
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
-    () => import('./suppliers/products').then(m => m.products),
-    ownRoles,
+    () => import('./suppliers/products').then(m => m.productPublication),
+    ownSuffixes,
   ),
   'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/bySection'),
   'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
@@ -158,24 +159,31 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHand('advertised')),
-  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertised'), [
+  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreen(secondHand('advertiserPublication')),
+  ...itemScreens('HomeAplication_Anonnce_bonne_occasion_p1-', secondHand('advertiserPublication'), [
     'afiche',
     'myarticle_yne',
-    ...ownRoles,
+    ...ownSuffixes,
   ]),
-  HomeAplication_p4: itemListScreen(secondHand('inSections')),
-  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHand('inSections'), ['afiche', ...ownRoles]),
-  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobs('advertised')),
-  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertised'), ['afiche', 'myarticle_yne', ...ownRoles]),
-  HomeAplication_p7: itemListScreen(jobs('inSections')),
-  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('inSections'), ['afiche', ...ownRoles]),
+  HomeAplication_p4: itemListScreen(secondHand('professionalPublication')),
+  ...itemScreens('HomeAplication_p4-DerirIriverivArticle_', secondHand('professionalPublication'), [
+    'afiche',
+    ...ownSuffixes,
+  ]),
+  HomeAplication_Anonnce_jobe_stage_p1: itemListScreen(jobs('advertiserPublication')),
+  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobs('advertiserPublication'), [
+    'afiche',
+    'myarticle_yne',
+    ...ownSuffixes,
+  ]),
+  HomeAplication_p7: itemListScreen(jobs('professionalPublication')),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobs('professionalPublication'), ['afiche', ...ownSuffixes]),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/hub'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
   ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    () => import('./unions/announcement').then(module => module.announcement),
+    () => import('./unions/announcement').then(module => module.announcementPublication),
     ['myarticle_afiche', 'addFotoUPP'],
   ),
   'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
@@ -188,9 +196,9 @@ export const screens = {
   'HomeAplication_p3-BricolageService': () => import('./trades/tradespeople'),
   // Director
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
-  HomeAplication_directeur_general_p2: directorList('users'),
-  'HomeAplication_directeur_general_p2-compte': directorList('accounts'),
-  HomeAplication_directeur_general_p3: directorList('ads'),
-  HomeAplication_directeur_general_p4: directorList('online'),
-  'HomeAplication_directeur_general_p4-24h': directorList('today'),
+  HomeAplication_directeur_general_p2: directorList('usersScreen'),
+  'HomeAplication_directeur_general_p2-compte': directorList('accountsScreen'),
+  HomeAplication_directeur_general_p3: directorList('adsScreen'),
+  HomeAplication_directeur_general_p4: directorList('onlineScreen'),
+  'HomeAplication_directeur_general_p4-24h': directorList('todayScreen'),
 } satisfies Record<ScreenName, Module>

@@ -5,7 +5,7 @@ import type { AxeResults } from 'axe-core'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
 import { visit, visits } from './visits'
-import { forms, switches, textFields } from './visits/forms'
+import { forms, switches, textFieldSelector } from './visits/forms'
 
 test.use({ isMobile: true, viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
@@ -230,7 +230,7 @@ for (const screen of Object.keys(visits) as ScreenName[]) {
         expect(await narrow(frame), `letters of ${letters} %`).toEqual([])
       }
     await footStandsClear(page, shown.at(-1) as Frame)
-    const isForm = (await shown.at(-1)?.locator(textFields).count()) !== 0
+    const isForm = (await shown.at(-1)?.locator(textFieldSelector).count()) !== 0
     expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     const isSwitched = (await shown.at(-1)?.getByRole('switch').count()) !== 0
     expect(!isSwitched || screen in switches, 'what is switched there is tried').toBe(true)

@@ -18,11 +18,11 @@ import {
   signIn,
   test,
 } from './app'
-import { showToCamera, withCamera } from './camera'
-import { onPhone } from './phone'
+import { fakeCameraOptions, showToCamera } from './camera'
+import { emulatePhone } from './phone'
 import { request } from './request'
 
-test.use(withCamera)
+test.use(fakeCameraOptions)
 
 /** Opens the accounts of the seeded person, or of somebody who has none yet. */
 const begin = async (
@@ -451,7 +451,7 @@ test('a person joins an account by the invitation that they scan, though the pho
   platform,
 }) => {
   const { world, release } = platform
-  await onPhone(page)
+  await emulatePhone(page)
   const hold = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
   await begin(page, platform, { user: '50' })
   showToCamera('https://example.com')

@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, signIn, test } from './app'
-import { givePhoto, outside } from './phone'
+import { givePhoto, recordOpenedLinks } from './phone'
 
 const dentist = { kind: 'chirurgien_dentiste' }
 const advertiser = { kind: 'bonne_occasion' }
@@ -25,7 +25,7 @@ const ownAd = ({ world }: Platform, more: object) => {
 }
 
 test('somebody looks through all ads, answers one, and goes on where it stood', async ({ page, platform }) => {
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   const { log, world } = platform
   const end = Date.parse('2031-01-15T12:00')
   for (const ad of world.ads.all) Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end })

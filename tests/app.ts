@@ -154,7 +154,7 @@ export const restart = async (page: Page) => {
 }
 
 /** The phone is put away with the app still open, and its timers stand still until somebody takes it up again. */
-export const sleepUntil = async (page: Page, time: string) => {
+export const suspendAppUntil = async (page: Page, time: string) => {
   const turn = (isHidden: boolean) =>
     Promise.all(
       page.frames().map(frame =>

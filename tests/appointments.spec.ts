@@ -13,11 +13,11 @@ import {
 } from '../src/core/wire/appointments'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, expectScreen, open, signIn, sleepUntil, test } from './app'
-import { showToCamera, withCamera } from './camera'
+import { content, expect, expectScreen, open, signIn, suspendAppUntil, test } from './app'
+import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
 
-test.use(withCamera)
+test.use(fakeCameraOptions)
 
 /** Opens the appointments, or a part of them, on a clock that stands still until a test lets it run. */
 const begin = async (page: Page, platform: Platform, part?: string, of: Parameters<typeof signIn>[2] = {}) => {
@@ -77,11 +77,11 @@ test('a practice that was unlinked overnight links itself anew, and its choice s
   const app = await begin(page, platform)
   await expect(app.locator('.tile')).toHaveCount(8)
   platform.world.appointments.accounts = []
-  await sleepUntil(page, '2031-01-15T08:00:00')
+  await suspendAppUntil(page, '2031-01-15T08:00:00')
   await expect(app.getByRole('button', { name: 'Create and connect' })).toBeVisible()
   const asked = () => platform.log.filter(verb => verb === 'RENDEZVOUS').length
   const before = asked()
-  await sleepUntil(page, '2031-01-16T08:00:00')
+  await suspendAppUntil(page, '2031-01-16T08:00:00')
   await page.clock.runFor(1000)
   expect(asked()).toBe(before)
 })
@@ -229,7 +229,7 @@ for (const { who, trouble, restarts } of [
     if (restarts) {
       await page.clock.setSystemTime(new Date('2025-03-05T08:05:00'))
       await page.reload()
-    } else await sleepUntil(page, '2025-03-05T08:05:00')
+    } else await suspendAppUntil(page, '2025-03-05T08:05:00')
     if (trouble) {
       await page.clock.runFor('01:00')
       await expect(app.locator('.slot_patient')).toHaveCount(0)
@@ -337,7 +337,7 @@ test('nobody confirms a request that has taken the place of theirs', async ({ pa
   await app.getByRole('button', { name: 'Confirm this appointment : Leïla' }).focus()
   // A colleague is quicker with the first.
   appointments.bookings[0]!.confirmed = true
-  await sleepUntil(page, '2031-01-15T08:00:00')
+  await suspendAppUntil(page, '2031-01-15T08:00:00')
   await expect(app.locator('.card')).toHaveCount(2)
   // What has moved takes no tap for a moment.
   await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
@@ -359,7 +359,7 @@ test('a list that comes while a request is being confirmed leaves its button the
   })
   // A colleague was quicker.
   appointments.bookings[0]!.confirmed = true
-  await sleepUntil(page, '2031-01-15T08:00:00')
+  await suspendAppUntil(page, '2031-01-15T08:00:00')
   await app.getByRole('button', { name: 'Confirm this appointment' }).click()
   await expect.poll(() => held.length).toBe(2)
   for (const arrive of held) await arrive()
@@ -591,7 +591,7 @@ test('whoever comes back from allowing the camera goes on scanning', async ({ pa
   await page.evaluate(() => {
     sessionStorage.allowed = 'y'
   })
-  await sleepUntil(page, '2031-01-15T08:00:00')
+  await suspendAppUntil(page, '2031-01-15T08:00:00')
   await expect(page.locator('video')).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 })

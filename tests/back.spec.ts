@@ -1,12 +1,12 @@
 // The phone's back key and the arrow in a title lead the same way. That they come home from every screen stands in
 // tests/access.spec.ts.
 import { content, expect, expectScreen, open, signIn, test } from './app'
-import { onPhone } from './phone'
+import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 
 test('what lies on top closes first, and settings lead to where they were opened', async ({ page, platform }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p2')
   const app = content(page)
@@ -37,7 +37,7 @@ test('what lies on top closes first, and settings lead to where they were opened
 })
 
 test('an open part of the practice’s page closes before the page', async ({ page, platform }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-information')
   const app = content(page)
@@ -48,7 +48,7 @@ test('an open part of the practice’s page closes before the page', async ({ pa
 })
 
 test('a laboratory’s photos and work times lead back to it, and it leads to the others', async ({ page, platform }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p1')
   const app = content(page)
@@ -73,7 +73,7 @@ test('the second step of a new ad leads back to its draft, and a changed ad to t
   page,
   platform,
 }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p4')
   const app = content(page)
@@ -91,7 +91,7 @@ test('the second step of a new ad leads back to its draft, and a changed ad to t
 })
 
 test('an advertiser comes back from an own ad to all of theirs', async ({ page, platform }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'bonne_occasion', language: 'en' })
   await open(page, 'HomeAplication_Anonnce_bonne_occasion_p1')
   const app = content(page)
@@ -110,7 +110,7 @@ test('an advertiser comes back from an own ad to all of theirs', async ({ page, 
 })
 
 test('a notification’s ad leads back, whatever state the platform knows for it', async ({ page, platform }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   const ad = platform.world.ads.all.find(({ id }) => id === '601')
   Object.assign(ad!, { state: 'paused', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
   await signIn(page, platform, { ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>601' } })

@@ -3,7 +3,7 @@ import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { screenOf } from '../src/core/wire/screenOf'
 import { content, expect, expectScreen, test } from './app'
-import { outside } from './phone'
+import { recordOpenedLinks } from './phone'
 import { visit } from './visits'
 
 /** Everybody has all numbers that they can have, and no two are the same. */
@@ -74,7 +74,7 @@ const ways: Record<string, Way> = {
 for (const [who, { screen, steps, opens }] of Object.entries(ways))
   test(`${who} is reached by the right number`, async ({ page, platform }) => {
     const { world } = platform
-    const opened = await outside(page)
+    const opened = await recordOpenedLinks(page)
     tellApart(world)
     world.menus.modes['201 chirurgien_dentiste'] = '2'
     await visit(page, platform, screen, { language: 'en' })

@@ -7,7 +7,7 @@ import config from '../playwright.config'
 const film = resolve(`test-results/camera-${process.pid}.y4m`)
 
 /** For `test.use`: a phone whose camera looks at what `showToCamera` holds up. */
-export const withCamera = {
+export const fakeCameraOptions = {
   permissions: ['camera'],
   launchOptions: {
     ...config.use?.launchOptions,

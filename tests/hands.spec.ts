@@ -3,7 +3,7 @@ import { latinDigits } from '../src/core/formats/digits'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
 import { visits } from './visits'
-import { forms, textFields } from './visits/forms'
+import { forms, textFieldSelector } from './visits/forms'
 
 for (const [name, form] of Object.entries(forms))
   test(`${name} takes what is typed in the middle of a word where it is typed`, async ({ page, platform }) => {
@@ -12,10 +12,10 @@ for (const [name, form] of Object.entries(forms))
     await visits[screen]?.(page, platform, screen)
     const app = page.frame('idHomeframe') ?? page.mainFrame()
     await form.open?.(app)
-    await expect(app.locator(textFields).locator('visible=true').first()).toBeVisible()
+    await expect(app.locator(textFieldSelector).locator('visible=true').first()).toBeVisible()
     const keyboard = await page.context().newCDPSession(page)
     let price = 99
-    for (const field of await app.locator(`${textFields}:not([type=time])`).all()) {
+    for (const field of await app.locator(`${textFieldSelector}:not([type=time])`).all()) {
       if (!(await field.isVisible()) || !(await field.isEnabled())) continue
       const isNumber = await field.evaluate(one => /tel|numeric|decimal/.test((one as HTMLInputElement).inputMode))
       // A discount has to be lower than the price before it.

@@ -1,10 +1,10 @@
 // Laboratories as practices see them, and what they show of themselves.
 import { dayOff } from '../src/core/wire/laboratories'
 import { content, expect, loseNetwork, open, readStorage, signIn, test } from './app'
-import { givePhoto, outside } from './phone'
+import { givePhoto, recordOpenedLinks } from './phone'
 
 test('a practice finds a laboratory of its city, reads its prices and asks for one', async ({ page, platform }) => {
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
   // It can be called, although nobody knows where it is.
   platform.world.accounts.find(({ id }) => id === '233')!.position = ''

@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { type Flag, laboratoryLayout } from '../src/core/wire/rights'
+import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
 import { content, expect, open, signIn, test } from './app'
 
 const main = 'HomeAplication_laboratoire_dentaire_p1'
@@ -148,7 +148,7 @@ for (const guest of [false, true])
 
 // ---- Staff ----
 
-const staffWith = (...flags: Flag[]) =>
+const staffWith = (...flags: RightName[]) =>
   laboratoryLayout
     .map(items =>
       items
@@ -173,7 +173,7 @@ const controls = {
   'a refusal': (app: FrameLocator) => app.getByText('You do not have all the permissions.'),
 }
 
-const staff: [Flag[], (keyof typeof controls)[]][] = [
+const staff: [RightName[], (keyof typeof controls)[]][] = [
   [[], ['a refusal']],
   [['spoplabo_ny'], ['a refusal']],
   [['spoplabo_ny', 'spoplaboGalerie_ny'], ['the gallery']],

@@ -3,7 +3,7 @@ import type { Frame } from '@playwright/test'
 import type { Item } from '../server/items'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, pullDown, sleepUntil, test } from './app'
+import { expect, pullDown, suspendAppUntil, test } from './app'
 import { visit } from './visits'
 
 const length = 60
@@ -112,6 +112,6 @@ for (const [screen, { shown, change, now }] of Object.entries(mornings))
     await expect(place).toBeVisible()
     await expect(place).not.toContainText(now)
     change(platform.world)
-    await sleepUntil(page, '2031-01-15T08:00:00')
+    await suspendAppUntil(page, '2031-01-15T08:00:00')
     await expect(place).toContainText(now)
   })

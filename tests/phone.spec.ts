@@ -20,7 +20,16 @@ import {
   signIn,
   test,
 } from './app'
-import { chosen, givePhoto, older, onPhone, outside, photo, sentPictures, taken } from './phone'
+import {
+  cameraPhoto,
+  chosenPhotos,
+  createPhoto,
+  emulatePhone,
+  givePhoto,
+  olderAndroid,
+  recordOpenedLinks,
+  recordSentPictures,
+} from './phone'
 import { visit, visits } from './visits'
 
 /** Fields that lie under the keyboard, or under what stands fixed above it, while somebody types into them. */
@@ -35,7 +44,7 @@ const hiddenField = (frame: Frame) =>
 
 for (const screen of Object.keys(visits) as ScreenName[])
   test(`${screen} stands on a phone`, async ({ page, platform }) => {
-    const { openKeyboard } = await onPhone(page)
+    const { openKeyboard } = await emulatePhone(page)
     const shown = await visit(page, platform, screen)
     const last = shown.at(-1) as Frame
     expect(last.url()).toContain(`/?${screen}`)
@@ -52,7 +61,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
   })
 
 test('a new phone reaches servers that let no page read their answers', async ({ page, platform }) => {
-  await onPhone(page)
+  await emulatePhone(page)
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
   await page.getByRole('button', { name: 'Your Account' }).click()
@@ -71,8 +80,11 @@ test('a new phone reaches servers that let no page read their answers', async ({
 const gallery = 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit'
 
 const sources = {
-  'a phone’s camera': { source: 'camera', plugins: { Camera: { getPhoto: taken } } },
-  'an old phone’s gallery': { source: 'galery', plugins: { ...older('7.0'), FilePicker: { pickImages: chosen } } },
+  'a phone’s camera': { source: 'camera', plugins: { Camera: { getPhoto: cameraPhoto } } },
+  'an old phone’s gallery': {
+    source: 'galery',
+    plugins: { ...olderAndroid('7.0'), FilePicker: { pickImages: chosenPhotos } },
+  },
   'a browser': { source: 'camera', plugins: undefined },
 } as const
 
@@ -81,8 +93,8 @@ for (const [from, { source, plugins }] of Object.entries(sources))
     page,
     platform,
   }) => {
-    const phone = plugins && (await onPhone(page, plugins))
-    const sent = await sentPictures(page)
+    const phone = plugins && (await emulatePhone(page, plugins))
+    const sent = await recordSentPictures(page)
     const [account] = platform.world.accounts
     const session = { PAGE_TempValue: `PAGE_iconavatar<@@>${account!.id}` }
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
@@ -93,12 +105,12 @@ for (const [from, { source, plugins }] of Object.entries(sources))
     const picture = (phone ? phone.sentPictures() : sent)[0]!
     const { width, height, exif } = await sharp(picture).metadata()
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
-    expect(picture.length).toBeLessThan((await photo()).length / 4)
+    expect(picture.length).toBeLessThan((await createPhoto()).length / 4)
     if (from === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
   })
 
 test('a photo is not lost when the phone ends the app while its camera is open', async ({ page, platform }) => {
-  const phone = await onPhone(page)
+  const phone = await emulatePhone(page)
   const [user] = platform.world.users
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_PersonalInfo')
@@ -117,11 +129,11 @@ test('a photo is not lost when the phone ends the app while its camera is open',
 })
 
 for (const [what, screen, button, asks, photo] of [
-  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', taken],
-  ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosen],
+  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
+  ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
 ] as const)
   test(`a new ${what} stands as before when its photo comes late`, async ({ page, platform }) => {
-    const phone = await onPhone(page)
+    const phone = await emulatePhone(page)
     await visit(page, platform, screen, { language: 'en' })
     if (what === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
     await content(page).getByRole('button', { name: 'additional photos 4' }).click()
@@ -133,7 +145,7 @@ for (const [what, screen, button, asks, photo] of [
   })
 
 test('a camera that never answered holds back one start alone', async ({ page, platform }) => {
-  const phone = await onPhone(page)
+  const phone = await emulatePhone(page)
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
   await signIn(page, platform, { language: 'en', session, more: { LS_notifications_permissions: '2' } })
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
@@ -147,7 +159,7 @@ test('a camera that never answered holds back one start alone', async ({ page, p
 test('whoever has refused the camera for good is told so where they come back to, once', async ({ page, platform }) => {
   const refused = { camera: 'denied', photos: 'granted' }
   const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
-  await onPhone(page, { Camera: { checkPermissions: refused, requestPermissions: refused, getPhoto } })
+  await emulatePhone(page, { Camera: { checkPermissions: refused, requestPermissions: refused, getPhoto } })
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
   await signIn(page, platform, { language: 'en', session })
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
@@ -160,7 +172,7 @@ test('whoever has refused the camera for good is told so where they come back to
 })
 
 test('nobody is locked in behind a camera that does not answer', async ({ page, platform }) => {
-  const phone = await onPhone(page)
+  const phone = await emulatePhone(page)
   const session = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: 'Gistion_page_G1_PersonalInfo' }
   await signIn(page, platform, { language: 'en', session })
   await open(page, 'Gistion_page_G1_PersonalInfo-avatar')
@@ -186,9 +198,9 @@ test('without a gallery a photo is chosen in the browser’s own way, and asked 
   const pickImages = () => {
     const message = answers.shift()
     if (message) throw new Error(message)
-    return chosen
+    return chosenPhotos
   }
-  await onPhone(page, { FilePicker: { pickImages } })
+  await emulatePhone(page, { FilePicker: { pickImages } })
   await signIn(page, platform, { language: 'en' })
   await open(page, gallery)
   const choose = page.getByRole('button', { name: 'Choose a photo' })
@@ -258,7 +270,7 @@ test('a photo that waited for its network when the phone ended the app is missed
 })
 
 test('the phone tells where the practice is, and its own bars wear the theme', async ({ page, platform }) => {
-  const phone = await onPhone(page)
+  const phone = await emulatePhone(page)
   const bars = () =>
     ['EdgeToEdge.setBackgroundColor', 'StatusBar.setStyle', 'SystemBars.setStyle'].map(name =>
       phone.asked[name]?.at(-1),
@@ -279,7 +291,7 @@ test('without Google’s services the WebView tells where the practice is', asyn
     if (enableLocationFallback) return new Promise(() => {})
     throw Object.assign(new Error('Google Play Services error.'), { code: 'OS-PLUG-GLOC-0015' })
   }
-  await onPhone(page, { Geolocation: { getCurrentPosition } })
+  await emulatePhone(page, { Geolocation: { getCurrentPosition } })
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 33.6, longitude: -7.62 })
   await signIn(page, platform, { kind: 'dentiste', session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } })
@@ -291,7 +303,7 @@ test('on older phones, too, the keyboard takes its room once, and the lower bar 
   page,
   platform,
 }) => {
-  const { asked, openKeyboard } = await onPhone(page, older('10'))
+  const { asked, openKeyboard } = await emulatePhone(page, olderAndroid('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
     await openKeyboard()
@@ -305,7 +317,7 @@ test('a network that Android has not tried yet, and tells nobody of, is enough t
   platform,
 }) => {
   let connectionType = 'none'
-  await onPhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
+  await emulatePhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
   await signIn(page, platform, { language: 'en' })
   platform.state.trouble = () => 503
   await open(page, 'PageEvents_ConnectionServer')
@@ -316,8 +328,8 @@ test('a network that Android has not tried yet, and tells nobody of, is enough t
 })
 
 test('nothing that leads out of the app opens a page in its place', async ({ page, platform }) => {
-  const phone = await onPhone(page)
-  const opened = await outside(page)
+  const phone = await emulatePhone(page)
+  const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   const sites = ['localhost/closed.html', 'localhost:81/?PageEvents_BlackListIMIE', 'example.com']
@@ -330,8 +342,8 @@ test('nothing that leads out of the app opens a page in its place', async ({ pag
 })
 
 test('on Android 7 to 9 an old WebView is a part of Chrome, and updated with it', async ({ page }) => {
-  await onPhone(page, older('9'))
-  const opened = await outside(page)
+  await emulatePhone(page, olderAndroid('9'))
+  const opened = await recordOpenedLinks(page)
   await page.addInitScript(() => {
     const userAgent = 'Mozilla/5.0 (Linux; Android 9; SM-G950F) Chrome/80.0.3987.99 Mobile'
     for (const [name, value] of Object.entries({ userAgent, userAgentData: undefined }))
@@ -351,8 +363,8 @@ test('an old release leads to the store, and stays open when nothing else does',
     `on<@>newer<@>2.0<@>y<@>${store}<@>Note<@>Text`,
   )
   platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
-  const phone = await onPhone(page)
-  const opened = await outside(page)
+  const phone = await emulatePhone(page)
+  const opened = await recordOpenedLinks(page)
   await seedStorage(page, { ...installed('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
   await open(page, 'PageEvents_MiseAjour')
   const update = page.getByRole('button', { name: 'Update' })
@@ -376,8 +388,8 @@ test('a number is called and kept among the contacts, and the mark is true', asy
     if (!allowed) throw new Error('Permission is required to access contacts.')
     return { contactId: '7' }
   }
-  const phone = await onPhone(page, { Contacts: { createContact } })
-  const opened = await outside(page)
+  const phone = await emulatePhone(page, { Contacts: { createContact } })
+  const opened = await recordOpenedLinks(page)
   const [person] = platform.world.trades.people
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p3')
@@ -403,7 +415,7 @@ test('the back key returns, and a notification leads on, also when its tap start
   page,
   platform,
 }) => {
-  const phone = await onPhone(page)
+  const phone = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await content(page).getByRole('button', { name: 'Buy and Sell' }).click()

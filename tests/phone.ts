@@ -4,7 +4,7 @@ import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
 /** A photo that was taken upright, with the place where it was taken. */
-export const photo = (background = '#2aa5a5') =>
+export const createPhoto = (background = '#2aa5a5') =>
   sharp({
     create: { width: 800, height: 600, channels: 3, background, noise: { type: 'gaussian', mean: 128, sigma: 30 } },
   })
@@ -17,11 +17,11 @@ export const photo = (background = '#2aa5a5') =>
 export const givePhoto = async (page: Page, control: Locator, background?: string) => {
   const asked = page.waitForEvent('filechooser')
   await control.click()
-  await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await photo(background) })
+  await (await asked).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto(background) })
 }
 
 /** The pictures that leave a browser from now on, byte for byte. */
-export const sentPictures = async (page: Page) => {
+export const recordSentPictures = async (page: Page) => {
   const pictures: Buffer[] = []
   await page.exposeFunction('notePicture', (bytes: number[]) => pictures.push(Buffer.from(bytes)))
   await page.addInitScript(() => {
@@ -40,7 +40,7 @@ export const sentPictures = async (page: Page) => {
  * The numbers that are dialled and the pages that are opened from now on, in order; none of them really opens. On a phone
  * the app's own address isn't outside: a page from there opens in place of the app.
  */
-export const outside = async (page: Page) => {
+export const recordOpenedLinks = async (page: Page) => {
   const opened: string[] = []
   await page.exposeFunction('noteOpened', (address: string) => opened.push(address))
   await page.addInitScript(() => {
@@ -66,12 +66,12 @@ type Plugins = Record<string, Record<string, Answer>>
 const folders: Record<string, string> = { EXTERNAL: '/storage/emulated/0/Android/data/com.mirvale.app/files' }
 
 /** A photo as the phone's camera answers with it, and one of the gallery's, which stays where it is. */
-export const taken = {
+export const cameraPhoto = {
   webPath: `/_capacitor_file_${folders.EXTERNAL}/Pictures/JPEG_1.jpg`,
   format: 'jpeg',
   saved: false,
 }
-export const chosen = {
+export const chosenPhotos = {
   files: [
     {
       name: '1000000033.jpg',
@@ -216,7 +216,7 @@ const keyboard = 384
 const { SystemBars } = JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins
 
 /** One that runs an older Android. */
-export const older = (osVersion: string): Plugins => ({
+export const olderAndroid = (osVersion: string): Plugins => ({
   Device: { getInfo: { platform: 'android', model: 'SM-G950F', osVersion, isVirtual: false } },
 })
 
@@ -224,7 +224,7 @@ export const older = (osVersion: string): Plugins => ({
  * Makes the browser an Android phone, as far as the app can tell. It notes what it is asked, as `asked['Share.share']`,
  * and more answers can be given, or others: an answer that throws is a refusal.
  */
-export const onPhone = async (page: Page, more: Plugins = {}) => {
+export const emulatePhone = async (page: Page, more: Plugins = {}) => {
   // There may be a network, but Android has never got through to Google, which is what it calls connected.
   const online = () => page.evaluate(() => navigator.onLine)
   const getStatus = async () => ({ connected: false, connectionType: (await online()) ? 'wifi' : 'none' })
@@ -235,10 +235,10 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
   }
   await page.route('**/_capacitor_file_/**', async route => {
     const isGone = removed.some(folder => route.request().url().includes(folder))
-    await route.fulfill(isGone ? { status: 404 } : { contentType: 'image/jpeg', body: await photo() })
+    await route.fulfill(isGone ? { status: 404 } : { contentType: 'image/jpeg', body: await createPhoto() })
   })
   // Without an ending, nothing says what it is.
-  await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await photo() }))
+  await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await createPhoto() }))
   const plugins: Plugins = { ...usual, Network: { getStatus }, Filesystem: { rmdir } }
   for (const [name, methods] of Object.entries(more)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
@@ -283,9 +283,9 @@ export const onPhone = async (page: Page, more: Plugins = {}) => {
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
     /** The photo of an app that ended while it was taken or chosen. */
-    bringPhoto: (data: object = taken) => fire('App.appRestoredResult', { success: true, data }),
+    bringPhoto: (data: object = cameraPhoto) => fire('App.appRestoredResult', { success: true, data }),
     /** Whether other apps can still read the photo that was taken. */
-    isLeft: () => page.evaluate(async address => (await fetch(address)).ok, taken.webPath),
+    isLeft: () => page.evaluate(async address => (await fetch(address)).ok, cameraPhoto.webPath),
     pressBack: () => fire('App.backButton', { canGoBack: false }),
     /** The window makes room for it. Up to Android 10 what does so on newer phones takes that room away once more. */
     openKeyboard: async () => {

@@ -2,10 +2,10 @@
 import type { Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import { content, expect, expectScreen, open, restart, signIn, test } from './app'
-import { showToCamera, withCamera } from './camera'
-import { givePhoto, outside } from './phone'
+import { fakeCameraOptions, showToCamera } from './camera'
+import { givePhoto, recordOpenedLinks } from './phone'
 
-test.use(withCamera)
+test.use(fakeCameraOptions)
 
 const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
 
@@ -27,7 +27,7 @@ test('a laboratory looks for a technician, and a surgeon who knows one calls', a
   await tap(page, 'Save')
   await expect(content(page).getByText('Ceramist wanted')).toBeVisible()
 
-  const opened = await outside(otherPhone)
+  const opened = await recordOpenedLinks(otherPhone)
   await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
   await open(otherPhone, 'HomeAplication')
   await tap(otherPhone, 'job advertisements')
@@ -67,7 +67,7 @@ test('what a supplier offers today, a practice of the city asks for', async ({ p
   await expect(content(page).getByRole('button', { name: 'Diode laser' })).toBeVisible()
   commands.run(platform, 'publish', [])
 
-  const opened = await outside(otherPhone)
+  const opened = await recordOpenedLinks(otherPhone)
   await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
   await open(otherPhone, 'HomeAplication')
   await tap(otherPhone, 'VENDORS')

@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { writePermissions } from '../src/core/wire/heldRights'
-import { type Flag, practiceLayout } from '../src/core/wire/rights'
+import { practiceLayout, type RightName } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
 import {
   content,
@@ -108,7 +108,7 @@ const both = ['Vendors', 'Buy and Sell', 'job advertisements', 'Unions', 'Helpin
 const practice = [both[0], 'Patient files', 'Customer Appointments', ...both.slice(1)]
 
 /** What each right opens by itself. */
-const opened: Partial<Record<Flag, string[]>> = {
+const opened: Partial<Record<RightName, string[]>> = {
   spoplabo_ny: ['Laboratories'],
   spopvazuzozoduv_ny: ['Store', 'Loyalty points'],
   spopboutiquefournisour_ny: ['Vendors'],

@@ -6,9 +6,9 @@ import type { Platform } from '../server/platform'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rights'
 import { content, expect, expectScreen, installed, open, restart, seedStorage, signIn, test } from './app'
-import { showToCamera, withCamera } from './camera'
+import { fakeCameraOptions, showToCamera } from './camera'
 
-test.use(withCamera)
+test.use(fakeCameraOptions)
 
 const admin = async (page: Page, platform: Platform, screen: string, kind = 'dentiste') => {
   await signIn(page, platform, { kind, language: 'en' })

@@ -4,10 +4,10 @@ import { commands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
 import { content, expect, open, readStorage, signIn, test } from './app'
-import { showToCamera, withCamera } from './camera'
-import { outside } from './phone'
+import { fakeCameraOptions, showToCamera } from './camera'
+import { recordOpenedLinks } from './phone'
 
-test.use(withCamera)
+test.use(fakeCameraOptions)
 
 const hub = 'HomeAplication_p2'
 
@@ -32,7 +32,7 @@ const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
 }
 
 test('an offer that somebody swiped to is in sight again when they come back', async ({ page, platform }) => {
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   const app = await begin(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
   await offer.click()

@@ -4,7 +4,7 @@ import { commands } from '../server/commands'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
-import { givePhoto, outside } from './phone'
+import { givePhoto, recordOpenedLinks } from './phone'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
@@ -96,7 +96,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   page,
   platform,
 }) => {
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
@@ -181,7 +181,7 @@ test('a section that the shop does not have is forgotten', async ({ page, platfo
 })
 
 test('a supplier reads why nothing can be added, and whom to ask', async ({ page, platform }) => {
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   commands.run(platform, 'shop', ['dental', 'fournitures'])
   await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
   await open(page, `${home}-add`)

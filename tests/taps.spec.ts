@@ -3,7 +3,7 @@ import type { Frame, Locator, Page } from '@playwright/test'
 import { commands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
-import { onPhone } from './phone'
+import { emulatePhone } from './phone'
 import { visit } from './visits'
 import { switches } from './visits/forms'
 
@@ -231,7 +231,7 @@ test('neither a picture nor the list that the back key leads to fades in where t
   page,
   platform,
 }) => {
-  const { pressBack } = await onPhone(page)
+  const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
   const app = content(page)

@@ -1,7 +1,7 @@
 // Staff share accounts: whoever saves a form saves what they changed, and what a colleague has changed meanwhile stands.
 import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
-import { heldRights, writePermissions } from '../src/core/wire/heldRights'
+import { readHeldRights, writePermissions } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, test } from './app'
@@ -48,7 +48,7 @@ const forms: Record<string, Form> = {
     before: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
     mine: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
     theirs: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
-    held: world => [...heldRights(laboratoryLayout, colleague(world).permissions)],
+    held: world => [...readHeldRights(laboratoryLayout, colleague(world).permissions)],
     both: ['spoplabo_ny', 'spopannoncesemploi_ny'],
   },
   'a laboratory’s product, which the list showed with another price': {

@@ -1,13 +1,13 @@
 // A practice looks for somebody who repairs things, in its own city.
 import { readFileSync } from 'node:fs'
 import { content, expect, expectScreen, open, signIn, test } from './app'
-import { outside } from './phone'
+import { recordOpenedLinks } from './phone'
 
 test('a practice finds who repairs its chair, calls, and keeps the number', async ({ page, platform }) => {
   const { people } = platform.world.trades
   const [first] = people as [(typeof people)[0]]
   const others = people.filter(({ city, trade }) => city === '1' && trade === 'plomberie')
-  const opened = await outside(page)
+  const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_plus')
   const app = content(page)

@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { visits } from './visits'
-import { textFields as fields, forms } from './visits/forms'
+import { textFieldSelector as fields, forms } from './visits/forms'
 
 /** The screen itself, in the shell or alone. */
 const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()

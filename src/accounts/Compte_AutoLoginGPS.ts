@@ -1,5 +1,5 @@
 // Where the person is, when the servers want to know it before their account opens.
-import { positionCapture } from '../core/capture/positionCapture'
+import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -7,7 +7,7 @@ import { Logout_compte } from '../core/request/logouts'
 import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
 
-export default positionCapture({
+export default positionCaptureScreen({
   section: 2,
   notice: true,
   cancel: () => logOutButton('quiet'),

@@ -8,8 +8,8 @@ import { Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
-import { closeForm, forgetTyped } from '../core/request/typed'
-import { unansweredScreen } from '../core/request/unanswered'
+import { forgetTyped, reopenWithoutForm } from '../core/request/typed'
+import { screenToCheck } from '../core/request/unanswered'
 import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -19,9 +19,9 @@ import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { hiddenAccounts, hiddenPinId } from './hiddenAccounts'
-import { focusOn, personPinId, pinBox } from './pinBox'
-import { registration } from './registration'
+import { hiddenAccounts, hiddenPinFieldId } from './hiddenAccounts'
+import { focusOn, pinBox, pinFieldId } from './pinBox'
+import { registrationForm } from './registrationForm'
 
 interface Found {
   person: DeviceUser
@@ -36,10 +36,10 @@ type Block = () => unknown
 let tab: 'people' | 'new' | 'hidden' = 'people'
 let block: Block = () => nothing
 /** Missing once it was sent: whoever registers next starts anew. */
-let form: ReturnType<typeof registration> | undefined
+let form: ReturnType<typeof registrationForm> | undefined
 let canClose = false
 /** Somebody who registered may stand in the list, although no answer told so. */
-const mayBeListed = unansweredScreen() !== undefined
+const mayBeListed = screenToCheck() !== undefined
 
 const show = (next: Block, { close = false, of = tab } = {}) => {
   if (next === form) form.comeBack()
@@ -55,7 +55,7 @@ const registers = () => tab === 'new' || block === form
 const function_VerificationPIN_Afiche = (person: DeviceUser) => {
   if (!person.pin) return signIn(person)
   show(pinBox(person), { close: true })
-  focusOn(personPinId)
+  focusOn(pinFieldId)
 }
 
 const openRegistration = () => {
@@ -67,7 +67,7 @@ const openRegistration = () => {
 const openHidden = () =>
   setTimeout(() => {
     show(hiddenAccounts(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
-    focusOn(hiddenPinId)
+    focusOn(hiddenPinFieldId)
   }, 400)
 
 const list = () => html`
@@ -130,7 +130,7 @@ const function_AutoLoding = async () => {
     return untilNextScreen()
   }
   if (isGuest()) return visit()
-  form = registration({
+  form = registrationForm({
     asked: reply.COMPTEUSERINFOPRINCIPE,
     contacts: () => tab === 'new',
     show: message => {
@@ -186,7 +186,7 @@ const commitSettings = () => {
 }
 
 /** Behind somebody’s PIN stands the list that they were chosen from. */
-const close = () => (tab === 'people' ? openPeople() : closeForm(500))
+const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
 
 export default screen({
   window: 'whole',

@@ -10,8 +10,8 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
-import { closeForm } from '../core/request/typed'
-import { unansweredScreen } from '../core/request/unanswered'
+import { reopenWithoutForm } from '../core/request/typed'
+import { screenToCheck } from '../core/request/unanswered'
 import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -22,19 +22,24 @@ import {
   accountConfig,
   CompteUser_Login,
   configurationParts,
-  moreOptions,
+  newAccountConfig,
 } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
-import { accountLink } from '../core/wire/enteredAccount'
+import { accountAccess } from '../core/wire/enteredAccount'
 import { screenOf } from '../core/wire/screenOf'
 import type { ReplyOf } from '../core/wire/verb'
-import { accountCard, function_Login_CompteGeneral, function_Select_COPMTEGENERAL, isChosen } from './accountList'
+import {
+  accountCard,
+  function_Login_CompteGeneral,
+  function_Select_COPMTEGENERAL,
+  hasChosenAccount,
+} from './accountList'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
-import { function_chowconfig1, function_new_COPMTEGENERAL, kindField, newAccount } from './newAccount'
-import { codeIsChecked, patientCode } from './patientCode'
+import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
+import { isCheckingCode, patientCode } from './patientCode'
 
 type SignIn = ReplyOf<typeof CompteUser_Login>
-type Form = ReturnType<typeof newAccount>
+type Form = ReturnType<typeof newAccountForm>
 
 type State =
   /** The servers may open an account or close one meanwhile: the list is kept up to date. */
@@ -59,7 +64,7 @@ let offers = { form: false, staff: false, patient: false }
 /** The kind of the account whose form was left. */
 let begun: string | undefined
 /** An account that was asked for may stand in the list, although no answer told so. */
-const mayBeListed = unansweredScreen() !== undefined
+const mayBeListed = screenToCheck() !== undefined
 
 const endRefresh = () => {
   if (state.is === 'looking') state = { is: 'writing' }
@@ -78,7 +83,7 @@ const hasForm = () => accountConfig.read(persistent.LSL_GISTION__CompteGeneralin
 
 const offer = ({ ADDAdminUser }: SignIn) => {
   const owned = accounts.filter(({ role }) => role === 'admin').length
-  const most = Number(moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
+  const most = Number(newAccountConfig.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
   const full = owned > 0 && !(owned < most)
   const form = !full && hasForm() && function_chowconfig1().length > 0
   const any = full || form
@@ -117,10 +122,10 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
 }
 
 const welcomeNewcomer = (reply: SignIn) => {
-  persistent.LS_CompteUser_IDCompteGeneral = accountLink.write(reply.defaultLink)
+  persistent.LS_CompteUser_IDCompteGeneral = accountAccess.write(reply.defaultLink)
   accounts = []
   endRefresh()
-  const kind = moreOptions.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
+  const kind = newAccountConfig.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
   const name = kindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply)
@@ -220,7 +225,7 @@ const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) 
 }
 
 const openForm = () => {
-  state = { is: 'writing', form: newAccount(function_chowconfig1(), openAccount, begun) }
+  state = { is: 'writing', form: newAccountForm(function_chowconfig1(), openAccount, begun) }
   draw()
 }
 
@@ -272,7 +277,7 @@ const patientSpace = () =>
 const choices = () => {
   if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
   return html`
-    <div class="account_choices" ?inert=${codeIsChecked()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
+    <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
     ${offers.patient ? patientSpace() : nothing}`
 }
 
@@ -302,7 +307,7 @@ const noAccountYet: Guard = () => {
 /** An open form closes before anything else happens, one step after the other. */
 const closes = () => {
   const form = formInHand()
-  return form && (() => form.back() || closeForm())
+  return form && (() => form.back() || reopenWithoutForm())
 }
 
 export default screen({
@@ -316,12 +321,12 @@ export default screen({
   load: async () => {
     // Long enough for the logo to be seen: most people are led on to their home at once.
     await new Promise(done => setTimeout(done, 500))
-    if (isChosen()) return settle(function_Select_COPMTEGENERAL())
+    if (hasChosenAccount()) return settle(function_Select_COPMTEGENERAL())
     await settle(function_AutoLoding())
     void refresh()
   },
   resume: typed => {
-    begun = typed[kindField]?.now
+    begun = typed[kindFieldId]?.now
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`

@@ -1,15 +1,15 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
 import { onBackKeyDown } from '../core/back'
-import { qrScanner } from '../core/capture/qrScanner'
+import { qrScannerScreen } from '../core/capture/qrScanner'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { withLogouts } from '../core/request/changeTokens'
+import { loadLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
 
-export default qrScanner({
+export default qrScannerScreen({
   section: 2,
   backKey: onBackKeyDown,
   arrow: () => openScreen('Compte_UserLogin'),
@@ -28,7 +28,7 @@ export default qrScanner({
       show('img/webp/imgscan_last.webp')
       return reopen(1500)
     }
-    if (code !== '1169') return withLogouts(({ Logout_user }) => Logout_user('a'))
+    if (code !== '1169') return loadLogouts(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

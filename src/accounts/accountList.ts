@@ -13,7 +13,7 @@ import { avatar, card, icon, row, withPressEffect } from '../core/ui'
 import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { raw, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
-import { closed } from './closed'
+import { closedReasons } from './closed'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 
 const pick = record('<@>', {
@@ -27,7 +27,7 @@ const pick = record('<@>', {
 })
 
 /** What was chosen ends with the app, which the phone may have ended right behind the tap: then nothing is. */
-export const isChosen = () =>
+export const hasChosenAccount = () =>
   session.LS_CompteUser_TEMPcompteGeneral !== '' && !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
 
 export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
@@ -74,7 +74,7 @@ const suspended = { text: () => Lang_txt_G[81], icon: 'lock' } as const
 
 /** Why an account can't be entered, if so. Its administrator can't be suspended. */
 const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
-  access !== 'ON' && role !== 'admin' ? suspended : closed[ActiveCompte]
+  access !== 'ON' && role !== 'admin' ? suspended : closedReasons[ActiveCompte]
 
 export const accountCard = (of: AccountRow, onTap: () => void) => {
   const refused = refusal(of)

@@ -2,7 +2,7 @@ import { Lang_txt_G } from '../core/langjs'
 import type { IconName } from '../core/ui'
 
 /** What people and accounts say that can't be entered yet, or no more, by the state that the servers give them. */
-export const closed: Record<string, { text: () => string; icon: IconName } | undefined> = {
+export const closedReasons: Record<string, { text: () => string; icon: IconName } | undefined> = {
   0: { text: () => Lang_txt_G[80], icon: 'clock' },
   2: { text: () => Lang_txt_G[65], icon: 'ban' },
 }

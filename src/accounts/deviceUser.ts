@@ -9,7 +9,7 @@ import { afterTapFeedback, openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
-import { closed } from './closed'
+import { closedReasons } from './closed'
 
 /** What the servers know a phone by. */
 export const thisPhone = () => ({
@@ -54,7 +54,7 @@ interface PersonCard {
 }
 
 export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) => {
-  const refused = closed[person.ActiveCompte]
+  const refused = closedReasons[person.ActiveCompte]
   const lock = Lang_txt_G[person.pin ? 67 : 68]
   const state = refused?.text() ?? Lang_txt_G[66]
   const choose = () =>

@@ -7,7 +7,7 @@ import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/typed'
 import { enterAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import { accountLink, accountSummary } from '../core/wire/enteredAccount'
+import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 
 interface Entered {
   account: string
@@ -19,7 +19,7 @@ interface Entered {
 }
 
 export const keepAccount = ({ account, role, accountToken, linkToken, summary }: Entered) => {
-  persistent.LS_CompteUser_IDCompteGeneral = accountLink.write({ account, role })
+  persistent.LS_CompteUser_IDCompteGeneral = accountAccess.write({ account, role })
   persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = accountToken
   persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = linkToken
   persistent.LS_COPMTEGENERAL_infomini = summary

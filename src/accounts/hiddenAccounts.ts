@@ -10,7 +10,7 @@ import { isStillShown } from './isStillShown'
 import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
 
 const box = 'Page_Hide'
-export const hiddenPinId = 'input_HidePIN_pass'
+export const hiddenPinFieldId = 'input_HidePIN_pass'
 
 export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
   let checking = false
@@ -58,7 +58,7 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
 
   const entry = () =>
     pinEntry({
-      id: hiddenPinId,
+      id: hiddenPinFieldId,
       person: { avatar: defaultAvatar, name: Lang_txt_G[105], created: '* * * * * * *' },
       checking,
       onComplete: function_ListCompte_Hide,

@@ -4,4 +4,5 @@ import { reopen } from '../core/navigation'
 export const isStillShown = (part: string) => document.getElementById(part) !== null
 
 /** Starts the screen over once its message was read, unless the person has gone on to something else there. */
-export const reopenAfter = (message: string, time: number) => setTimeout(() => isStillShown(message) && reopen(), time)
+export const reopenAfterMessage = (message: string, time: number) =>
+  setTimeout(() => isStillShown(message) && reopen(), time)

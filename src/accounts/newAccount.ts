@@ -10,9 +10,9 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
-import { accountClasses, accountConfig, CompteUser_NewCOPMTEGENERAL, moreOptions } from '../core/wire/accounts'
+import { accountClassList, accountConfig, CompteUser_NewCOPMTEGENERAL, newAccountConfig } from '../core/wire/accounts'
 import { type Decoded, withoutSeparators } from '../core/wire/codec'
-import { accountKinds } from '../core/wire/enteredAccount'
+import { accountKindList } from '../core/wire/enteredAccount'
 import { accountMessage, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
 
@@ -78,10 +78,10 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
 
 // ---- The form ----
 
-type Kind = Decoded<typeof accountKinds>[number]
+type Kind = Decoded<typeof accountKindList>[number]
 
 /** Holds the kind that was chosen. */
-export const kindField = 'idselectcomptegeneralcat'
+export const kindFieldId = 'idselectcomptegeneralcat'
 
 interface Group {
   label: string
@@ -90,13 +90,13 @@ interface Group {
 
 /** The kinds that people may open, by their classes where the servers want it so; none when there is nothing to show. */
 export const function_chowconfig1 = (): Group[] => {
-  const kinds = accountKinds
+  const kinds = accountKindList
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(({ shown }) => shown !== 'n')
-  const { AficheCatigory } = moreOptions.read(persistent.LSL_GISTION__plusOption)
+  const { AficheCatigory } = newAccountConfig.read(persistent.LSL_GISTION__plusOption)
   const groups =
     AficheCatigory === 'y'
-      ? accountClasses
+      ? accountClassList
           .read(persistent.LSL_GISTION__optionlistCompteGeneralcalss)
           .filter(({ shown }) => shown !== 'n')
           .map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
@@ -108,7 +108,7 @@ const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانون�
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 /** `begun` is the kind of an account whose form is open already. */
-export const newAccount = (groups: Group[], create: (account: New) => void, begun?: string) => {
+export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
   const asked = accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
@@ -162,7 +162,7 @@ export const newAccount = (groups: Group[], create: (account: New) => void, begu
   }
 
   const form = (kind: Kind) => html`
-    <input type="hidden" id=${kindField} value=${kind.kind}>
+    <input type="hidden" id=${kindFieldId} value=${kind.kind}>
     ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
     ${field({
       id: 'idselectcomptegeneralname',

@@ -8,7 +8,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, codeInput, notice, row, stateIcon, withLineBreaks, withPressEffect } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { isStillShown, reopenAfter } from './isStillShown'
+import { isStillShown, reopenAfterMessage } from './isStillShown'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -19,7 +19,7 @@ let checking = false
 let refusal = ''
 
 /** A code that is accepted leads away: until it is known, nothing else begins. */
-export const codeIsChecked = () => checking && !refusal
+export const isCheckingCode = () => checking && !refusal
 
 interface Steps {
   /** At the first digit. */
@@ -46,7 +46,7 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
-  reopenAfter(id, 2000)
+  reopenAfterMessage(id, 2000)
 }
 
 export const patientCode = ({ begin, enter }: Steps) => {

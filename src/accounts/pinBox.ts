@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { isStillShown, reopenAfter } from './isStillShown'
+import { isStillShown, reopenAfterMessage } from './isStillShown'
 
 interface PinEntry {
   /** The id of the entry itself. */
@@ -59,7 +59,7 @@ export const lockedNotice = (code: string, wait: string) =>
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
 
 const box = 'Page_virificationPIN'
-export const personPinId = 'input_virificationPIN_pass'
+export const pinFieldId = 'input_virificationPIN_pass'
 
 /** Whose PIN is asked for now. */
 let asked: DeviceUser
@@ -82,10 +82,10 @@ export const pinBox = (person: DeviceUser) => {
     wrong = code === '1156'
     if (!wrong) {
       refusal = lockedNotice(code, wait)
-      reopenAfter(box, 5000)
+      reopenAfterMessage(box, 5000)
     }
     draw()
-    focusOn(personPinId)
+    focusOn(pinFieldId)
   }
 
   const check = (pin: string) => {
@@ -100,6 +100,6 @@ export const pinBox = (person: DeviceUser) => {
   return () => html`
     <section id=${box} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[71]}</h2>
-      ${pinEntry({ id: personPinId, person, checking, error: wrong && error(), refusal, onComplete: check })}
+      ${pinEntry({ id: pinFieldId, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`
 }

@@ -7,11 +7,11 @@ import { persistent } from '../core/storage/stores'
 import { card, facts, icon, withLineBreaks } from '../core/ui'
 import {
   type Ad,
+  type AdInput,
   type AdKind,
   type AdRow,
-  type AdText,
-  adListOption,
-  adRow,
+  adListStatus,
+  adRowByKind,
   adsConfig,
   everywhere,
   type jobVerbs,
@@ -19,15 +19,15 @@ import {
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
-import type { ItemForm, Kind, Place, Save } from '../items/publication'
+import type { ItemForm, Kind, Placement, Save } from '../items/publication'
 
-export interface AdPlace extends Place {
+export interface AdPlacement extends Placement {
   /** Advertisers see who else advertises. */
   advertisers?: true
 }
 
 /** An ad as its page shows it, whoever looks at it. */
-export type Shown = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
+export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs
@@ -35,7 +35,7 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   card: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
   /** What catches the eye on an ad's page, above the facts. */
-  body: (ad: Shown) => unknown
+  body: (ad: AdDetails) => unknown
   form: () => Promise<ItemForm<OwnAd>>
 }
 
@@ -48,7 +48,7 @@ export const cityTag = (city: string) =>
 /** How long the platform keeps ads, in words of its own. */
 const lifetime = (word: AdKind) => adsConfig.read(persistent[`${word}_OP`])
 
-export const adLifetime = (word: AdKind) => lifetime(word).AutoTimeDell
+export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
 
 /**
  * Saves an own ad. Somebody must be reachable: when this person has taken away one number and a colleague the other, this
@@ -58,16 +58,16 @@ export const changeAd = (
   { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
   id: string,
   save: Save,
-  numbers: () => Pick<AdText, 'phone' | 'whatsapp'>,
+  numbers: () => Pick<AdInput, 'phone' | 'whatsapp'>,
 ) =>
   save(
-    ad => ({ id, ad: { ...(ad as AdText), ...(ad.phone || ad.whatsapp ? {} : numbers()) } }),
+    ad => ({ id, ad: { ...(ad as AdInput), ...(ad.phone || ad.whatsapp ? {} : numbers()) } }),
     values => ask(myarticle_EditTxt, values),
   )
 
 const fact = (label: string, value: unknown, id?: string) => ({ label, value, id })
 
-const adFacts = (ad: Shown, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
+const adFacts = (ad: AdDetails, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
   card(
     facts([
       fact(Lang_txt[75], placeName(ad.city), 'txt_ville'),
@@ -78,7 +78,7 @@ const adFacts = (ad: Shown, author: boolean | undefined, ...more: ReturnType<typ
     ]),
   )
 
-export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
+export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
   const { verbs, title, body } = of
   return {
     word,
@@ -87,17 +87,17 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
     verbs,
     all: {
       title,
-      row: adRow[word],
+      row: adRowByKind[word],
       anchor: row => row.time,
       card: of.card,
-      async request(offset, anchor, { advertisers }: AdPlace) {
+      async request(offset, anchor, { advertisers }: AdPlacement) {
         const autoDell = advertisers && lifetime(word).AutoDell
         const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
-        const { Block_general, Block_user, ...counts } = adListOption.read(option)
+        const { Block_general, Block_user, ...counts } = adListStatus.read(option)
         return { rows, option, counts, blocked: Block_general !== 'n' || Block_user !== 'n' }
       },
       load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
-      body: (ad, { advertisers }: AdPlace) => html`
+      body: (ad, { advertisers }: AdPlacement) => html`
         ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[132], ad.end, 'txt_dateDell'))}`,
       report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
     },
@@ -117,7 +117,7 @@ export const adKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow,
         ]
         return html`${body(shown)} ${adFacts(shown, true, ...more)}`
       },
-      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(word) })),
+      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetimeOf(word) })),
     },
     picture: of.picture,
     form: of.form,

@@ -47,7 +47,7 @@ const reach = {
   },
 }
 
-export const contactFields = () => {
+export const createContactFields = () => {
   const { example } = currentCountry()
   const verified = digitsOf(persistent.LS_ActivationTelephonne_NumeroPhonne)
   const phone = { on: false, number: verified }
@@ -123,7 +123,7 @@ export const contactFields = () => {
   }
 }
 
-export const cityField = () => {
+export const createCityField = () => {
   let first = { key: persistent.LS_city, label: persistent.LS_citytxt }
   let city = first.key
   const cities = () => {

@@ -4,7 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
 import { button } from '../core/ui'
-import { type AdRow, firstStep, type OwnAdRow } from '../core/wire/ads'
+import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './ad'
 
@@ -25,9 +25,9 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
   </span>`
 
 /** The card as others will see it, until the author wants pictures instead. */
-export const preview = (wantPictures: () => void) => {
+export const jobCardPreview = (wantPictures: () => void) => {
   if (session.temp0_page === 'FotoAnnonnce') return
-  const { title, style, city } = firstStep.read(session.temp1_page)
+  const { title, style, city } = firstStepCodec.read(session.temp1_page)
   const choose = () => {
     session.temp0_page = 'FotoAnnonnce'
     wantPictures()

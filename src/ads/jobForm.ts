@@ -6,11 +6,11 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
-import { firstStep, jobVerbs, type OwnAd } from '../core/wire/ads'
+import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
-import { adLifetime, changeAd } from './ad'
-import { cityField, contactFields, descriptionField } from './fields'
+import { adLifetimeOf, changeAd } from './ad'
+import { createCityField, createContactFields, descriptionField } from './fields'
 
 const needed = {
   fr: 'Nécessaire\u00a0: trois caractères au moins.',
@@ -30,15 +30,15 @@ const stylePicker = (chosen: string, choose: (style: string) => void) => html`
     )}
   </div>`
 
-export const jobForm = (): ItemForm<OwnAd> => {
+export const createJobForm = (): ItemForm<OwnAd> => {
   const kinds: string[] = [Lang_txt[194], Lang_txt[195], Lang_txt[196]]
   let title: string = Lang_txt[194]
   let text = ''
   let style = '1'
   /** What an ad is about stays what it was. */
   let saved: OwnAd | undefined
-  const contact = contactFields()
-  const city = cityField()
+  const contact = createContactFields()
+  const city = createCityField()
 
   const ad = () => ({ title, description: text, figure: style || '1', city: city.value(), ...contact.values() })
 
@@ -59,9 +59,9 @@ export const jobForm = (): ItemForm<OwnAd> => {
     },
     add: options => {
       session.temp0_page = 'DifoAnnonnce'
-      session.temp1_page = firstStep.write({ title, style, city: city.value() })
+      session.temp1_page = firstStepCodec.write({ title, style, city: city.value() })
       session.temp2_page = text
-      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
+      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('JOBESTAGE') }), options)
     },
     values: ad,
     edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),

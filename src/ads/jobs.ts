@@ -5,33 +5,33 @@ import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { adKind } from './ad'
-import { jobCard, ownCard, preview } from './jobCard'
-import { forAdvertisers, forProfessionals } from './places'
+import { createAdKind } from './ad'
+import { jobCard, jobCardPreview, ownCard } from './jobCard'
+import { advertiserPlacement, professionalPlacement } from './placements'
 
-const jobs = adKind('JOBESTAGE', {
+const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
   title: () => Lang_txt[72],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
   ownCard,
-  form: async () => (await import('./jobForm')).jobForm(),
-  instead: preview,
+  form: async () => (await import('./jobForm')).createJobForm(),
+  instead: jobCardPreview,
   body: ({ title, description, figure, photo, photos: more }) => html`
     <h2 id="txt_name" class="ad_name">${title}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
     ${photo ? photos({ name: title, pictures: [photo, ...more] }) : nothing}`,
 })
 
-export const advertised: Publication = {
+export const advertiserPublication: Publication = {
   kind: jobs,
-  place: forAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: advertiserPlacement('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
   heading: () => Lang_txt[92],
 }
 
-export const inSections: Publication = {
+export const professionalPublication: Publication = {
   kind: jobs,
-  place: forProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
+  place: professionalPlacement('HomeAplication_p7', '-JobeStageArticle_'),
   right: 'spopannoncesemploi_ny',
   slots: () => 4,
 }

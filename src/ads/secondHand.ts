@@ -5,8 +5,8 @@ import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
-import { adKind, cityTag, description } from './ad'
-import { forAdvertisers, forProfessionals } from './places'
+import { cityTag, createAdKind, description } from './ad'
+import { advertiserPlacement, professionalPlacement } from './placements'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${amountOrDash(amount)}</strong>`
@@ -28,28 +28,28 @@ const ownCard = (ad: OwnAdRow) => html`
     <span class="ad_words"><span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
-const secondHand = adKind('DERIRIRIVERIV', {
+const secondHand = createAdKind('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
   title: () => Lang_txt[69],
   picture: 'img/plus/deriririveriv.png',
   card: adCard,
   ownCard,
-  form: async () => (await import('./secondHandForm')).secondHandForm(),
+  form: async () => (await import('./secondHandForm')).createSecondHandForm(),
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${ad.title}</h2>
     ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${description(ad.description)}`,
 })
 
-export const advertised: Publication = {
+export const advertiserPublication: Publication = {
   kind: secondHand,
-  place: forAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: advertiserPlacement('HomeAplication_Anonnce_bonne_occasion_p1'),
   heading: () => Lang_txt[92],
 }
 
-export const inSections: Publication = {
+export const professionalPublication: Publication = {
   kind: secondHand,
-  place: forProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
+  place: professionalPlacement('HomeAplication_p4', '-DerirIriverivArticle_'),
   right: 'spopoffersoccasions_ny',
   notified: false,
 }

@@ -9,15 +9,15 @@ import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
-import { adLifetime, changeAd } from './ad'
-import { cityField, contactFields, descriptionField } from './fields'
+import { adLifetimeOf, changeAd } from './ad'
+import { createCityField, createContactFields, descriptionField } from './fields'
 
-export const secondHandForm = (): ItemForm<OwnAd> => {
+export const createSecondHandForm = (): ItemForm<OwnAd> => {
   let title = ''
   let text = ''
   let figure = ''
-  const contact = contactFields()
-  const city = cityField()
+  const contact = createContactFields()
+  const city = createCityField()
 
   const ad = () => ({
     title,
@@ -36,7 +36,7 @@ export const secondHandForm = (): ItemForm<OwnAd> => {
       city.fill(saved)
     },
     add: options =>
-      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
+      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('DERIRIRIVERIV') }), options),
     values: ad,
     edit: (id, save) => changeAd(secondHandVerbs, id, save, contact.values),
     view: tried => [

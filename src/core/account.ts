@@ -2,16 +2,16 @@
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
 import { record, textOrVide } from './wire/codec'
-import { accountKinds, accountLink, accountSummary } from './wire/enteredAccount'
+import { accountAccess, accountKindList, accountSummary } from './wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 
 /** The account's id, and what the person is in it: "admin" or "user". */
-export const currentAccess = () => accountLink.read(persistent.LS_CompteUser_IDCompteGeneral)
+export const currentAccess = () => accountAccess.read(persistent.LS_CompteUser_IDCompteGeneral)
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
-  accountKinds
+  accountKindList
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(item => item.kind === kind)
     .at(-1)?.label

@@ -2,7 +2,7 @@
 import { Lang_txt } from './langjs'
 import type { PersistentKey } from './storage/keys'
 import type { ImageUrl } from './ui'
-import type { Flag } from './wire/rights'
+import type { RightName } from './wire/rights'
 
 export interface AppSection {
   label: () => string
@@ -25,4 +25,4 @@ export const appSections = {
   spopforum_ny: { label: () => Lang_txt[71], picture: 'img/plus/forum.png', on: 'FORUM_MENU' },
   spoprendezvous_ny: { label: () => Lang_txt[70], picture: 'img/plus/rendezvous.png', on: 'RENDEZVOUS_MENU' },
   spoppatient_ny: { label: () => Lang_txt[447], picture: 'img/plus/patient.png', on: 'PATIENT_MENU' },
-} satisfies Partial<Record<Flag, AppSection>>
+} satisfies Partial<Record<RightName, AppSection>>

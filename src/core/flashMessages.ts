@@ -4,7 +4,7 @@
 import { Function_console } from './console'
 import { ownWords } from './langjs'
 import { openScreen } from './navigation'
-import { requestContext } from './request/requestContext'
+import { screenContext } from './request/screenContext'
 import { isRecent, isToldHere } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
@@ -66,7 +66,7 @@ const lookAt = (place: ScreenName) =>
   button(ownWords(unanswered).look, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
-export const noAnswer = (place: ScreenName | '') => {
+export const noAnswerNotice = (place: ScreenName | '') => {
   const id = place ? (isToldHere() ? undefined : 'unchecked') : 'unanswered'
   return notice([ownWords(unanswered).text, place && lookAt(place)], 'orange', { id })
 }
@@ -76,10 +76,10 @@ export const showFlashMessage = (told: string) => {
   const [what = '', at = '', when = ''] = told.split(',')
   const place = screenOf(at)
   // Nobody can look before they have entered their account.
-  if (place && requestContext.mode === 'n') return
+  if (place && screenContext.mode === 'n') return
   if (persistent.news === told) persistent.news = ''
   if (when && !isRecent(when)) return
-  Function_console(requestContext.section, `news : ${what}`)
-  const isElsewhere = place && place !== requestContext.foundOn
+  Function_console(screenContext.section, `news : ${what}`)
+  const isElsewhere = place && place !== screenContext.foundOn
   openAlert(ownWords(messages)[what as FlashMessage], isElsewhere ? lookAt(place) : undefined).dataset.news = told
 }

@@ -8,7 +8,7 @@ export const setHandOver = (kind: string, ...more: string[]) => {
 }
 
 /** What was handed over behind the word. */
-export const handOverValues = () => session.PAGE_TempValue.split('<@@>').slice(1)
+export const handedValues = () => session.PAGE_TempValue.split('<@@>').slice(1)
 
 /** Which of many the screen is about. What is typed for one never shows for another. */
 export let screenSubject = ''

@@ -20,7 +20,7 @@ export const fonction_pageAjaxLoding = () => {
   element('divpageAjaxLoding').replaceChildren(logo)
 }
 
-export const showOverlay = (shown: boolean) => {
+export const showLoadingOverlay = (shown: boolean) => {
   const overlay = element('Bodychargepage')
   overlay.hidden = !shown
   if (!shown) return
@@ -30,7 +30,7 @@ export const showOverlay = (shown: boolean) => {
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
 export const showPage = (shown: boolean) => {
-  showOverlay(!shown)
+  showLoadingOverlay(!shown)
   element('AllPage').hidden = !shown
   if (shown) beginReading(element('AllPage'))
 }

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { granted, permissions, refused } from './rights'
 import { persistent } from './storage/stores'
-import { heldRights, writePermissions } from './wire/heldRights'
+import { readHeldRights, writePermissions } from './wire/heldRights'
 import { layoutOf } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
@@ -34,7 +34,7 @@ test.each([
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
 ])('for %s "%s" is written "%s…"', (kind, stored, written) => {
   const layout = layoutOf(kind)
-  const text = writePermissions(layout, heldRights(layout, stored))
+  const text = writePermissions(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)
 })

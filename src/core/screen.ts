@@ -3,16 +3,16 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTop, initBackNavigation, onBackKeyDown2 } from './back'
 import { Function_console, Function_consolelog, type LogSection } from './console'
 import { Divor_lang } from './constants'
-import { dressBars, onBackKey, passBackKeyOn } from './device/app'
+import { dressBars, forwardBackKey, onBackKey } from './device/app'
 import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
 import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
 import { isFramed, markLoaded, markLoading, openNamed, openScreen, reopenWithBackoff } from './navigation'
-import { requestContext } from './request/requestContext'
-import { restored, type Typed, trackTyped } from './request/typed'
-import { endLooking, forgetUnanswered, unansweredScreen } from './request/unanswered'
-import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showOverlay } from './reveal'
+import { screenContext } from './request/screenContext'
+import { restoredState, type Typed, trackTyped } from './request/typed'
+import { forgetUnanswered, screenToCheck, tellAnywhere } from './request/unanswered'
+import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { keepFocus, keepFocusInSight } from './ui/focus'
 import { drawSilently } from './ui/liveRegion'
@@ -89,7 +89,7 @@ const inPlace = (name: ScreenName, of: Screen) => {
 const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
   const typed = trackTyped(screenSubject)
-  const place = unansweredScreen(name)
+  const place = screenToCheck(name)
   markLoading(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {
     markLoaded()
@@ -105,8 +105,8 @@ const load = (name: ScreenName, of: Screen) => {
   })
   if (place !== undefined && showsFlash) {
     // Nobody waits for what they look for without knowing why.
-    void import('./flashMessages').then(async ({ noAnswer }) => {
-      restored.unanswered = noAnswer(place === name ? '' : place)
+    void import('./flashMessages').then(async ({ noAnswerNotice }) => {
+      restoredState.unanswered = noAnswerNotice(place === name ? '' : place)
       draw()
       await loaded
       forgetUnanswered(name)
@@ -123,14 +123,14 @@ export const start = async (name: ScreenName, of: Screen) => {
   guardTaps()
   markTextLanguages()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
-  requestContext.mode = modes[of.window]
-  requestContext.section = section
-  requestContext.foundOn = of.foundOn ?? name
-  requestContext.reopened = session.Lastpage_HomeAplication === name
+  screenContext.mode = modes[of.window]
+  screenContext.section = section
+  screenContext.foundOn = of.foundOn ?? name
+  screenContext.reopened = session.Lastpage_HomeAplication === name
 
   const waits = of.waits ?? false
   fonction_pageAjaxLoding()
-  showOverlay(waits)
+  showLoadingOverlay(waits)
   Function_consolelog()
   Function_console(section, `Page : ${name}`)
 
@@ -147,7 +147,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
     onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
   } else {
-    passBackKeyOn()
+    forwardBackKey()
   }
   if (!(await texts)) return reopenWithBackoff()
 
@@ -155,16 +155,16 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.menu && !menu) {
     // The shell would open a recorded screen again, for ever.
     if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
-    return endLooking(name)
+    return tellAnywhere(name)
   }
-  for (const guard of of.guards ?? []) if (!guard(name)) return endLooking(name)
+  for (const guard of of.guards ?? []) if (!guard(name)) return tellAnywhere(name)
 
   setRenderer(() => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
-    const shown = instead ?? [restored.unsent, of.view()]
-    keepFocus(page, () => render(html`${bar}${restored.unanswered}${shown}`, page))
-    restored.fill?.()
+    const shown = instead ?? [restoredState.unsent, of.view()]
+    keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
+    restoredState.fill?.()
   })
   drawSilently(draw)
   const loaded = load(name, of)
@@ -173,7 +173,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
   if (waits) {
     void loaded.then(() => {
-      showOverlay(false)
+      showLoadingOverlay(false)
       reveal()
     })
   } else {

@@ -181,8 +181,8 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
   })
 }
 
-export const users = directorList(tables.users)
-export const accounts = directorList(tables.accounts)
-export const ads = directorList(tables.ads)
-export const online = directorList(tables.online)
-export const today = directorList(tables.today)
+export const usersScreen = directorList(tables.users)
+export const accountsScreen = directorList(tables.accounts)
+export const adsScreen = directorList(tables.ads)
+export const onlineScreen = directorList(tables.online)
+export const todayScreen = directorList(tables.today)

@@ -1,10 +1,10 @@
 // Takes a picture for one place of an item, and returns to the screen that asked for it.
-import { photoCapture } from '../core/capture/photoCapture'
+import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { uploadName } from '../core/wire/items'
-import { loadForEdit, ownListScreen } from './navigation'
+import { loadForEdit, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
 /** What a picture is known by. Its address may end differently in each reply. */
@@ -13,10 +13,10 @@ const none = uploadName('')
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
   const { word, script, verbs } = of.kind
-  return photoCapture({
+  return photoCaptureScreen({
     from,
     handOver: { kind: word, home: of.place.home },
-    foundOn: ownListScreen(of),
+    foundOn: ownListScreenName(of),
     script,
     query: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
     verb: verbs.Article_addFoto_up,
@@ -41,5 +41,5 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
   })
 }
 
-export const camera = capture('camera')
-export const library = capture('library')
+export const cameraScreen = capture('camera')
+export const photoLibraryScreen = capture('library')

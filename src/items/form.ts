@@ -3,19 +3,19 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
-import { sharedForm } from '../core/request/sharedForm'
+import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import {
   handedId,
   handItem,
+  type ItemScreenSuffix,
   loadForEdit,
-  openRole,
-  ownListScreen,
-  type Role,
+  openItemScreen,
+  ownListScreenName,
   requireItem,
-  requireItemsSection,
+  requireItemsEnabled,
   screenNameOf,
 } from './navigation'
 import { newItemTitles } from './newItemTitles'
@@ -33,7 +33,7 @@ const stillNew =
   () => {
     const id = handedId()
     if (!id || id === 'new') return true
-    openRole(of, 'addFoto', { after: 100 })
+    openItemScreen(of, 'addFoto', { after: 100 })
     return false
   }
 
@@ -45,7 +45,7 @@ interface Step {
   /** What leads on, and where. */
   label: () => string
   icon: 'chevron-right' | 'check'
-  next: Role
+  next: ItemScreenSuffix
   guards?: Guard[]
   /** A change begins with the first thing that is typed. */
   changed: boolean
@@ -87,8 +87,8 @@ const words = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreen(of),
-    guards: [requireItem(of), ...(step.guards ?? []), requireItemsSection(of)],
+    foundOn: ownListScreenName(of),
+    guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
       await step.load(form)
@@ -110,7 +110,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { on: () => openRole(of, step.next, { after: 0 }) },
+                  next: { on: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -119,7 +119,7 @@ const words = (of: Publication, step: Step) => {
   })
 }
 
-export const newItemForm = (of: Publication) =>
+export const newItemScreen = (of: Publication) =>
   words(of, {
     tab: 'add',
     ...newItemTitles(1),
@@ -136,10 +136,10 @@ export const newItemForm = (of: Publication) =>
     },
   })
 
-export const editItemForm = (of: Publication) => {
+export const editItemScreen = (of: Publication) => {
   const id = handedId()
   let form: ItemForm<OwnItem>
-  const change = sharedForm({
+  const change = mergingForm({
     read: async () => {
       const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
       now.fill(await loadForEdit(of, id))

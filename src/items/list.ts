@@ -6,19 +6,19 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { notAllowed } from '../core/notAllowed'
+import { notAllowedState } from '../core/notAllowedState'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { button, emptyState, notice, pageHead, withPressEffect } from '../core/ui'
-import { handedId, openRole, requireItemsSection } from './navigation'
+import { handedId, openItemScreen, requireItemsEnabled } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { ItemsPage, Kind, Publication } from './publication'
-import { isSuspended, suspension } from './suspended'
+import { isSectionSuspended, suspendedSectionScreen } from './suspended'
 
-export const allItems = (of: Publication) => {
+export const allItemsScreen = (of: Publication) => {
   const { kind, place, right } = of
   const admits = () => !right || granted(permissions(), right)
-  const suspended = suspension(of, 'all')
+  const suspended = suspendedSectionScreen(of, 'all')
   if (suspended) return suspended
   const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
 
@@ -38,16 +38,16 @@ export const allItems = (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openRole(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openItemScreen(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
       ${card(item)}
     </button>`
 
   const empty = () => {
     if (first?.blocked) return notice(Lang_txt[93], 'orange')
-    if (!admits()) return notAllowed()
+    if (!admits()) return notAllowedState()
     // Elsewhere the way to a new item stands above the list, in words.
     const begins = place.around === 'states' && !isGuest()
-    const add = () => openRole(of, 'add', { id: 'new' })
+    const add = () => openItemScreen(of, 'add', { id: 'new' })
     return emptyState(
       Lang_txt[74],
       kind.picture,
@@ -58,14 +58,14 @@ export const allItems = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    guards: [requireItemsSection(of)],
+    guards: [requireItemsEnabled(of)],
     load: items.load,
     view: () => html`
       ${pageHead((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
       ${isGuest() || place.around === 'states' ? nothing : ownItemsNav(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
       <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
     bind: () => {
-      if (!isSuspended(of)) pullToRefresh()
+      if (!isSectionSuspended(of)) pullToRefresh()
     },
   })
 }

@@ -1,6 +1,6 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
 import { goUp, openFromHere } from '../core/back'
-import { handOverValues, requireHandOver, setHandOver } from '../core/handOver'
+import { handedValues, requireHandOver, setHandOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { type Guard, requireSection } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -9,7 +9,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
 /** What the name of a screen ends in says what it does. */
-export type Role =
+export type ItemScreenSuffix =
   | 'afiche'
   | 'add'
   | 'addFoto'
@@ -21,10 +21,10 @@ export type Role =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
-export const screenNameOf = ({ place }: Publication, role: Role) => `${place.base}${role}` as ScreenName
+export const screenNameOf = ({ place }: Publication, role: ItemScreenSuffix) => `${place.base}${role}` as ScreenName
 
 /** Where an item that is being changed is found when it is no longer in hand. */
-export const ownListScreen = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
+export const ownListScreenName = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
 
 interface Way {
   /** The item to hand over, or "new". */
@@ -39,9 +39,9 @@ interface Way {
 
 export const handItem = ({ kind }: Publication, id: string, ...more: string[]) => setHandOver(kind.word, id, ...more)
 
-export const openRole = (
+export const openItemScreen = (
   of: Publication,
-  role: Role,
+  role: ItemScreenSuffix,
   { id, slot, returns, in: where = 'content', after = 400 }: Way = {},
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
@@ -52,7 +52,7 @@ export const openRole = (
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
 
 /** The item that was handed over; a picture that was just taken for it has left more behind the id. */
-export const handedId = () => handOverValues()[0] ?? ''
+export const handedId = () => handedValues()[0] ?? ''
 
 /** An item must be in hand. Notifications and the platform's own ads lead to some screens too. */
 export const requireItem =
@@ -63,7 +63,7 @@ export const requireItem =
     return requireHandOver([of.kind.word, ...more], () => openHome(of, 100))(name)
   }
 
-export const requireItemsSection = ({ kind }: Publication): Guard =>
+export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSection(() => !kind.switch || persistent[kind.switch] === 'y')
 
 /** The item is gone: back to where the person came from. */
@@ -80,6 +80,6 @@ export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem>
   // What has no screens for its changes takes them on its page, however it stands.
   if (item && (item.state === 'e' || editors)) return item
   persistent.news = 'moved'
-  openRole(of, 'myarticle_afiche', { after: 0 })
+  openItemScreen(of, 'myarticle_afiche', { after: 0 })
   return untilNextScreen()
 }

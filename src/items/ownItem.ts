@@ -6,7 +6,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
-import { endLookingIn } from '../core/request/unanswered'
+import { clearUnansweredScreens } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -17,15 +17,15 @@ import { leaveGone } from './gone'
 import {
   handedId,
   leaveItem,
-  openRole,
-  ownListScreen,
+  openItemScreen,
+  ownListScreenName,
   requireItem,
-  requireItemsSection,
+  requireItemsEnabled,
   screenNameOf,
 } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
-import { states } from './states'
+import { publicationStates } from './states'
 
 const words = {
   fr: {
@@ -62,7 +62,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const todo = mayChange && state === 'e'
   return item.refused && state === 'e'
     ? notice(todo ? texts[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
-    : notice(todo ? texts.unseen : nothing, tones[state], { title: states()[state].title })
+    : notice(todo ? texts.unseen : nothing, tones[state], { title: publicationStates()[state].title })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */
@@ -74,13 +74,13 @@ const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
 /** The button stays as it is: the screen is about to change. */
 const stay = () => {}
 
-export const ownItem = (of: Publication) => {
+export const ownItemScreen = (of: Publication) => {
   const { kind, place } = of
   const { verbs, own } = kind
   const id = handedId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
-  endLookingIn(itemStates.map(listOf))
+  clearUnansweredScreens(itemStates.map(listOf))
 
   interface Action {
     request: () => Promise<{ outcome: WriteOutcome }>
@@ -119,7 +119,7 @@ export const ownItem = (of: Publication) => {
     follows: {
       on: () => {
         session.PAGE_TempValue = ''
-        if (own.list) openRole(of, 'myarticle_n')
+        if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
       vide: leaveGone,
@@ -134,7 +134,7 @@ export const ownItem = (of: Publication) => {
     follows: {
       on: () => {
         session.Historique_HomeAplication = ''
-        openRole(of, 'myarticle_afiche', { id })
+        openItemScreen(of, 'myarticle_afiche', { id })
       },
     },
   }
@@ -146,14 +146,14 @@ export const ownItem = (of: Publication) => {
         state === 'e'
           ? (own.editors?.() ??
             html`<div class="pair">
-              ${button(Lang_txt[98], () => openRole(of, 'myarticle_EditFoto', { id }), {
+              ${button(Lang_txt[98], () => openItemScreen(of, 'myarticle_EditFoto', { id }), {
                 id: 'idEditFoto',
                 kind: 'secondary',
                 icon: 'images',
                 // Who wanted no pictures goes on without.
                 hidden: kind.instead !== undefined && !photo,
               })}
-              ${button(Lang_txt[99], () => openRole(of, 'myarticle_EditTxt', { id }), {
+              ${button(Lang_txt[99], () => openItemScreen(of, 'myarticle_EditTxt', { id }), {
                 kind: 'secondary',
                 icon: 'pencil',
               })}
@@ -206,8 +206,8 @@ export const ownItem = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    foundOn: ownListScreen(of),
-    guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsSection(of)],
+    foundOn: ownListScreenName(of),
+    guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     above: () => listOf(stateOf(item)),
     load: async () => {
       item = await own.load(id, 'page')

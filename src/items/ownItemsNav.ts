@@ -5,9 +5,9 @@ import { Lang_txt } from '../core/langjs'
 import { button, icon, labelWithContext, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import { openHome, openRole } from './navigation'
+import { openHome, openItemScreen } from './navigation'
 import type { Publication } from './publication'
-import { states } from './states'
+import { publicationStates } from './states'
 
 interface Around {
   /** The screen that it stands on. */
@@ -22,13 +22,13 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
   if (!place.around) return nothing
   const all = place.around === 'all'
   const add = html`
-    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openRole(of, 'add', { id: 'new' }), 'fifth2_hover')}>
+    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openItemScreen(of, 'add', { id: 'new' }), 'fifth2_hover')}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[380], Lang_txt[80])}</span>
     </button>`
   const toState = (state: ItemState) => {
-    const { icon: name, label } = states()[state]
+    const { icon: name, label } = publicationStates()[state]
     const count = counts?.[state]
-    const open = () => openRole(of, `myarticle_${state}`)
+    const open = () => openItemScreen(of, `myarticle_${state}`)
     return html`
       <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${withPressEffect(open, 'fifth2_hover')}>
         ${icon(name, 22)} <span>${label}</span>

@@ -8,11 +8,11 @@ import { screen } from '../core/screen'
 import { busyState, button, card, emptyState, pageHead, row, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
-import { openRole, requireItemsSection, screenNameOf } from './navigation'
+import { openItemScreen, requireItemsEnabled, screenNameOf } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
-import { states } from './states'
-import { suspension } from './suspended'
+import { publicationStates } from './states'
+import { suspendedSectionScreen } from './suspended'
 
 /** How something gets into each of the lists. */
 const fills = {
@@ -37,13 +37,13 @@ const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
   const own = kind.own as Required<Kind['own']>
   const here = screenNameOf(of, `myarticle_${state}`)
-  const suspended = suspension(of, 'own')
+  const suspended = suspendedSectionScreen(of, 'own')
   if (suspended) return suspended
   let items: { id: string }[] | undefined
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openRole(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openItemScreen(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
       ${own.card(item)}
     </button>`
 
@@ -53,7 +53,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
       undefined,
       // Elsewhere the way to a new item stands above the list, in words.
       place.around === 'states'
-        ? button(Lang_txt[80], () => openRole(of, 'add', { id: 'new' }), { kind: 'secondary', icon: 'plus' })
+        ? button(Lang_txt[80], () => openItemScreen(of, 'add', { id: 'new' }), { kind: 'secondary', icon: 'plus' })
         : undefined,
     )
 
@@ -65,7 +65,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('my'),
-    guards: [requireItemsSection(of)],
+    guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
     above: () => screenOf(screenNameOf(of, 'myarticle_yne')),
     load: async () => {
@@ -73,30 +73,30 @@ const ownList = (state: ItemState) => (of: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(of, { here, state })}
-      ${pageHead(states()[state].title, { id: 'txt_t4' })}
+      ${pageHead(publicationStates()[state].title, { id: 'txt_t4' })}
       <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
     bind: pullToRefresh,
   })
 }
 
-export const drafts = ownList('e')
-export const underReview = ownList('n')
-export const published = ownList('y')
+export const draftsScreen = ownList('e')
+export const underReviewScreen = ownList('n')
+export const publishedScreen = ownList('y')
 
 /** Where the three lists begin. */
-export const landing = (of: Publication) =>
+export const ownListsHub = (of: Publication) =>
   screen({
     window: 'framed',
     menu: () => of.place.menu('my'),
-    guards: [requireItemsSection(of)],
+    guards: [requireItemsEnabled(of)],
     view: () => {
-      const shown = states()
+      const shown = publicationStates()
       return html`
         ${pageHead(Lang_txt[120], { id: 'txt_t4' })}
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]
-            return row({ lead, tone, title, text, onTap: () => openRole(of, `myarticle_${state}`) })
+            return row({ lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
           }),
         )}`
     },

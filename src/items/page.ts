@@ -11,7 +11,7 @@ import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { busyState, button, card, foot, labelWithContext, notice, outcomeButton, pageHead, select } from '../core/ui'
 import { leaveGone, tellGone } from './gone'
-import { handedId, openHome, requireItem, requireItemsSection } from './navigation'
+import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 
 const words = {
@@ -22,7 +22,7 @@ const words = {
 
 const reasons = () => ({ 1: Lang_txt[101], 2: Lang_txt[102], 3: Lang_txt[103], 4: Lang_txt[104] })
 
-export const itemPage = (of: Publication) => {
+export const publicItemScreen = (of: Publication) => {
   const { kind, place } = of
   const all = kind.all as NonNullable<Kind['all']>
   const id = handedId()
@@ -88,7 +88,7 @@ export const itemPage = (of: Publication) => {
   return screen({
     window: 'framed',
     menu: () => place.menu('all'),
-    guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsSection(of)],
+    guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],
     load: async () => {
       item = await all.load(id)
       if (item) return

@@ -13,10 +13,10 @@ import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   handedId,
   loadForEdit,
-  openRole,
-  ownListScreen,
+  openItemScreen,
+  ownListScreenName,
   requireItem,
-  requireItemsSection,
+  requireItemsEnabled,
   screenNameOf,
 } from './navigation'
 import { newItemTitles } from './newItemTitles'
@@ -52,7 +52,7 @@ const photos = (of: Publication, step: Step) => {
   /** The first picture of all goes to the first place, and replaces nothing there. */
   const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
-    openRole(of, role, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
+    openItemScreen(of, role, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -88,8 +88,8 @@ const photos = (of: Publication, step: Step) => {
   return screen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreen(of),
-    guards: [requireItem(of), requireItemsSection(of)],
+    foundOn: ownListScreenName(of),
+    guards: [requireItem(of), requireItemsEnabled(of)],
     closes: () => (chosen ? () => choose() : undefined),
     load: async () => {
       const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
@@ -107,7 +107,7 @@ const photos = (of: Publication, step: Step) => {
   })
 }
 
-export const newItemPhotos = (of: Publication) => {
+export const newItemPhotosScreen = (of: Publication) => {
   const { kind } = of
   const id = handedId()
 
@@ -133,12 +133,12 @@ export const newItemPhotos = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openRole(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
+          next: { on: () => openItemScreen(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
         }),
       ),
     ],
   })
 }
 
-export const editPhotos = (of: Publication) =>
+export const editPhotosScreen = (of: Publication) =>
   photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, isOwn: true })

@@ -2,13 +2,13 @@
 // owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
 import type { TemplateResult } from 'lit-html'
 import type { AskOptions } from '../core/request/ask'
-import type { sharedForm } from '../core/request/sharedForm'
+import type { mergingForm } from '../core/request/mergingForm'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
-import type { Flag } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** What is asked of everybody's items; the rest of the record is the kind's alone. */
@@ -63,12 +63,12 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
     /** The section's name. */
     title: () => string
     row: Codec<Row>
-    request(offset: string, anchor: string, place: Place): Promise<ItemsPage<Row>>
+    request(offset: string, anchor: string, place: Placement): Promise<ItemsPage<Row>>
     /** The time that the next pages are asked for with. */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
     load: (id: string) => Promise<Item | undefined>
-    body(item: Item, place: Place): TemplateResult
+    body(item: Item, place: Placement): TemplateResult
     report: (id: string, reason: string) => Outcome
   }
 
@@ -102,7 +102,7 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows what it holds
 type Words = Record<string, any>
-export type Save = ReturnType<typeof sharedForm<Words>>['save']
+export type Save = ReturnType<typeof mergingForm<Words>>['save']
 
 /** What a person fills in. The screen is drawn anew after each change. */
 export interface ItemForm<Own> {
@@ -120,7 +120,7 @@ export interface ItemForm<Own> {
   edit: (id: string, save: Save) => Promise<WriteOutcome>
 }
 
-export interface Place {
+export interface Placement {
   /** Where everybody's items are shown. Whoever has no item in hand is sent there. */
   home: ScreenName
   /** How the names of its other screens begin. */
@@ -142,11 +142,11 @@ export interface Place {
 
 export interface Publication<K extends Kind = Kind> {
   kind: K
-  place: Place
+  place: Placement
   /** Stands above everybody's items, in place of the section's name. */
   heading?: () => string
   /** What staff must be allowed to see everybody's items. */
-  right?: Flag
+  right?: RightName
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
   /** False when no notification leads to an own item. */

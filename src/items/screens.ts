@@ -1,25 +1,25 @@
 // The screens of a publication by their names. Each loads the module of its role, and the publication beside it.
 import type { Screen } from '../core/screen'
-import type { Role } from './navigation'
+import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
 
 type Source = () => Promise<Publication>
 type Build = (of: Publication) => Screen
 
 const roles = {
-  afiche: () => import('./page').then(module => module.itemPage),
-  add: () => import('./form').then(module => module.newItemForm),
-  addFoto: () => import('./photoSlots').then(module => module.newItemPhotos),
-  addFotoUP: () => import('./capture').then(module => module.camera),
-  addFotoUPP: () => import('./capture').then(module => module.library),
-  myarticle_yne: () => import('./ownList').then(module => module.landing),
-  myarticle_e: () => import('./ownList').then(module => module.drafts),
-  myarticle_n: () => import('./ownList').then(module => module.underReview),
-  myarticle_y: () => import('./ownList').then(module => module.published),
-  myarticle_afiche: () => import('./ownItem').then(module => module.ownItem),
-  myarticle_EditTxt: () => import('./form').then(module => module.editItemForm),
-  myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotos),
-} satisfies Record<Role, () => Promise<Build>>
+  afiche: () => import('./page').then(module => module.publicItemScreen),
+  add: () => import('./form').then(module => module.newItemScreen),
+  addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
+  addFotoUP: () => import('./capture').then(module => module.cameraScreen),
+  addFotoUPP: () => import('./capture').then(module => module.photoLibraryScreen),
+  myarticle_yne: () => import('./ownList').then(module => module.ownListsHub),
+  myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
+  myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
+  myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
+  myarticle_afiche: () => import('./ownItem').then(module => module.ownItemScreen),
+  myarticle_EditTxt: () => import('./form').then(module => module.editItemScreen),
+  myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
+} satisfies Record<ItemScreenSuffix, () => Promise<Build>>
 
 const built = (role: () => Promise<Build>, source: Source) => async () => {
   const [build, of] = await Promise.all([role(), source()])
@@ -27,9 +27,10 @@ const built = (role: () => Promise<Build>, source: Source) => async () => {
 }
 
 /** Where everybody's items are shown. */
-export const itemListScreen = (source: Source) => built(() => import('./list').then(module => module.allItems), source)
+export const itemListScreen = (source: Source) =>
+  built(() => import('./list').then(module => module.allItemsScreen), source)
 
-export const ownRoles = [
+export const ownSuffixes = [
   'add',
   'addFoto',
   'addFotoUP',
@@ -40,10 +41,10 @@ export const ownRoles = [
   'myarticle_afiche',
   'myarticle_EditTxt',
   'myarticle_EditFoto',
-] as const satisfies Role[]
+] as const satisfies ItemScreenSuffix[]
 
 /** `base` is how their names begin; the roles are what they end in. */
-export const itemScreens = <Base extends string, Named extends Role>(
+export const itemScreens = <Base extends string, Named extends ItemScreenSuffix>(
   base: Base,
   source: Source,
   named: readonly Named[],

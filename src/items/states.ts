@@ -11,7 +11,7 @@ interface Shown {
   title: string
 }
 
-export const states = (): Record<ItemState, Shown> => ({
+export const publicationStates = (): Record<ItemState, Shown> => ({
   e: { icon: 'pencil', tone: 'orange', label: Lang_txt[381], title: Lang_txt[94] },
   n: { icon: 'clock', tone: 'blue', label: Lang_txt[382], title: Lang_txt[95] },
   y: { icon: 'check-circle', tone: 'green', label: Lang_txt[383], title: Lang_txt[96] },

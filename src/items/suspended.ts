@@ -6,11 +6,12 @@ import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import type { Publication } from './publication'
 
-export const isSuspended = ({ kind }: Publication) => kind.switch !== undefined && persistent[kind.switch] === 'n'
+export const isSectionSuspended = ({ kind }: Publication) =>
+  kind.switch !== undefined && persistent[kind.switch] === 'n'
 
 /** Nothing where people aren't told: they are sent to the sign-in. */
-export const suspension = (of: Publication, lists: 'all' | 'own'): Screen | undefined =>
-  isSuspended(of) && of.place.suspended === lists
+export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): Screen | undefined =>
+  isSectionSuspended(of) && of.place.suspended === lists
     ? screen({
         window: 'framed',
         tables: 'general',

@@ -13,7 +13,13 @@ import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
-import { type ClassToFill, chosenClient, classToFill, handedOver, pickedProduct } from './handOver'
+import {
+  type ClassToFill,
+  chosenClientKind,
+  classToFillCodec,
+  pickedProductCodec,
+  requireLaboratoryHandOver,
+} from './handOver'
 import { fetchMenu } from './menu'
 import { classArt } from './words'
 
@@ -40,7 +46,7 @@ const function_go_addproduits = async (product: Offered) => {
       if (product.added) return
       return {
         product: { ...fresh, class: into.id, name: product.name, offered: product.id },
-        client: chosenClient(),
+        client: chosenClientKind(),
       }
     },
     { seenOn: 'HomeAplication_laboratoire_dentaire_p1' },
@@ -50,7 +56,7 @@ const function_go_addproduits = async (product: Offered) => {
 }
 
 const edit = ({ name, added = '' }: Offered) => {
-  session.PAGE_TempValue = pickedProduct.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  session.PAGE_TempValue = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 
@@ -79,12 +85,12 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   guards: [
-    handedOver(classToFill, 2, value => {
+    requireLaboratoryHandOver(classToFillCodec, 2, value => {
       into = value
     }),
   ],
   load: async () => {
-    const values = () => ({ client: chosenClient(), class: into.id, name: into.name })
+    const values = () => ({ client: chosenClientKind(), class: into.id, name: into.name })
     products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
   },
   view: () => html`
@@ -92,7 +98,7 @@ export default screen({
       id: 'txt_namecass',
       back: goBack,
       lead: classArt(into.name),
-      subtitle: langCC[chosenClient()],
+      subtitle: langCC[chosenClientKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? busyState()}</div>
     ${products?.length === 0 ? emptyState(Lang_txt[12]) : nothing}`,

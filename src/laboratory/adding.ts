@@ -8,7 +8,7 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
-import { chosenClient, classToFill } from './handOver'
+import { chosenClientKind, classToFillCodec } from './handOver'
 import { fetchMenu } from './menu'
 import { classPicture } from './words'
 
@@ -34,14 +34,14 @@ const function_selectClassC = async (name: string) => {
     // A colleague may have added it.
     const { classes } = await fetchMenu()
     if (classes.some(item => item.name === name)) return
-    return { name, client: chosenClient(), count: String(classes.length + 1) }
+    return { name, client: chosenClientKind(), count: String(classes.length + 1) }
   })
   if (outcome === 'off') reportNotDone()
   else reopen()
 }
 
 const function_selectClassP = (into: MenuClass) => {
-  session.PAGE_TempValue = classToFill.write(into)
+  session.PAGE_TempValue = classToFillCodec.write(into)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
 }
 
@@ -54,7 +54,7 @@ const choices = ({ classes, offered }: Menu, what: What) =>
     : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
 
 /** How the choice closes while it is open. */
-export const closeChoice = () => (adding ? () => pick() : undefined)
+export const choiceCloser = () => (adding ? () => pick() : undefined)
 
 /** Undefined as long as nothing is being added. */
 export const choicePanel = (menu: Menu) =>
@@ -78,7 +78,7 @@ export const choicePanel = (menu: Menu) =>
     </section>`
 
 /** Who may add to the menu taps the counts. */
-export const counts = (menu: Menu, mayAdd: boolean) => {
+export const menuTotals = (menu: Menu, mayAdd: boolean) => {
   const entry = (what: What, label: string, count: number) => {
     const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
     if (!mayAdd) return html`<div>${content}</div>`

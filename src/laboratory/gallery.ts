@@ -42,7 +42,7 @@ const empty = () => emptyState(Lang_txt[59])
 
 const seen = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: lookedAt().id, ...paging })))
 
-export const viewer = screen({
+export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
   load: () => mayLook() && seen.load(),
@@ -85,7 +85,7 @@ const adding = [
   { icon: 'images', label: 'choosePhoto', opens: 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd' },
 ] as const
 
-export const editor = screen({
+export const editorScreen = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),

@@ -1,12 +1,12 @@
 // Takes a photo for the laboratory's gallery.
 import { currentAccess } from '../core/account'
-import { photoCapture } from '../core/capture/photoCapture'
+import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
 const account = () => currentAccess().account
 
 const capture = (from: 'camera' | 'library') =>
-  photoCapture({
+  photoCaptureScreen({
     from,
     foundOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     script: 'up_Mirvale',
@@ -15,5 +15,5 @@ const capture = (from: 'camera' | 'library') =>
     values: stored => ({ account: account(), ...stored }),
   })
 
-export const camera = capture('camera')
-export const library = capture('library')
+export const cameraScreen = capture('camera')
+export const photoLibraryScreen = capture('library')

@@ -4,23 +4,23 @@ import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, record, text, yesNo } from '../core/wire/codec'
-import { clientLabels } from '../core/wire/laboratoryMenus'
+import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
-export const chosenClient = (): PracticeKind => {
+export const chosenClientKind = (): PracticeKind => {
   const [kind = ''] = session.PAGE_AUTOLODING.split('@')
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-export const chooseClient = (kind: PracticeKind) => {
-  session.PAGE_AUTOLODING = `${kind}@${clientLabels[kind]}`
+export const setChosenClientKind = (kind: PracticeKind) => {
+  session.PAGE_AUTOLODING = `${kind}@${practiceKindLabels[kind]}`
 }
 
-export const classToFill = record('<@>', 'id', 'name')
-export type ClassToFill = Decoded<typeof classToFill>
+export const classToFillCodec = record('<@>', 'id', 'name')
+export type ClassToFill = Decoded<typeof classToFillCodec>
 
-export const pickedProduct = record('<@>', {
+export const pickedProductCodec = record('<@>', {
   className: text,
   id: text,
   name: text,
@@ -29,10 +29,10 @@ export const pickedProduct = record('<@>', {
   shown: yesNo,
   description: text,
 })
-export type PickedProduct = Decoded<typeof pickedProduct>
+export type PickedProduct = Decoded<typeof pickedProductCodec>
 
 /** Takes what was handed over; a value of another form opens the menu instead. */
-export const handedOver =
+export const requireLaboratoryHandOver =
   <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
     const { PAGE_TempValue: value } = session

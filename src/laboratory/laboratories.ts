@@ -7,7 +7,7 @@ import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
 import { catalogue, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
-import { chooseLaboratory, laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
+import { laboratoryChoice, offerAllLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -16,7 +16,7 @@ import { granted, permissions, refused } from '../core/rights'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import {
   avatar,
   badge,
@@ -31,21 +31,21 @@ import {
   pageHead,
   row,
 } from '../core/ui'
-import { masked } from '../core/ui/masked'
+import { maskPlaceholder } from '../core/ui/maskPlaceholder'
 import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/codec'
-import { laboratoryOptions } from '../core/wire/configuration'
+import { laboratoryConfig } from '../core/wire/configuration'
 import {
-  allOfTheCity,
   type Catalogue,
-  catalogueClasses,
-  catalogueProducts,
-  defaultLaboratory,
+  catalogueClassesCodec,
+  catalogueProductsCodec,
+  cityLaboratoriesKey,
+  defaultLaboratoryCodec,
+  defaultLaboratoryKey,
   IDLABO_list_ClassProduits,
   type Laboratory,
-  laboratories,
   laboratoryCard,
-  theDefault,
+  laboratoryList,
 } from '../core/wire/laboratories'
 import { infoCard, mayLook } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
@@ -64,7 +64,7 @@ const chosen = () => {
 }
 
 /** A host laboratory stands for the whole city until another one is chosen. */
-const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allOfTheCity : theDefault)
+const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? cityLaboratoriesKey : defaultLaboratoryKey)
 
 const selector = () => chosen()?.id ?? unchosen()
 
@@ -86,18 +86,18 @@ const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
   const isShown = ({ id }: Laboratory) => id === shown?.id
-  details = all.find(isShown) ?? laboratories.read(userScoped.BacUp_listOfline_DataRETURNlabo).find(isShown)
-  userScoped.BacUp_listOfline_DataRETURNlabo = laboratories.write(
+  details = all.find(isShown) ?? laboratoryList.read(userStorage.BacUp_listOfline_DataRETURNlabo).find(isShown)
+  userStorage.BacUp_listOfline_DataRETURNlabo = laboratoryList.write(
     details && !all.includes(details) ? [...all, details] : all,
   )
-  userScoped.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratory).write(first)
+  userStorage.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratoryCodec).write(first)
   if (all.length === 0 || !shown) return
   const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
   persistent.openedCatalogues = [...others, shown.id].join()
-  userScoped[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClasses.write(classes)
-  userScoped[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProducts.write(known(of))
+  userStorage[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClassesCodec.write(classes)
+  userStorage[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProductsCodec.write(known(of))
   if (!details) return
-  const guided = laboratoryOptions.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
+  const guided = laboratoryConfig.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
   session[`BacUp_listOfline_LaboMenu_${shown.id}`] = laboratoryCard.write({
     ...details,
@@ -120,7 +120,7 @@ const function_AutoLoding_ALL = async () => {
 
 /** Back to the city's laboratories, in whose place a chosen one stands. */
 const closeChosen = () => {
-  if (!chosen() || unchosen() !== allOfTheCity) return
+  if (!chosen() || unchosen() !== cityLaboratoriesKey) return
   return () => {
     session.PAGE_AUTOLODING = ''
     reopen()
@@ -141,7 +141,7 @@ const listed = (laboratory: Laboratory) =>
       title: laboratory.name,
       text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${joined(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[240]}</span>`,
-      onTap: () => chooseLaboratory(laboratory),
+      onTap: () => switchToLaboratory(laboratory),
     }),
   )
 
@@ -176,11 +176,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return masked('****')
+  if (shown === 'hidden') return maskPlaceholder('****')
   if (shown === 'none') return ''
   if (shown === 'asked')
     return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? masked(inCurrency('**')) : inCurrency(value))
+  const money = (value: string) => (isGuest() ? maskPlaceholder(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full

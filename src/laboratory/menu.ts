@@ -1,6 +1,6 @@
 import { ask } from '../core/request/ask'
 import { lab_list_ClassProduits } from '../core/wire/laboratoryMenus'
-import { chosenClient } from './handOver'
+import { chosenClientKind } from './handOver'
 
 /** The laboratory's own menu for the chosen kind of client, as the servers hold it now. */
-export const fetchMenu = () => ask(lab_list_ClassProduits, () => ({ client: chosenClient() }))
+export const fetchMenu = () => ask(lab_list_ClassProduits, () => ({ client: chosenClientKind() }))

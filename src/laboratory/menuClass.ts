@@ -9,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratoryMenus'
 import { displaySwitch } from './displaySwitch'
-import { pickedProduct } from './handOver'
+import { pickedProductCodec } from './handOver'
 import { fetchMenu } from './menu'
 import { classArt, displayMark, hiddenBadge } from './words'
 
@@ -21,7 +21,7 @@ interface Allowed {
 }
 
 const function_go_editproduits = (className: string, product: MenuProduct) => {
-  session.PAGE_TempValue = pickedProduct.write({ ...product, className })
+  session.PAGE_TempValue = pickedProductCodec.write({ ...product, className })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 

@@ -7,15 +7,15 @@ import { Lang_txt, langCC } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
-import { showOverlay } from '../core/reveal'
+import { showLoadingOverlay } from '../core/reveal'
 import { granted, permissions, refused } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
-import { choicePanel, closeChoice, counts } from './adding'
-import { chooseClient, chosenClient } from './handOver'
+import { choiceCloser, choicePanel, menuTotals } from './adding'
+import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
 import { parcelBoxNav } from './parcelBoxNav'
@@ -35,15 +35,15 @@ const hasPlan = () => menu?.plan === 'y' && granted(rights, 'spoplaboAbonn_ny')
 
 const function_AutoLoding = async () => {
   if (!granted(rights, 'spoplabo_ny')) return
-  chooseClient(chosenClient())
-  showOverlay(true)
+  setChosenClientKind(chosenClientKind())
+  showLoadingOverlay(true)
   menu = await fetchMenu()
-  showOverlay(false)
+  showLoadingOverlay(false)
   session.HOSTLAB_PACKABONNMENT_optionplus = hasPlan() ? menu.planOptions : 'offabonnment'
 }
 
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
-  chooseClient(kind)
+  setChosenClientKind(kind)
   reopen(200)
 }
 
@@ -77,7 +77,7 @@ const list = (of: Menu) => {
           ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
         </div>`,
     ]),
-    arranges ? nothing : counts(of, false),
+    arranges ? nothing : menuTotals(of, false),
     classes.length ? nothing : card(emptyState(Lang_txt[1])),
     longList(
       classes,
@@ -94,7 +94,7 @@ const catalogue = (of: Menu) => html`
   ${segments({
     id: 'idlabotypeclient',
     label: Lang_txt[262],
-    value: chosenClient(),
+    value: chosenClientKind(),
     options: practiceKinds.map(value => ({ value, label: langCC[value] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
@@ -102,7 +102,7 @@ const catalogue = (of: Menu) => html`
 
 const footer = () => {
   if (isGuest()) return guestFoot()
-  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(counts(menu, true)) : nothing
+  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(menuTotals(menu, true)) : nothing
 }
 
 export default screen({
@@ -110,7 +110,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   load: function_AutoLoding,
-  closes: closeChoice,
+  closes: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
     ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}

@@ -7,7 +7,7 @@ import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
-import type { Flag } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rights'
 
 const fonction_AbonnementColisBOITE = () => openAccountScreen('p1_AbonnementColisBOITE')
 const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen('p1_AbonnementColisLISTLABORATOIRE')
@@ -18,7 +18,7 @@ interface Entry {
   id: string
   icon: IconName
   text: () => string
-  flag: Flag
+  flag: RightName
   /** Without it the entry only says whose strip this is. */
   open?: () => unknown
 }

@@ -7,7 +7,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
-import { chosenClient } from './handOver'
+import { chosenClientKind } from './handOver'
 import { priceModes } from './words'
 
 let chosen: string | undefined
@@ -17,7 +17,7 @@ export const priceDisplay = (saved: string, { changes, saves }: { changes: boole
   if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[438] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {
-    const values = () => ({ client: chosenClient(), mode: chosen ?? mode })
+    const values = () => ({ client: chosenClientKind(), mode: chosen ?? mode })
     return (await ask(lab_list_ClassProduits_optionmenu_edit, values)).outcome
   }
   return html`

@@ -10,7 +10,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { sharedForm } from '../core/request/sharedForm'
+import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, card, field, foot, outcomeButton, pageHead } from '../core/ui'
@@ -21,7 +21,7 @@ import {
   type MenuProduct,
 } from '../core/wire/laboratoryMenus'
 import { displaySwitch } from './displaySwitch'
-import { handedOver, type PickedProduct, pickedProduct } from './handOver'
+import { type PickedProduct, pickedProductCodec, requireLaboratoryHandOver } from './handOver'
 import { fetchMenu } from './menu'
 import { clc_prixvent, pricesToSave } from './prices'
 import { classArt } from './words'
@@ -50,7 +50,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   goUp()
   return untilNextScreen()
 }
-const edit = sharedForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
+const edit = mergingForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })
 
 const typeAmount = (name: 'price' | 'discount') => (typed: string) => {
   product[name] = typed
@@ -124,7 +124,7 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  guards: [handedOver(pickedProduct, 7, showProduct)],
+  guards: [requireLaboratoryHandOver(pickedProductCodec, 7, showProduct)],
   load: async () => {
     const saved = await fetchProduct()
     showProduct({ ...product, ...saved })

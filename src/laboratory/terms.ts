@@ -29,7 +29,7 @@ import {
 } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
-import { chosenClient } from './handOver'
+import { chosenClientKind } from './handOver'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceModes } from './words'
 
@@ -210,11 +210,11 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     slides: false,
     menu: () => function_MENU('p1'),
     load: async () => {
-      if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClient() }))).dentists
+      if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClientKind() }))).dentists
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClient()] })}
+      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
       ${tabBar(
         [
           {
@@ -240,5 +240,5 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
 }
 
 const both = (terms: Terms) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
-export const privileges = both(tables.privileges)
-export const specialOffers = both(tables.specialOffers)
+export const privilegeScreens = both(tables.privileges)
+export const specialOfferScreens = both(tables.specialOffers)

@@ -8,7 +8,7 @@ import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { sharedForm } from '../core/request/sharedForm'
+import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
 import { busyState, emptyState, foot, liveText, outcomeButton, pageHead } from '../core/ui'
 import {
@@ -84,7 +84,7 @@ const readDay = (day: number) => {
   )
 }
 
-export const viewer = screen({
+export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
   load: async () => {
@@ -117,7 +117,7 @@ const clock = (time: string) => time.padStart(5, '0')
 const padded = ({ from, to }: Hours) => ({ from: clock(from), to: clock(to) })
 const changeable = (days: DayHours[] = []) =>
   flattenWeek(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
-const edit = sharedForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
+const edit = mergingForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
 
 const loadOwn = async () => {
   if (!mayEdit('worktime')) return
@@ -156,7 +156,7 @@ const function_idSaveGo = () =>
     values => ask(IDLABO_list_LABO_worktime_edit, values),
   )
 
-export const editor = screen({
+export const editorScreen = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),

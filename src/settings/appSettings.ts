@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, labelWithContext, select, toggle } from '../core/ui'
 import { languageList } from '../core/wire/choices'
-import { accountKinds } from '../core/wire/enteredAccount'
+import { accountKindList } from '../core/wire/enteredAccount'
 import { kindWord } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
@@ -22,8 +22,8 @@ const restart = (after: number) => openScreen('HomeAplication', { in: 'window', 
 const speak = (language: string) => {
   persistent.LSL_CG_lang = language
   // The sign-in brought these words in the language of that time.
-  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKinds.write(
-    accountKinds.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
+  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKindList.write(
+    accountKindList.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
       ...kind,
       label: kindWord(kind.kind, language) ?? kind.label,
     })),

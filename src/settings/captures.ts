@@ -1,5 +1,5 @@
 // New pictures of a person and of the account that they run. One list says what each of them is.
-import { photoCapture } from '../core/capture/photoCapture'
+import { photoCaptureScreen } from '../core/capture/photoCapture'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -43,9 +43,9 @@ const pictured = {
   },
 } satisfies Record<string, Pictured>
 
-export const capture = (of: keyof typeof pictured, from: 'camera' | 'library') => {
+export const captureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
   const { kind, home, script, verb, key } = pictured[of]
-  return photoCapture({
+  return photoCaptureScreen({
     section: 4,
     from,
     handOver: { kind, home },

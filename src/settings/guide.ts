@@ -9,13 +9,13 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { busyState, card, emptyState, icon, scrollToOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
-import { Guide, type GuideEntry, type GuideSection, guideSections } from '../core/wire/settings'
+import { Guide, type GuideEntry, type GuideSectionName, guideSections } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The kinds of account that have it; without any, everybody does. */
 type GuideTopic = AppSection & { kinds?: readonly string[] }
 
-const topics: Record<GuideSection, GuideTopic> = {
+const topics: Record<GuideSectionName, GuideTopic> = {
   labo: { ...appSections.spoplabo_ny, kinds: professionalKinds },
   stors: { ...appSections.spopvazuzozoduv_ny, kinds: professionalKinds },
   vendeur: { ...appSections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
@@ -32,7 +32,7 @@ const has = ({ kinds, on }: GuideTopic) =>
 
 const watch = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
 
-let entries: Record<GuideSection, GuideEntry[]> | undefined
+let entries: Record<GuideSectionName, GuideEntry[]> | undefined
 let opened = ''
 
 const function_openlist = (id: string) => {
@@ -60,7 +60,7 @@ const question = (entry: GuideEntry) => {
     </div>`
 }
 
-const section = (name: GuideSection, entries: GuideEntry[]) => {
+const section = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const { label, picture: lead } = topics[name]
   return html`
@@ -72,10 +72,10 @@ const entriesFor = (kind: string) =>
   ask(Guide, () => ({
     kind,
     language: persistent.LSL_CG_lang,
-    ...(Object.fromEntries(guideSections.map(name => [name, has(topics[name])])) as Record<GuideSection, boolean>),
+    ...(Object.fromEntries(guideSections.map(name => [name, has(topics[name])])) as Record<GuideSectionName, boolean>),
   }))
 
-const isEmpty = (of: Record<GuideSection, GuideEntry[]>) => guideSections.every(name => !of[name].length)
+const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSections.every(name => !of[name].length)
 
 export default settingsScreen({
   tables: 'both',

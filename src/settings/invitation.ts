@@ -1,13 +1,13 @@
 // Lets somebody join an account: they scan the code that stands here, with their own phone.
 import { html, nothing } from 'lit-html'
 import { releaseSettings } from '../core/constants'
-import { drawQR } from '../core/device/qr'
+import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import { busyState, card } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
@@ -42,14 +42,14 @@ export const invitation = () => {
   let outcome: 'on' | 'off' | undefined
 
   const Function_Gistion_AddUserbyQR = async () => {
-    const values = () => ({ invitation: userScoped.LS_Gistion_CompteGeneral_QR || 'new' })
+    const values = () => ({ invitation: userStorage.LS_Gistion_CompteGeneral_QR || 'new' })
     const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
     if (reply.code === waiting) {
-      userScoped.LS_Gistion_CompteGeneral_QR = reply.invitation
-      picture = await drawQR(encrypted_replace_b64(releaseSettings.passphrases.qr, reply.invitation))
+      userStorage.LS_Gistion_CompteGeneral_QR = reply.invitation
+      picture = await qrImageUrl(encrypted_replace_b64(releaseSettings.passphrases.qr, reply.invitation))
       setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
     } else if (reply.code === joined || reply.code === unknown) {
-      userScoped.LS_Gistion_CompteGeneral_QR = ''
+      userStorage.LS_Gistion_CompteGeneral_QR = ''
       outcome = reply.code === joined ? 'on' : 'off'
       reopen(2000)
     } else {

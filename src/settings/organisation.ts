@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { dialled, tooShortHint } from '../core/formats/phoneNumbers'
+import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
 import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
-import { countryServers, oneOf } from '../core/request/servers'
-import { sharedForm } from '../core/request/sharedForm'
+import { mergingForm } from '../core/request/mergingForm'
+import { oneOf, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, field, foot, notice, tabBar, withPressEffect } from '../core/ui'
@@ -17,14 +17,14 @@ import { onMap } from '../core/ui/mapWords'
 import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
-import { administrator, fetchRecord, heading, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchRecord, heading, requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 let account: AccountInfo | undefined
 let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
 
-const form = sharedForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
+const form = mergingForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -35,7 +35,7 @@ const mapOf = (position: string) => {
     longitude,
     service: persistent.GOOGLEAPISMAPS,
   })
-  return `${oneOf(countryServers())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, asked)}`
+  return `${oneOf(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, asked)}`
 }
 
 const fonction_AficheLocalisation = () => {
@@ -52,7 +52,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
     hint: name === 'district' ? '' : tooShortHint(of[name]),
     readonly: isGuest(),
     onInput: typed => {
-      of[name] = name === 'district' ? typed : dialled(typed)
+      of[name] = name === 'district' ? typed : withoutDialCode(typed)
       draw()
     },
   })
@@ -99,7 +99,7 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${dataNotice(Lang_txt_G[181])}`
 
 export default settingsScreen({
-  guards: [administrator],
+  guards: [requireAdmin],
   load: async () => {
     if (session.Temp_pageafiche) fonction_AficheLocalisation()
     session.Temp_pageafiche = ''

@@ -9,7 +9,7 @@ import { avatar, busyState, iconButton, withPressEffect } from '../core/ui'
 import { photoWord } from '../core/ui/photoWords'
 import type { Decoded } from '../core/wire/codec'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { administrator, fetchRecord, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchRecord, requireAdmin, settingsHead, settingsScreen } from './settingsScreen'
 
 let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
 
@@ -36,7 +36,7 @@ const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) 
 }
 
 export default settingsScreen({
-  guards: [administrator],
+  guards: [requireAdmin],
   recorded: false,
   slides: false,
   load: function_AutoLoding,

@@ -1,6 +1,6 @@
 // Where the account is: the phone reads it, standing there.
-import { positionCapture } from '../core/capture/positionCapture'
-import { handOverValues, requireHandOver } from '../core/handOver'
+import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { handedValues, requireHandOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
@@ -13,9 +13,9 @@ const onclickBackbutton = () => {
   toShell(400)
 }
 
-const [idx = ''] = handOverValues()
+const [idx = ''] = handedValues()
 
-export default positionCapture({
+export default positionCaptureScreen({
   section: 4,
   autoStart: true,
   guards: [requireHandOver(['PAGE_GPS'], () => toShell(100))],

@@ -4,18 +4,18 @@ import { isGuest } from '../core/account'
 import { setHandOver } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
-import { sharedForm } from '../core/request/sharedForm'
+import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, button, card, field, foot, tabBar, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { profileFields } from '../core/wire/configuration'
+import { profileRequirements } from '../core/wire/configuration'
 import {
   Gistion_G1_PersonalInfo_AutoLoding,
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { everybody, fetchRecord, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchRecord, requireMember, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The parts of a birth date belong together. */
 const whole = ({ day, month, year, ...person }: PersonalInfo) => ({ ...person, birth: { day, month, year } })
@@ -34,14 +34,14 @@ const nobody: Person = {
 
 let person: Person | undefined
 const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
-const edit = sharedForm({ read: fetchPerson, mine: () => person as Person })
+const edit = mergingForm({ read: fetchPerson, mine: () => person as Person })
 
 /** What was chosen here stands there by its name; what was known before, as it was given. */
 const chosen = new Set<string>()
 const choice = (part: string, value: string) => (chosen.has(part) ? value : '')
 let tab: 'info' | 'avatar' = 'info'
 
-const asked = profileFields.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
+const asked = profileRequirements.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
 const isAsked = (name: keyof typeof asked) => isGuest() || ['1', '2'].includes(asked[name])
 
 const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
@@ -119,7 +119,7 @@ const picture = (of: Person) =>
   )
 
 export default settingsScreen({
-  guards: [everybody],
+  guards: [requireMember],
   load: async () => {
     person = isGuest() ? nobody : await fetchPerson()
     edit.setBaseline(person)

@@ -6,12 +6,12 @@ import { Divor_maxpin } from '../core/constants'
 import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
-import { pinMismatch } from '../core/pinMismatch'
+import { pinMismatchText } from '../core/pinMismatchText'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
-import { everybody, saveIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
+import { requireMember, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
 
 const changed = '1175'
 const wrong = '1179'
@@ -39,7 +39,7 @@ const function_edit_info = async () => {
       persistent.pinSent = persistent.LS_CompteUser_ID
       return { pins: { current, next } }
     }
-    return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveIds })
+    return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveButtonIds })
   }
   sending = true
   draw()
@@ -83,16 +83,18 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
 const entries = () => html`
   ${entry('CurrentPassword', Lang_txt_G[189], answer === wrong && Function_Lang_CODEERROR(wrong))}
   ${entry('NewPassword', Lang_txt_G[190])}
-  ${entry('RetypePassword', Lang_txt_G[191], differs && pinMismatch())}`
+  ${entry('RetypePassword', Lang_txt_G[191], differs && pinMismatchText())}`
 
 const action = () => {
   if (answer || !isReady()) return nothing
   if (isGuest()) return guestFoot()
-  return foot(outcomeButton(Lang_txt_G[184], function_edit_info, { ...saveIds, icon: 'check' }), { id: 'PAGE_edit' })
+  return foot(outcomeButton(Lang_txt_G[184], function_edit_info, { ...saveButtonIds, icon: 'check' }), {
+    id: 'PAGE_edit',
+  })
 }
 
 export default settingsScreen({
-  guards: [everybody],
+  guards: [requireMember],
   view: () => html`
     ${settingsHead(Lang_txt_G[140])}
     ${notice(Lang_txt_G[61], 'teal', { title: Lang_txt_G[192] })}

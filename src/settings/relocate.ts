@@ -1,7 +1,7 @@
 // Hands the account over to whoever has another phone number. There is no way back.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { dialled, tooShortHint } from '../core/formats/phoneNumbers'
+import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, ownWords } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { leaveTransferredAccount } from '../core/request/logouts'
@@ -10,7 +10,7 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, foot, notice } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { administrator, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 const refusal = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -40,7 +40,7 @@ window.addEventListener('pagehide', () => {
 })
 
 export default settingsScreen({
-  guards: [administrator],
+  guards: [requireAdmin],
   view: () => html`
     ${settingsHead(Lang_txt_G[227])}
     ${notice(Lang_txt_G[229], 'orange', { title: Lang_txt_G[228] })}
@@ -53,7 +53,7 @@ export default settingsScreen({
       hint: tooShortHint(phone),
       error: refused && ownWords(refusal),
       onInput: typed => {
-        phone = dialled(typed)
+        phone = withoutDialCode(typed)
         draw()
       },
     })}

@@ -8,21 +8,21 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
-import { sharedForm, threeWayMerge } from '../core/request/sharedForm'
+import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
 import { forgetTyped } from '../core/request/typed'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
-import { hold } from '../core/ui/taps'
-import { heldRights, parentOf, writePermissions } from '../core/wire/heldRights'
-import { type Flag, type Layout, laboratoryLayout, practiceLayout } from '../core/wire/rights'
+import { blockBriefly } from '../core/ui/taps'
+import { parentOf, readHeldRights, writePermissions } from '../core/wire/heldRights'
+import { type Layout, laboratoryLayout, practiceLayout, type RightName } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
-import { handedKind, pickedMember } from './handOver'
-import { modules, wordsOf } from './rightsWords'
+import { handOverKind, pickedMemberCodec } from './handOver'
+import { sectionsByRight, wordsOf } from './rightsWords'
 import './settings.css'
 
-const { kind, name, link } = pickedMember.read(session.PAGE_TempValue)
-const isHanded = kind === handedKind && !isGuest()
+const { kind, name, link } = pickedMemberCodec.read(session.PAGE_TempValue)
+const isHanded = kind === handOverKind && !isGuest()
 setScreenSubject(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
@@ -55,7 +55,7 @@ const fetchRights = async (layout: Layout) => {
     return untilNextScreen()
   }
   hasPlan = reply.plan
-  const all = heldRights(layout, reply.permissions)
+  const all = readHeldRights(layout, reply.permissions)
   return [...all].filter(right => remembered(layout, all, right))
 }
 
@@ -73,7 +73,7 @@ const flip = (right: string) => (on: boolean) => {
   const before = places()
   draw()
   // Whatever it has brought or moved would take a tap that was meant for another right. So would “Save”, which lies over them.
-  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') hold(one)
+  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') blockBriefly(one)
 }
 
 /**
@@ -92,16 +92,16 @@ const ticks = () => {
 }
 
 const editor = (layout: Layout, practice: boolean): Screen => {
-  const rights = layout.flat(2) as Flag[]
-  const edit = sharedForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
-  const partsOf = (right: Flag) => rights.filter(part => parentOf(layout, part) === right)
+  const rights = layout.flat(2) as RightName[]
+  const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
+  const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
 
-  const control = (right: Flag, key: string, lead?: TemplateResult) => {
+  const control = (right: RightName, key: string, lead?: TemplateResult) => {
     const { label = '', info } = wordsOf(right, practice) ?? {}
     return html`
       <div id="idAfiche_${key}" class="right">
         ${toggle({
-          id: modules[right] ? `input_ny_${key}` : `input_${key}`,
+          id: sectionsByRight[right] ? `input_ny_${key}` : `input_${key}`,
           knobId: `id_${key}_crcl`,
           label: html`${lead} <b>${label}</b> <small>${info}</small>`,
           checked: held.has(right),
@@ -110,7 +110,7 @@ const editor = (layout: Layout, practice: boolean): Screen => {
       </div>`
   }
 
-  const tree = (right: Flag): unknown => {
+  const tree = (right: RightName): unknown => {
     if (!wordsOf(right, practice) || (right === subscription && !hasPlan)) return nothing
     const parts = held.has(right) ? partsOf(right) : []
     return [
@@ -119,8 +119,8 @@ const editor = (layout: Layout, practice: boolean): Screen => {
     ]
   }
 
-  const module = (right: Flag) => {
-    const { picture, on } = modules[right] ?? {}
+  const module = (right: RightName) => {
+    const { picture, on } = sectionsByRight[right] ?? {}
     if (on && persistent[on] !== 'y') return nothing
     const lead = html`<img src=${picture} alt="" width="40" height="40">`
     return control(right, right.replace(/^spop|_ny$/g, ''), lead)
@@ -195,5 +195,5 @@ const editor = (layout: Layout, practice: boolean): Screen => {
   })
 }
 
-export const laboratory = editor(laboratoryLayout, false)
-export const practice = editor(practiceLayout, true)
+export const laboratoryRightsScreen = editor(laboratoryLayout, false)
+export const practiceRightsScreen = editor(practiceLayout, true)

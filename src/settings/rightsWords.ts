@@ -2,9 +2,9 @@
 
 import { type AppSection, appSections } from '../core/appSections'
 import { Lang_txt, ownWords } from '../core/langjs'
-import type { Flag } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rights'
 
-type Named = Partial<Record<Flag, { label: string; info?: string }>>
+type Named = Partial<Record<RightName, { label: string; info?: string }>>
 
 const parcelBox = 'spoplaboAbonn_MenuafichinfoColisBOITE'
 
@@ -34,7 +34,7 @@ const named = (): Named => ({
   spopvazuzozoduv_history_commandLast: { label: Lang_txt[364], info: Lang_txt[367] },
 })
 
-type Explained = Partial<Record<Flag, string>>
+type Explained = Partial<Record<RightName, string>>
 
 /** What the tables don't explain. */
 const explained: Record<'fr' | 'ar' | 'en', Explained> = {
@@ -102,11 +102,11 @@ const subscribedTo = {
 }
 
 /** Those that open a whole section. */
-export const modules: Partial<Record<Flag, AppSection>> = appSections
+export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-export const wordsOf = (right: Flag, practice: boolean) => {
+export const wordsOf = (right: RightName, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
   if (practice && right === subscribers) return { label: Lang_txt[416], info: ownWords(subscribedTo) }
-  const of = named()[right] ?? (modules[right] && { label: modules[right].label() })
+  const of = named()[right] ?? (sectionsByRight[right] && { label: sectionsByRight[right].label() })
   return of && { info: ownWords(explained)[right], ...of }
 }

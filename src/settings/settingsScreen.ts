@@ -34,8 +34,8 @@ const onlyFor =
     return false
   }
 
-export const everybody = onlyFor('admin', 'user')
-export const administrator = onlyFor('admin')
+export const requireMember = onlyFor('admin', 'user')
+export const requireAdmin = onlyFor('admin')
 
 export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
   screen({ tables: 'general', ...of, window: 'framed', section: 4 })
@@ -81,7 +81,7 @@ export const sendChange = async <V extends Fields>(
   return code
 }
 
-export const saveIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
+export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 let saved = false
 
 /** One change at a time. Once it is saved, the button offers the next one. */
@@ -96,7 +96,7 @@ export const saveButton = <V extends Fields>(
 ) => {
   const function_edit_info = async () => {
     await save(async values => {
-      await sendChange(verb, values, { ...saveIds, giveUp })
+      await sendChange(verb, values, { ...saveButtonIds, giveUp })
       return { outcome: 'on' }
     })
     onSaved()
@@ -106,5 +106,9 @@ export const saveButton = <V extends Fields>(
     }, 500)
     return 'on' as const
   }
-  return outcomeButton(saved ? Lang_txt_G[99] : label, function_edit_info, { ...saveIds, icon: 'check', next: {} })
+  return outcomeButton(saved ? Lang_txt_G[99] : label, function_edit_info, {
+    ...saveButtonIds,
+    icon: 'check',
+    next: {},
+  })
 }

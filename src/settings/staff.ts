@@ -34,7 +34,7 @@ import {
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions } from './handOver'
 import { invitation } from './invitation'
-import { administrator, heading, settingsHead, settingsScreen, toMenu } from './settingsScreen'
+import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
 
 const { kind } = currentAccount()
 /** The layout of the rights; an account of another kind knows none. */
@@ -178,7 +178,7 @@ export default settingsScreen({
       toMenu()
       return false
     },
-    administrator,
+    requireAdmin,
   ],
   load: async () => {
     const codes = ['1162', '1163']

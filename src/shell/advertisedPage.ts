@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
-import { handOverValues, requireHandOver } from '../core/handOver'
+import { handedValues, requireHandOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -21,7 +21,7 @@ export default screen({
   guards: [requireHandOver(['PAGEPUB'], leave)],
   waits: true,
   load: async () => {
-    const [id = ''] = handOverValues()
+    const [id = ''] = handedValues()
     const { code, title, message } = await ask(GOPAGEPUB, () => ({ page: id }), { codes: ['1174', '1163'] })
     if (code === '1174') page = { title, message }
   },

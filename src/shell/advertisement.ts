@@ -5,11 +5,11 @@ import { Lang_txt_G } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { type AdvertisementKind, advertisement } from '../core/ui/advertisement'
+import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
 import type { Decoded } from '../core/wire/codec'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
-import { advertisementIsShown } from './isAdvertising'
+import { isAdvertisementShown } from './isAdvertisementShown'
 import { openAnnounced } from './localNotifications'
 
 type Advertisement = Decoded<typeof popupRecord>
@@ -58,7 +58,7 @@ const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string)
 
 const display = (ad: Advertisement) => {
   const { type, title, option, action } = ad
-  const popup = advertisement(type as AdvertisementKind, {
+  const popup = advertisementDialog(type as AdvertisementKind, {
     action: () => void fonction_btn_action_pub(popup, ad),
     close: () => fonction_btn_close_pub(popup),
   })
@@ -99,7 +99,7 @@ const readAdvertisement = (record: string) => {
 
 export const showAdvertisement = (record: string) => {
   const ad = readAdvertisement(record)
-  if (!ad || advertisementIsShown()) return
+  if (!ad || isAdvertisementShown()) return
   persistent.PUBPOPUP_isrun = 'y'
   persistent.PUBPOPUP_data = record
   persistent.PUBPOPUP_action = ad.action
@@ -115,5 +115,5 @@ const resume = () => {
 
 /** An advertisement that the shell's last end interrupted starts again, when the screen below had time to open. */
 export const resumeAdvertisement = () => {
-  if (advertisementIsShown()) setTimeout(resume, 500)
+  if (isAdvertisementShown()) setTimeout(resume, 500)
 }

@@ -6,9 +6,9 @@ import { ask } from '../core/request/ask'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
-import { ADS, type Audience, NOTIFICATION, pageAdvertisement } from '../core/wire/shell'
-import { advertisementIsShown } from './isAdvertising'
-import { openOver } from './openOver'
+import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
+import { interruptWith } from './interruptWith'
+import { isAdvertisementShown } from './isAdvertisementShown'
 
 let asked = 0
 let answered = 0
@@ -41,7 +41,7 @@ const remembered = 10
 const openPage = (page: string) => {
   const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
   if (screen?.hidden !== false || screen.dataset.written) return setTimeout(openPage, 500, page)
-  openOver('HomeAplication_pagepub')
+  interruptWith('HomeAplication_pagepub')
   setHandOver('PAGEPUB', page)
 }
 
@@ -54,12 +54,12 @@ export const GET_ADS = async (audience: Audience) => {
     return []
   }
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: alreadySeen() }), {
-    before: () => !advertisementIsShown(),
+    before: () => !isAdvertisementShown(),
   })
   session[latest] = key
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
   if (!textOrVide.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
   if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') setTimeout(openPage, 500, pageAdvertisement.read(data).page)
+  if (kind === 'gotopagepub') setTimeout(openPage, 500, fullPageAdvertisement.read(data).page)
 }

@@ -47,7 +47,7 @@ let open = () => {}
 const ready = new Promise<void>(resolve => {
   open = resolve
 })
-export const openToScreens = () => open()
+export const markShellReady = () => open()
 
 const whenReady =
   <Values extends unknown[]>(run: (...values: Values) => unknown) =>

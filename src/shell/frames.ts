@@ -10,11 +10,11 @@ import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
-import { openToScreens } from './forScreens'
+import { markShellReady } from './forScreens'
 import { openTarget, replayTap } from './localNotifications'
 import { keepPlaces } from './scrolling'
 
@@ -68,11 +68,11 @@ export default screen({
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
     persistent.LS_notifications_onoff ||= 'on'
     // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
-    const counts = !session.opened && !session.indexNOTIFICATION && !userScoped.photoFor
+    const counts = !session.opened && !session.indexNOTIFICATION && !userStorage.photoFor
     session.opened = 'y'
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
-    openToScreens()
+    markShellReady()
     resumePhoto()
     if (persistent.citiesOf !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())

@@ -10,8 +10,8 @@ import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
-import { notificationList, outsideTarget, shownScreenOf, storageEntry } from '../core/wire/shell'
-import { openOver } from './openOver'
+import { notificationList, outsideTargetCodec, shownScreenOf, storageEntry } from '../core/wire/shell'
+import { interruptWith } from './interruptWith'
 
 export const showNotifications = async (list: string) => {
   const records = notificationList.read(list).filter(({ title, text }) => title || text)
@@ -80,7 +80,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(ownWords(notHere)))
-  openOver(screen)
+  interruptWith(screen)
   const { store, key, value } = storageEntry.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
   // It isn't about what the last piece of news has left in hand.
@@ -91,7 +91,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
 /** Screens open after so many milliseconds; numbers and sites at once. */
 export const openTarget = (target: string, action: string, after: number) => {
   if (target === 'goto') {
-    const { word, value } = outsideTarget.read(action)
+    const { word, value } = outsideTargetCodec.read(action)
     if (word === 'tel') dial(value)
     else openOutside(`http://${value}`)
     return

@@ -10,7 +10,7 @@ import { ask } from '../core/request/ask'
 import { requireSection, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
-import { loyaltyOptions } from '../core/wire/configuration'
+import { loyaltyConfig } from '../core/wire/configuration'
 import { loyaltyRecord, POINTSFIDELIO } from '../core/wire/shell'
 
 const none = { ...loyaltyRecord.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
@@ -30,7 +30,7 @@ const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_
 
 export default screen({
   window: 'framed',
-  guards: [requireSection(() => loyaltyOptions.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
+  guards: [requireSection(() => loyaltyConfig.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
   load: async () => {
     forgetList()
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none

@@ -4,22 +4,22 @@ import { isGuest } from '../core/account'
 import { Function_console } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
-import { changeTokens } from '../core/request/changeTokens'
-import { countryServers, oneOf, requestAddress } from '../core/request/servers'
+import { changeTokenKinds } from '../core/request/changeTokens'
+import { oneOf, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { GET_ADS, GET_NOTIFICATION } from './announcements'
-import { advertisementIsShown } from './isAdvertising'
+import { isAdvertisementShown } from './isAdvertisementShown'
 
 interface Message {
   ajx?: string
   ajxER?: string
 }
 
-const { appWide, user, account, link } = changeTokens
+const { appWide, user, account, link } = changeTokenKinds
 
 const longestPause = 300_000
 
@@ -67,7 +67,7 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   const token = [link, account, user, appWide].find(({ member, key }) => news[member] !== persistent[key])
   if (token) return token.changed('z')
 
-  if (advertisementIsShown() || isGuest()) return
+  if (isAdvertisementShown() || isGuest()) return
   if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
     if (persistent.LS_notifications_onoff === 'on') void fetchNews(news.notification, GET_NOTIFICATION)
   } else if (news.everybody !== session.LS_CompteUser_ADStous) void fetchNews(news.everybody, () => GET_ADS('t'))
@@ -77,11 +77,11 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
 /** The server asks for these by itself: who is there, and that they left. */
 const addressFor = (server: string, verb: string) => {
   const values = [session.LS_CompteUser_TokenData, persistent.LSL_CG_lang, Divor_CodInstallID].join('<_>')
-  return new URL(requestAddress(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
+  return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 export const connect = () => {
-  const server = oneOf(countryServers())
+  const server = oneOf(serversForCountry())
   const host = oneOf(
     b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'),
   )

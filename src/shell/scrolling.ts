@@ -1,6 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
 
-import { isTypedOn } from '../core/request/typed'
+import { hasUnsavedInput } from '../core/request/typed'
 import { isToldHere } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -41,7 +41,7 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
 /** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
 const hasNews = ({ document, location }: Window) =>
   isToldHere(location.search) ||
-  isTypedOn(location.search) ||
+  hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], .notice:is(.tone_orange, .tone_red):not(#unchecked)')
 
 /** Follows the page as it grows, until something else moves it. */

@@ -9,31 +9,31 @@ import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
-import { masked } from '../core/ui/masked'
+import { maskPlaceholder } from '../core/ui/maskPlaceholder'
 import { record, textOrVide } from '../core/wire/codec'
-import { catalogueClasses, catalogueProducts, laboratories } from '../core/wire/laboratories'
+import { catalogueClassesCodec, catalogueProductsCodec, laboratoryList } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { statusPage } from './statusPage'
 
 const chosenLaboratory = record('@', 'id', 'name')
 
 const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClasses.read(userScoped[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
-  const products = catalogueProducts.read(userScoped[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
+  const classes = catalogueClassesCodec.read(userStorage[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
+  const products = catalogueProductsCodec.read(userStorage[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : masked('****'),
+    shown && product.price ? price(product.price, currency(), product.discount) : maskPlaceholder('****'),
   )
 }
 
 const offlineCatalogue = () => {
-  const all = laboratories.read(userScoped.BacUp_listOfline_DataRETURNlabo)
+  const all = laboratoryList.read(userStorage.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
-  const choice = session.PAGE_AUTOLODING || textOrVide.read(userScoped.BacUp_listOfline_DataRETURNlabodifo)
+  const choice = session.PAGE_AUTOLODING || textOrVide.read(userStorage.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
   return html`

@@ -2,7 +2,7 @@
 import { currentCountry } from '../core/account'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { encryptList, encryptServers } from '../core/request/servers'
+import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
 import { requireInstallStep, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
@@ -37,8 +37,8 @@ const function_AutoLoding = async () => {
     language: persistent.LSL_CG_lang,
   }))
   persistent.CURRENCY_OP = country.currency
-  persistent.LS_UrlSERVER = encryptServers(country.servers)
-  persistent.LS_UrlSERVER_socketio = encryptList(country.sockets)
+  persistent.LS_UrlSERVER = encryptServerAddresses(country.servers)
+  persistent.LS_UrlSERVER_socketio = encryptForStorage(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
   return untilNextScreen()

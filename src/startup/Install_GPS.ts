@@ -1,10 +1,10 @@
 // Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
-import { positionCapture } from '../core/capture/positionCapture'
+import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { openScreen } from '../core/navigation'
 import { requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
-import { cancelButton } from './contacts'
+import { cancelInstallButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 
 const next = (): ScreenName => {
@@ -14,11 +14,11 @@ const next = (): ScreenName => {
   return 'Install__ApiInfoBaze'
 }
 
-export default positionCapture({
+export default positionCaptureScreen({
   section: 1,
   guards: [requireInstallStep],
   notice: true,
-  cancel: cancelButton,
+  cancel: cancelInstallButton,
   onPosition: position => {
     persistent.LS_ActivationGPS_position = position
     openScreen(next(), { after: 100 })

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { function_deviceinfox } from '../core/device/info'
-import { drawQR } from '../core/device/qr'
+import { qrImageUrl } from '../core/device/qr'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
@@ -12,8 +12,8 @@ import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { busyState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { InstallDivor_CodActivationCompte_QR, qrTime } from '../core/wire/install'
-import { cancelButton } from './contacts'
+import { InstallDivor_CodActivationCompte_QR, qrTimeCodec } from '../core/wire/install'
+import { cancelInstallButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
@@ -34,8 +34,8 @@ const GetQR_new = async () => {
   if (code === activated) {
     openScreen(Function_InfoCodeActivation(), { after: 100 })
   } else if (waiting.includes(code)) {
-    picture = await drawQR(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
-    const seconds = Number(qrTime.read(time).refresh)
+    picture = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
+    const seconds = Number(qrTimeCodec.read(time).refresh)
     setTimeout(GetQR_new, 1000 * (seconds >= 1 ? seconds : 10))
   } else {
     message = Function_Lang_CODEERROR(code)
@@ -52,7 +52,7 @@ export default screen({
     ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
     ${message && notice(message, 'red')}
     ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}
-    ${cancelButton()}`,
+    ${cancelInstallButton()}`,
   load: () => void GetQR_new(),
   bind: fonction_ProtictionPageTime,
 })

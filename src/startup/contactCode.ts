@@ -6,7 +6,7 @@ import { isLeaving, reopen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progress, withPressEffect } from '../core/ui'
-import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
+import { cancelInstallButton, contactScreenDefaults, goOn, mail, openStep, phone, type Step } from './contacts'
 import { stepHead } from './stepHead'
 
 const code = (step: Step) => {
@@ -81,7 +81,7 @@ const code = (step: Step) => {
     </div>`
 
   return screen({
-    ...common,
+    ...contactScreenDefaults,
     guards: [requireInstallStep],
     view: () => html`
       ${stepHead('shield', Lang_txt_G[28])}
@@ -98,9 +98,9 @@ const code = (step: Step) => {
       }
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
       ${state === 'right' ? nothing : resendRow()}
-      ${cancelButton()}`,
+      ${cancelInstallButton()}`,
     bind: () => {
-      common.bind()
+      contactScreenDefaults.bind()
       // Whoever mistyped the code goes on typing, once the screen can be seen.
       if (history.state?.wrong) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
       history.replaceState(null, '')
@@ -117,5 +117,5 @@ const code = (step: Step) => {
   })
 }
 
-export const phoneCode = code(phone)
-export const mailCode = code(mail)
+export const phoneCodeScreen = code(phone)
+export const mailCodeScreen = code(mail)

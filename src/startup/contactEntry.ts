@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { verificationSettings } from '../core/wire/install'
-import { cancelButton, common, goOn, mail, openStep, phone, type Step } from './contacts'
+import { cancelInstallButton, contactScreenDefaults, goOn, mail, openStep, phone, type Step } from './contacts'
 import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
 
@@ -71,7 +71,7 @@ const entry = (step: Step) => {
     </div>`
 
   return screen({
-    ...common,
+    ...contactScreenDefaults,
     guards: [requireInstallStep, skipIfVerified(step.offered, step.demanded)],
     view: () => html`
       ${stepHead(step.icon, texts().title, [texts().needed, '. ', texts().message])}
@@ -91,9 +91,9 @@ const entry = (step: Step) => {
       })}
       ${step.complete(typed) ? confirmation() : nothing}
       ${dataNotice(texts().data)}
-      ${cancelButton()}`,
+      ${cancelInstallButton()}`,
   })
 }
 
-export const phoneEntry = entry(phone)
-export const mailEntry = entry(mail)
+export const phoneEntryScreen = entry(phone)
+export const mailEntryScreen = entry(mail)

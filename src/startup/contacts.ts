@@ -10,7 +10,7 @@ import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeou
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import type { installTemporaries, verifiedContacts } from '../core/storage/keys'
+import type { installTemporaryKeys, verifiedContactKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, type Field, type IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
@@ -35,7 +35,7 @@ interface Sent {
   wait: string
 }
 
-type Key = (typeof verifiedContacts)[number] | (typeof installTemporaries)[number]
+type Key = (typeof verifiedContactKeys)[number] | (typeof installTemporaryKeys)[number]
 
 export interface Step {
   icon: IconName
@@ -156,12 +156,12 @@ export const openStep = (name: ScreenName, after = 100) => {
   openScreen(name, { after })
 }
 
-export const common = {
+export const contactScreenDefaults = {
   window: 'whole',
   section: 1,
   bind: fonction_ProtictionPageTime,
 } as const
 
 /** Whoever chose the wrong country begins anew. */
-export const cancelButton = () =>
+export const cancelInstallButton = () =>
   button(Lang_txt_G[187], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

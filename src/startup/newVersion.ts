@@ -3,7 +3,7 @@
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
-import { installServers, send } from '../core/request/servers'
+import { send, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decipherReply } from '../core/wire/envelope'
 import { screenOf } from '../core/wire/screenOf'
@@ -23,7 +23,7 @@ export const endUpdate = (wipe: boolean) => {
 /** One short try: a phone without a network isn't held up. */
 const newestVersion = async () => {
   const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateValues()))
-  const reply = (await send(installServers(), text, { idleTimeout: 10_000 })) ?? {}
+  const reply = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
   const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
   return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined

@@ -34,7 +34,7 @@ const notice = ({
   })
 }
 
-export const blockedPhone = notice({
+export const blockedPhoneScreen = notice({
   message: () => Lang_txt_G[121],
   lines: () => [Lang_txt_G[122], Lang_txt_G[123]],
   picture: 'img/webp/BlackListIMIE-100x100.webp',
@@ -49,13 +49,13 @@ const endOfMaintenance = () => {
   return Number.isNaN(end.getTime()) ? [] : [html`${Lang_txt_G[16]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
 }
 
-export const stoppedInstall = notice({ message: () => Lang_txt_G[15], lines: endOfMaintenance })
+export const maintenanceScreen = notice({ message: () => Lang_txt_G[15], lines: endOfMaintenance })
 
-export const unsupportedPhone = notice({ message: () => Lang_txt_G[112], lines: () => [Lang_txt_G[111]] })
+export const unsupportedPhoneScreen = notice({ message: () => Lang_txt_G[112], lines: () => [Lang_txt_G[111]] })
 
-export const oldWebView = notice({ message: () => Lang_txt_G[110], lines: () => [Lang_txt_G[111]] })
+export const oldWebViewScreen = notice({ message: () => Lang_txt_G[110], lines: () => [Lang_txt_G[111]] })
 
-export const missingPermissions = notice({
+export const missingPermissionsScreen = notice({
   title: () => Lang_txt_G[164],
   message: () => Lang_txt_G[165],
   lines: () => [html`<strong class="warning">${Lang_txt_G[166]}</strong>`],

@@ -11,7 +11,7 @@ import { badge, button, card, emptyState, foot, icon, iconButton, notice, price,
 import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
-import { canOrder } from './ordering'
+import { accountCanOrder } from './ordering'
 import { nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 let lines: PricedCartLine[] = []
@@ -67,7 +67,7 @@ const lineCard = (line: PricedCartLine) => {
       text: html`
         ${quantity} × ${amountOrDash(unitPrice)}
         <span class="to_order">
-          ${price(total, currency())} ${canOrder() ? html`<b>${ownWords(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
+          ${price(total, currency())} ${accountCanOrder() ? html`<b>${ownWords(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
         </span>`,
       trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),

@@ -6,13 +6,13 @@ import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
-import { handedProduct, pickedClass } from './handOver'
-import { onShelf } from './shelf'
-import { goToStore, storeEntry, storeScreen } from './storeScreen'
+import { handedProduct, pickedClassCodec } from './handOver'
+import { shelfTile } from './shelfTile'
+import { goToStore, requireStore, storeScreen } from './storeScreen'
 
 const name = 'HomeAplication_p2_class'
 const { STORS_info_classproduit: picked } = session
-const chosen = pickedClass.read(picked)
+const chosen = pickedClassCodec.read(picked)
 
 const products = pagedList({
   owner: `${name} ${chosen.id}`,
@@ -36,11 +36,11 @@ export default storeScreen({
       goToStore()
       return false
     },
-    storeEntry,
+    requireStore,
   ],
   load: products.load,
   view: () => html`
     <div class="shelves" id="Categories_list_classproduits">
-      ${products.view(product => onShelf({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
+      ${products.view(product => shelfTile({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
     </div>`,
 })

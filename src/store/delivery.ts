@@ -2,7 +2,7 @@
 const key = 'PAGE_TempValue'
 const kind = 'VENTACHATLIVRAISON'
 
-export const handOverDelivery = (order: string) => sessionStorage.setItem(key, `${kind}<@@>${order}`)
+export const handOverOrderId = (order: string) => sessionStorage.setItem(key, `${kind}<@@>${order}`)
 
 /** None when something else was handed over. */
 export const handedOrderId = () => {

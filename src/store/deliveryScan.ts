@@ -1,6 +1,6 @@
 // At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
 import { onBackKeyDown3 } from '../core/back'
-import { qrScanner } from '../core/capture/qrScanner'
+import { qrScannerScreen } from '../core/capture/qrScanner'
 import { ownWords } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -17,7 +17,7 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'An error occurred during the change' },
 }
 
-export default qrScanner({
+export default qrScannerScreen({
   backKey: onBackKeyDown3,
   guards: [
     () => {

@@ -6,9 +6,9 @@ import { session } from '../core/storage/stores'
 import { type Decoded, record, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
 
-export const pickedClass = record('<@>', 'name', 'id')
+export const pickedClassCodec = record('<@>', 'name', 'id')
 
-export const pickedProduct = record('<@@>', {
+export const pickedProductCodec = record('<@@>', {
   kind: text,
   ...productFields,
   /** Where the page leads back to. */
@@ -17,7 +17,7 @@ export const pickedProduct = record('<@@>', {
   quantity: text,
   option: textOrVide,
 })
-export type PickedProduct = Decoded<typeof pickedProduct>
+export type PickedProduct = Decoded<typeof pickedProductCodec>
 
 const origins = {
   H: 'HomeAplication_p2',
@@ -27,22 +27,22 @@ const origins = {
 } as const
 export type Origin = keyof typeof origins
 
-export const screenOfOrigin = (letter: string) =>
+export const originScreenOf = (letter: string) =>
   Object.hasOwn(origins, letter) ? origins[letter as Origin] : origins.H
 
-export const handedProduct = () => pickedProduct.read(session.PAGE_TempValue)
+export const handedProduct = () => pickedProductCodec.read(session.PAGE_TempValue)
 
 /** The page in hand shows the same choice when it opens again. */
-export const keepChoice = (quantity: number, option = '') => {
+export const keepQuantityAndOption = (quantity: number, option = '') => {
   const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
-  session.PAGE_TempValue = pickedProduct.write(picked)
+  session.PAGE_TempValue = pickedProductCodec.write(picked)
 }
 
 export const openProduct = (item: ProductSummary, origin: Origin, { quantity = '1', option = '' } = {}) => {
   // A guest sees no price anywhere.
   const price = isGuest() ? '0' : item.price
-  session.PAGE_TempValue = pickedProduct.write({ ...item, price, kind: 'STORS', origin, quantity, option })
+  session.PAGE_TempValue = pickedProductCodec.write({ ...item, price, kind: 'STORS', origin, quantity, option })
   // An offer at the entrance chooses its class too.
-  if (origin === 'H') session.STORS_info_classproduit = pickedClass.write({ name: item.className, id: item.class })
+  if (origin === 'H') session.STORS_info_classproduit = pickedClassCodec.write({ name: item.className, id: item.class })
   openScreen('HomeAplication_p2_produit', { in: 'content', after: 400 })
 }

@@ -10,9 +10,9 @@ import { session } from '../core/storage/stores'
 import { badge, emptyState, withPressEffect } from '../core/ui'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ReplyOf } from '../core/wire/verb'
-import { pickedClass } from './handOver'
-import { onShelf } from './shelf'
-import { home, storeEntry, storeIsOpen, storeRules, storeScreen } from './storeScreen'
+import { pickedClassCodec } from './handOver'
+import { shelfTile } from './shelfTile'
+import { homeScreenName, requireOpenStore, requireStore, storeRules, storeScreen } from './storeScreen'
 
 type Hub = ReplyOf<typeof Mirvale_list_Stors>
 
@@ -20,7 +20,7 @@ let classes: Hub['classes'] = []
 let offers: Hub['offers'] = []
 
 const fonction_gotoclassproduit = (name: string, id: string) => {
-  session.STORS_info_classproduit = pickedClass.write({ name, id })
+  session.STORS_info_classproduit = pickedClassCodec.write({ name, id })
   openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
 }
 
@@ -31,10 +31,10 @@ const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
   </button>`
 
 export default storeScreen({
-  name: home,
+  name: homeScreenName,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
-  guards: [storeEntry, storeIsOpen],
+  guards: [requireStore, requireOpenStore],
   load: async () => {
     forgetList()
     const { ListPromotion, ListCategories } = storeRules()
@@ -52,7 +52,7 @@ export default storeScreen({
           ? html`
             <section id="Promotion_list">
               <h2>${Lang_txt[5]}</h2>
-              <div class="offers">${offers.map(offer => onShelf(offer, 'H'))}</div>
+              <div class="offers">${offers.map(offer => shelfTile(offer, 'H'))}</div>
             </section>`
           : nothing
       }

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../core/storage/stores'
-import { storeOptions } from '../core/wire/configuration'
-import { inquiry } from './inquiry'
+import { storeConfig } from '../core/wire/configuration'
+import { inquiryMessage } from './inquiry'
 
 const asked = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
 const store = {
-  ...storeOptions.read(''),
+  ...storeConfig.read(''),
   whatsapp_Afiche: 'y',
   whatsapp_Tele: '0661000010',
   whatsapp_TextWelcome: 'Bonjour,',
@@ -14,16 +14,16 @@ const store = {
 }
 
 test('a question goes to whoever sells the product, or else to the store', () => {
-  expect(inquiry({ ...asked, whatsapp: '0661000011' }, store)).toEqual({
+  expect(inquiryMessage({ ...asked, whatsapp: '0661000011' }, store)).toEqual({
     number: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
   })
-  expect(inquiry(asked, store)).toEqual({
+  expect(inquiryMessage(asked, store)).toEqual({
     number: '0661000010',
     text: 'Bonjour,\n\n NAME : \nTurbine\n PRIX : \n1700 DH\n\nRéf. 7',
   })
-  expect(inquiry(asked, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
-  expect(inquiry(asked, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
+  expect(inquiryMessage(asked, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
+  expect(inquiryMessage(asked, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
   persistent.LS_GUEST_MODE = '2'
-  expect(inquiry({ ...asked, whatsapp: '0661000011' }, store)).toBeUndefined()
+  expect(inquiryMessage({ ...asked, whatsapp: '0661000011' }, store)).toBeUndefined()
 })

@@ -2,7 +2,7 @@
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
 import { type Decoded, textOrVide } from '../core/wire/codec'
-import type { storeOptions } from '../core/wire/configuration'
+import type { storeConfig } from '../core/wire/configuration'
 
 interface Asked {
   id: string
@@ -12,9 +12,9 @@ interface Asked {
 }
 
 /** The number and the text; nothing when nobody can be asked. */
-export const inquiry = (
+export const inquiryMessage = (
   { id, name, price, whatsapp }: Asked,
-  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeOptions>,
+  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeConfig>,
 ) => {
   if (isGuest()) return
   if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
@@ -23,5 +23,5 @@ export const inquiry = (
   return { number: whatsapp_Tele, text }
 }
 
-export const send = ({ number, text }: { number: string; text: string }) =>
+export const sendByWhatsApp = ({ number, text }: { number: string; text: string }) =>
   shell().whatsapp_globalfonction(number, encodeURIComponent(text))

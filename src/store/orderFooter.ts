@@ -22,13 +22,13 @@ import {
 } from '../core/ui'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
-import { keepChoice } from './handOver'
+import { keepQuantityAndOption } from './handOver'
 import {
+  type CheckoutState,
+  checkoutState,
   function_InfoListModPayementCompteGeneral,
   function_Selcle_ModPayment,
   function_STORSCommandProduits,
-  type OrderState,
-  orderState,
   type Purchase,
 } from './ordering'
 import { optionLabel, unitPrice } from './prices'
@@ -81,7 +81,7 @@ const add = async ({ id, option, quantity }: Purchase) => {
 
 const change = (purchase: Purchase, next: Partial<Purchase>) => {
   const { quantity, option } = Object.assign(purchase, next)
-  keepChoice(quantity, option?.id)
+  keepQuantityAndOption(quantity, option?.id)
   draw()
 }
 
@@ -147,14 +147,15 @@ const buttons = (purchase: Purchase) => html`
 const stop = () => reopen()
 
 /** How an order closes that isn't confirmed yet. */
-export const closeOrder = () => (orderState.is === 'choosing' || orderState.is === 'confirming' ? stop : undefined)
+export const orderCloser = () =>
+  checkoutState.is === 'choosing' || checkoutState.is === 'confirming' ? stop : undefined
 
 const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
 
 type LoadAgain = () => Promise<unknown>
 type Views = {
-  [Is in OrderState['is']]: (
-    state: Extract<OrderState, { is: Is }>,
+  [Is in CheckoutState['is']]: (
+    state: Extract<CheckoutState, { is: Is }>,
     purchase: Purchase,
     loadAgain: LoadAgain,
   ) => unknown
@@ -212,8 +213,8 @@ const views: Views = {
 
 /** Until the product is loaded, nobody knows how it can be ordered. */
 export const orderFooter = (purchase: Purchase, loaded: boolean, loadAgain: LoadAgain) => {
-  if (loaded && orderState.is === 'ready' && !orderState.refused && purchase.stock <= 0) return nothing
-  const view = views[orderState.is] as (state: OrderState, purchase: Purchase, loadAgain: LoadAgain) => unknown
-  const shown = loaded ? view(orderState, purchase, loadAgain) : waiting()
+  if (loaded && checkoutState.is === 'ready' && !checkoutState.refused && purchase.stock <= 0) return nothing
+  const view = views[checkoutState.is] as (state: CheckoutState, purchase: Purchase, loadAgain: LoadAgain) => unknown
+  const shown = loaded ? view(checkoutState, purchase, loadAgain) : waiting()
   return foot(html`<div class="order_footer">${shown}</div>`, { id: 'footer_comande' })
 }

@@ -3,7 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -14,7 +14,7 @@ import {
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
 import { noteSentOrder } from './sentOrder'
-import { orders, storeRules } from './storeScreen'
+import { ordersScreenName, storeRules } from './storeScreen'
 
 /** What the person is about to buy. */
 export interface Purchase {
@@ -27,7 +27,7 @@ export interface Purchase {
   quantity: number
 }
 
-export type OrderState =
+export type CheckoutState =
   /** `refused` holds what the person had seen when the store refused their order. */
   | { is: 'ready'; refused?: Purchase }
   | { is: 'lookingUp' }
@@ -38,15 +38,15 @@ export type OrderState =
   | { is: 'sending' }
   | { is: 'placed' }
 
-export let orderState: OrderState = { is: 'ready' }
+export let checkoutState: CheckoutState = { is: 'ready' }
 
-const become = (next: OrderState) => {
-  orderState = next
+const become = (next: CheckoutState) => {
+  checkoutState = next
   draw()
 }
 
 /** The account may be kept from ordering, whatever the person's rights. */
-export const canOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+export const accountCanOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
 export const function_InfoListModPayementCompteGeneral = async () => {
   become({ is: 'lookingUp' })
@@ -73,7 +73,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
 }
 
 /** Cards and PayPal are offered, but nothing takes them yet. */
-export const function_Selcle_ModPayment = (of: Extract<OrderState, { is: 'choosing' }>, mode: PaymentMode) =>
+export const function_Selcle_ModPayment = (of: Extract<CheckoutState, { is: 'choosing' }>, mode: PaymentMode) =>
   mode === 'Especes' || mode === 'Credit'
     ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
     : become({ ...of, unavailable: mode })
@@ -93,14 +93,14 @@ export const function_STORSCommandProduits = async (
       await noted
       return { id, quantity: String(quantity), unitPrice: unitPrice(net, option), mode, option: chosen }
     },
-    { seenOn: orders },
+    { seenOn: ordersScreenName },
   )
-  userScoped.orderSent = ''
+  userStorage.orderSent = ''
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })
   }
   removeFromCart({ product: id, option: chosen.id })
   become({ is: 'placed' })
-  openScreen(orders, { in: 'content', after: 1500 })
+  openScreen(ordersScreenName, { in: 'content', after: 1500 })
 }

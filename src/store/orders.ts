@@ -23,9 +23,9 @@ import {
   type Tone,
 } from '../core/ui'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
-import { handOverDelivery } from './delivery'
-import { listedOrders, orderRights } from './sentOrder'
-import { orders as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
+import { handOverOrderId } from './delivery'
+import { fetchOrders, orderRights } from './sentOrder'
+import { ordersScreenName as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const words = {
   fr: {
@@ -76,7 +76,7 @@ let orders: (() => StoreOrder)[] = []
 let opened = ''
 
 const function_AutoLoding_STORS = async () => {
-  orders = await listedOrders()
+  orders = await fetchOrders()
   // An order that brought the person here may be another account's.
   const [kind, id] = session.PAGE_TempValue.split('<@@>')
   if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
@@ -89,7 +89,7 @@ const function_klik = (id: string) => {
 }
 
 const function_GoToQR = (id: string) => {
-  handOverDelivery(id)
+  handOverOrderId(id)
   openScreen('HomeAplication_p2_HistoryListCommand_QR', { in: 'window', after: 400 })
 }
 

@@ -27,12 +27,12 @@ import { moveFocus } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartLines } from './cart'
-import { handedProduct, screenOfOrigin } from './handOver'
-import { inquiry, send } from './inquiry'
-import { closeOrder, orderFooter } from './orderFooter'
-import { canOrder, type Purchase } from './ordering'
+import { handedProduct, originScreenOf } from './handOver'
+import { inquiryMessage, sendByWhatsApp } from './inquiry'
+import { orderCloser, orderFooter } from './orderFooter'
+import { accountCanOrder, type Purchase } from './ordering'
 import { shownPrice } from './prices'
-import { goToStore, mayBuy, storeEntry, storeIsOpen, storeRules } from './storeScreen'
+import { goToStore, mayBuy, requireOpenStore, requireStore, storeRules } from './storeScreen'
 
 const handed = handedProduct()
 
@@ -135,15 +135,15 @@ const facts = () => {
 
 const askButton = () => {
   const price = amountOrDash(netPrice(product.price, product.discount))
-  const message = inquiry({ ...product, price }, storeRules())
+  const message = inquiryMessage({ ...product, price }, storeRules())
   return message
-    ? button(Lang_txt[290], () => send(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
+    ? button(Lang_txt[290], () => sendByWhatsApp(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
     : nothing
 }
 
 const footer = () => {
   if (isGuest()) return loaded && purchase.stock > 0 ? guestFoot() : nothing
-  return mayBuy() && canOrder() ? orderFooter(purchase, loaded, function_AutoLoding) : nothing
+  return mayBuy() && accountCanOrder() ? orderFooter(purchase, loaded, function_AutoLoding) : nothing
 }
 
 const page = () => html`
@@ -156,10 +156,10 @@ const page = () => html`
 export default screen({
   window: 'framed',
   menu: () => function_MENU('p2'),
-  guards: [storeIsOpen, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), storeEntry],
+  guards: [requireOpenStore, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), requireStore],
   load: function_AutoLoding,
-  above: () => screenOfOrigin(handed.origin),
-  closes: closeOrder,
+  above: () => originScreenOf(handed.origin),
+  closes: orderCloser,
   view: () => html`
     ${pageHead(product.name ? labelWithContext(product.className, product.name) : product.className, {
       back: goBack,

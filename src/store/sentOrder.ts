@@ -3,7 +3,7 @@
 import { type AskOptions, ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
-import { userScoped } from '../core/storage/userScoped'
+import { userStorage } from '../core/storage/userStorage'
 import { record } from '../core/wire/codec'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
@@ -24,17 +24,17 @@ const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
     .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
     .map(({ id }) => id)
 
-export const listedOrders = async (options?: Pick<AskOptions, 'before' | 'fallback'>) => {
+export const fetchOrders = async (options?: Pick<AskOptions, 'before' | 'fallback'>) => {
   const flags = permissions()
   const rights =
     flags.SupervisorsPermissions_OP === 'admin'
       ? 'admin'
       : orderRights.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
-  const { before, product, option, label } = sent.read(userScoped.orderSent)
+  const { before, product, option, label } = sent.read(userStorage.orderSent)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
-    userScoped.orderSent = ''
+    userStorage.orderSent = ''
   }
   return orders
 }
@@ -48,7 +48,7 @@ const listedNow = () =>
       resolve(undefined)
     }
     setTimeout(giveUp, 15_000)
-    listedOrders({ before: () => waits, fallback: giveUp }).then(resolve)
+    fetchOrders({ before: () => waits, fallback: giveUp }).then(resolve)
   })
 
 export const noteSentOrder = async (product: string, { id, label }: { id: string; label: string }) => {
@@ -57,5 +57,5 @@ export const noteSentOrder = async (product: string, { id, label }: { id: string
   const orders = await listedNow()
   if (!orders) return
   const before = like(orders, product, label).join()
-  userScoped.orderSent = sent.write({ before, product, option: id, label })
+  userStorage.orderSent = sent.write({ before, product, option: id, label })
 }

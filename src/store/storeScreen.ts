@@ -6,40 +6,40 @@ import { goBack } from '../core/back'
 import { Lang_txt, ownWords } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { notAllowed } from '../core/notAllowed'
-import { unansweredScreen } from '../core/request/unanswered'
+import { notAllowedState } from '../core/notAllowedState'
+import { screenToCheck } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
 import { type Guard, requireOpenSection, requireSection, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type ImageUrl, pageHead } from '../core/ui'
-import { storeOptions } from '../core/wire/configuration'
-import type { Flag } from '../core/wire/rights'
+import { storeConfig } from '../core/wire/configuration'
+import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { function_MENU3 } from './sideMenu'
 
-export const home = 'HomeAplication_p2'
-export const orders = 'HomeAplication_p2_HistoryListCommand'
+export const homeScreenName = 'HomeAplication_p2'
+export const ordersScreenName = 'HomeAplication_p2_HistoryListCommand'
 
 /** What the account may do in the store. */
-export const storeRules = () => storeOptions.read(persistent.STORS_OP)
+export const storeRules = () => storeConfig.read(persistent.STORS_OP)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
 const ordersFirst: Guard = () => {
-  if (unansweredScreen(orders) !== orders) return true
-  openScreen(orders, { in: 'content' })
+  if (screenToCheck(ordersScreenName) !== ordersScreenName) return true
+  openScreen(ordersScreenName, { in: 'content' })
   return false
 }
 
 const entry = requireSection(() => persistent.STORS_MENU === 'y')
-export const storeEntry: Guard = name => ordersFirst(name) && entry(name)
+export const requireStore: Guard = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {
-  session.Lastpage_HomeAplication = home
-  openScreen(home, { in: 'content', after: 100 })
+  session.Lastpage_HomeAplication = homeScreenName
+  openScreen(homeScreenName, { in: 'content', after: 100 })
 }
 
-export const storeIsOpen = requireOpenSection(() => storeRules().Afiche !== 'n')
+export const requireOpenStore = requireOpenSection(() => storeRules().Afiche !== 'n')
 
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
@@ -53,7 +53,7 @@ export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string
     [text, html`<br>`, ownWords(how)],
     picture,
     granted(permissions(), 'spopvazuzozoduv_ny')
-      ? button(Lang_txt[3], () => openScreen(home, { in: 'content', after: 400 }), { kind: 'secondary' })
+      ? button(Lang_txt[3], () => openScreen(homeScreenName, { in: 'content', after: 400 }), { kind: 'secondary' })
       : undefined,
   )
 
@@ -64,7 +64,7 @@ interface StoreScreen extends Pick<Screen, 'guards' | 'slides' | 'bind'> {
   /** The arrow back stands before the title, in place of the store's own menu. */
   deeper?: true
   /** One of them is needed to see anything. */
-  rights: Flag[]
+  rights: RightName[]
   load: () => Promise<unknown>
   view: () => unknown
 }
@@ -77,7 +77,7 @@ export const storeScreen = ({
   rights,
   load,
   view,
-  guards = [storeEntry],
+  guards = [requireStore],
   ...of
 }: StoreScreen) => {
   const allowed = () => granted(permissions(), ...rights)
@@ -97,6 +97,6 @@ export const storeScreen = ({
         subtitle: loaded ? subtitle?.() : '',
         actions: deeper ? undefined : function_MENU3(name),
       })}
-      ${allowed() ? (loaded ? view() : busyState()) : notAllowed()}`,
+      ${allowed() ? (loaded ? view() : busyState()) : notAllowedState()}`,
   })
 }

@@ -23,12 +23,12 @@ import {
 } from '../core/ui'
 import { record } from '../core/wire/codec'
 import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
-import { openRole } from '../items/navigation'
+import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { isBegun, titleError } from '../items/titles'
-import { ownShelf } from './ownShelf'
-import { products } from './products'
-import { supplierScreen } from './supplierScreen'
+import { ownProductGrid } from './ownProductGrid'
+import { productPublication } from './products'
+import { withSupplierGuard } from './withSupplierGuard'
 import { sectionOptions } from './words'
 
 const choice = record('<_>', 'id', 'name')
@@ -73,10 +73,10 @@ const home = (rows: ProductRow[]) => html`
     options: sectionOptions(sections, allSections),
     onChange: choose,
   })}
-  ${ownShelf(rows, emptyState(Lang_txt[165]))}
+  ${ownProductGrid(rows, emptyState(Lang_txt[165]))}
   ${foot(html`
     <div class="pair">
-      ${button(labelWithContext(Lang_txt[167], Lang_txt[80]), () => openRole(products, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(labelWithContext(Lang_txt[167], Lang_txt[80]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`)}`
 
@@ -139,7 +139,7 @@ const sectionList = () => html`
     }
   </div>`
 
-export default supplierScreen(() =>
+export default withSupplierGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
@@ -149,7 +149,7 @@ export default supplierScreen(() =>
     view: () => {
       if (adding) return sectionList()
       return html`
-        ${ownItemsNav(products, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHead(labelWithContext(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
         ${shown ? home(shown) : busyState()}`
     },

@@ -8,7 +8,7 @@ import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { notAllowed } from '../core/notAllowed'
+import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
@@ -39,7 +39,7 @@ const shopCard = (shop: ShopRow) =>
   )
 
 const list = () => {
-  if (!mayLook) return notAllowed()
+  if (!mayLook) return notAllowedState()
   if (!shops) return busyState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
 }

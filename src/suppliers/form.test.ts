@@ -4,14 +4,14 @@ import { expect, test, vi } from 'vitest'
 const ask = vi.hoisted(() => vi.fn())
 vi.mock('../core/request/ask', () => ({ ask }))
 
-import { form } from './form'
+import { createProductForm } from './form'
 import type { OwnProduct } from './products'
 
 test.each([
   ['as the platform told it', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
   ['as all servers know it', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
 ])('a price that nobody touched goes back %s', async (_, told, saved) => {
-  const words = form()
+  const words = createProductForm()
   const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
   words.fill(product as unknown as OwnProduct)
   const sent = vi.fn()

@@ -19,7 +19,7 @@ import { finalPrice, sectionOptions } from './words'
 
 const longestText = 600
 
-export const form = (): ItemForm<OwnProduct> => {
+export const createProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
   let text = ''
   let price = ''

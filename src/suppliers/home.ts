@@ -15,7 +15,7 @@ import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
-import { supplierScreen } from './supplierScreen'
+import { withSupplierGuard } from './withSupplierGuard'
 
 let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
 
@@ -81,7 +81,7 @@ const visits = (of: Visits) => [
   ),
 ]
 
-export default supplierScreen(() =>
+export default withSupplierGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('infoBoutique'),

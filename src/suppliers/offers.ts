@@ -7,12 +7,12 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { busyState, emptyState, pageHead } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
-import { ownShelf } from './ownShelf'
-import { supplierScreen } from './supplierScreen'
+import { ownProductGrid } from './ownProductGrid'
+import { withSupplierGuard } from './withSupplierGuard'
 
 let offers: ProductRow[] | undefined
 
-export default supplierScreen(() =>
+export default withSupplierGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('offreproduits'),
@@ -21,7 +21,7 @@ export default supplierScreen(() =>
     },
     view: () => html`
       ${pageHead(Lang_txt[169], { id: 'txt_t4' })}
-      ${offers ? ownShelf(offers, emptyState(Lang_txt[168]), { offers: true }) : busyState()}`,
+      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[168]), { offers: true }) : busyState()}`,
     bind: pullToRefresh,
   }),
 )

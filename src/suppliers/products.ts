@@ -25,7 +25,7 @@ const body = (of: OwnProduct) =>
     { id: 'txt_tid', label: 'N°', value: of.id },
   ])
 
-export const products: Publication = {
+export const productPublication: Publication = {
   kind: {
     word: 'VENDEUR',
     switch: 'VENDEUR_MENU',
@@ -43,7 +43,7 @@ export const products: Publication = {
       body,
       texts: () => ({ change: Lang_txt[259], remove: Lang_txt[260] }),
     },
-    form: () => import('./form').then(({ form }) => form()),
+    form: () => import('./form').then(({ createProductForm }) => createProductForm()),
     notes: () => Lang_txt[184],
   },
   place: {

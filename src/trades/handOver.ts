@@ -2,10 +2,10 @@
 import { raw, record } from '../core/wire/codec'
 
 /** The trade's name and id, and the trades among which the person can go on choosing, as the server told them. */
-export const pickedTrade = record('<@@>', {
+export const pickedTradeCodec = record('<@@>', {
   kind: raw,
   trade: record('<_>', 'name', 'id'),
   choices: raw,
 })
 
-export const handedKind = 'BRICOLAGE'
+export const handOverKind = 'BRICOLAGE'

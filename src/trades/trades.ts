@@ -4,7 +4,7 @@ import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
-import { notAllowed } from '../core/notAllowed'
+import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { requireSection, screen } from '../core/screen'
@@ -12,7 +12,7 @@ import { persistent, session } from '../core/storage/stores'
 import { badge, busyState, emptyState, type ImageUrl, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
-import { handedKind, pickedTrade } from './handOver'
+import { handOverKind, pickedTradeCodec } from './handOver'
 
 const isOffered = () => persistent.BRICOLAGE_MENU === 'y'
 const allowed = () => granted(permissions(), 'spopmetiers_ny')
@@ -20,12 +20,12 @@ const allowed = () => granted(permissions(), 'spopmetiers_ny')
 let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.PAGE_TempValue = pickedTrade.write({ kind: handedKind, trade: { name, id }, choices })
+  session.PAGE_TempValue = pickedTradeCodec.write({ kind: handOverKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
 }
 
 const list = () => {
-  if (!allowed()) return notAllowed()
+  if (!allowed()) return notAllowedState()
   if (!reply) return busyState()
   const { trades, choices } = reply
   const open = isOffered() ? trades.filter(({ people }) => people > 0) : []

@@ -15,9 +15,9 @@ import { draw, requireSection, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
-import { masked } from '../core/ui/masked'
+import { maskPlaceholder } from '../core/ui/maskPlaceholder'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoices } from '../core/wire/trades'
-import { handedKind, pickedTrade } from './handOver'
+import { handOverKind, pickedTradeCodec } from './handOver'
 
 const words = {
   fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
@@ -25,7 +25,7 @@ const words = {
   en: { call: 'Call', keep: 'Add to contacts' },
 }
 
-const picked = pickedTrade.read(session.PAGE_TempValue)
+const picked = pickedTradeCodec.read(session.PAGE_TempValue)
 
 let people: Tradesperson[] | undefined
 let allVotes = 0
@@ -81,7 +81,7 @@ const personCard = (person: Tradesperson) => {
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? masked('0********') : numberOf(person)}</span>
+    <span class="helper_phone">${isGuest() ? maskPlaceholder('0********') : numberOf(person)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -93,7 +93,7 @@ const personCard = (person: Tradesperson) => {
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = options().find(option => option.id === id)
   if (!trade) return
-  session.PAGE_TempValue = pickedTrade.write({ ...picked, trade })
+  session.PAGE_TempValue = pickedTradeCodec.write({ ...picked, trade })
   reopen(400)
 }
 
@@ -107,7 +107,7 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
   guards: [
-    requireHandOver([handedKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireHandOver([handOverKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
     requireSection(() => persistent.BRICOLAGE_MENU === 'y'),
   ],
   load: async () => {

@@ -9,13 +9,13 @@ import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
 import { photoWord } from '../core/ui/photoWords'
-import { decoded } from '../core/wire/codec'
+import { safeDecodeUri } from '../core/wire/codec'
 import { uploadName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
-import { openRole } from '../items/navigation'
+import { openItemScreen } from '../items/navigation'
 import type { Kind, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { hub } from './navigation'
+import { hubScreenName } from './navigation'
 
 const replace = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
 
@@ -23,7 +23,7 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 /** Leaves for the phone's library, and finds the announcement again afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
-  openRole(announcement, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
+  openItemScreen(announcementPublication, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const name = `${photoWord('photo')} ${at + 1}`
@@ -43,7 +43,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
     </div>`
 }
 
-const titleOf = (address: string) => decoded(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
+const titleOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
 const documentRow = (address: string) =>
   row({
@@ -92,10 +92,10 @@ const kind: Kind = {
   },
 }
 
-export const announcement: Publication = {
+export const announcementPublication: Publication = {
   kind,
   place: {
-    home: hub,
+    home: hubScreenName,
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     list: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => function_MENU2('listAnonnce'),

@@ -8,7 +8,7 @@ import { screen } from '../core/screen'
 import { avatar, card, defaultAvatar, iconButton, pageHead, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
 import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
-import { memberTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionHandOver } from './navigation'
 
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
@@ -31,7 +31,7 @@ export default screen({
   window: 'framed',
   guards: [requireUnionHandOver('ABONNE')],
   view: () => html`
-    ${memberTabs('Abonne')}
+    ${memberListTabs('Abonne')}
     ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goBack, actions: members.mark() })}
     ${members.view(Lang_txt[463])}`,
 })

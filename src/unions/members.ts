@@ -6,7 +6,7 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { avatar, card, defaultAvatar, emptyState, pageHead, row } from '../core/ui'
 import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
-import { memberTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionHandOver } from './navigation'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
@@ -20,7 +20,7 @@ export default screen({
   guards: [requireUnionHandOver('ABONNE')],
   load: members.load,
   view: () => [
-    memberTabs('List'),
+    memberListTabs('List'),
     pageHead(Lang_txt[467], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>

@@ -5,11 +5,11 @@ import { openScreen } from '../core/navigation'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
-export const hub = 'HomeAplication_SyndicatsDL_p1'
+export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
 
 /** Lets in who was handed something of this kind, whatever it is; '' stands for nothing at all. */
 export const requireUnionHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
-  requireHandOver(kinds, () => openScreen(hub, { in: 'content', after: 100 }))
+  requireHandOver(kinds, () => openScreen(hubScreenName, { in: 'content', after: 100 }))
 
 /** What is handed over may be one of many, by its id. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
@@ -26,7 +26,7 @@ const parts: { part: Part; id: string; icon: IconName; label: () => string }[] =
 ]
 
 /** Members are searched, listed, and let in. What the hub handed over serves all three. */
-export const memberTabs = (active: Part) =>
+export const memberListTabs = (active: Part) =>
   tabBar(
     parts.map(({ part, id, icon, label }) => ({
       id,

@@ -10,7 +10,7 @@ import { screen } from '../core/screen'
 import { busyState, card, emptyState, labelWithContext, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
-import { memberTabs, requireUnionHandOver } from './navigation'
+import { memberListTabs, requireUnionHandOver } from './navigation'
 
 type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
@@ -53,5 +53,5 @@ export default screen({
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },
-  view: () => [memberTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goBack }), list()],
+  view: () => [memberListTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goBack }), list()],
 })

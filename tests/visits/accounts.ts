@@ -1,4 +1,4 @@
-import { alone, type Visits } from './visit'
+import { atStartup, type Visits } from './visit'
 
 const person = {
   LS_CompteUser_ID: '1',
@@ -7,8 +7,8 @@ const person = {
 }
 
 export default {
-  Compte_User: alone(),
-  Compte_UserLogin: alone(person),
-  Compte_UserLogin_QR: alone(),
-  Compte_AutoLoginGPS: alone(),
+  Compte_User: atStartup(),
+  Compte_UserLogin: atStartup(person),
+  Compte_UserLogin_QR: atStartup(),
+  Compte_AutoLoginGPS: atStartup(),
 } satisfies Visits

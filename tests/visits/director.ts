@@ -1,6 +1,6 @@
-import { inside, type Visits } from './visit'
+import { inShell, type Visits } from './visit'
 
-const director = inside({ kind: 'directeur_general' })
+const director = inShell({ kind: 'directeur_general' })
 
 export default {
   HomeAplication_directeur_general_p1: director,

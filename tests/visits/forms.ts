@@ -4,7 +4,7 @@ import type { World } from '../../server/world'
 import type { ScreenName } from '../../src/core/wire/screenNames'
 
 /** Where people write what is saved: no codes, no searches. */
-export const textFields =
+export const textFieldSelector =
   '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [type=search], [readonly], [autocomplete=one-time-code])'
 
 interface Form {

@@ -1,4 +1,4 @@
-import { inside, type Visits, whole } from './visit'
+import { inShell, inWindow, type Visits } from './visit'
 
 const practice = {
   kind: 'chirurgien_dentiste',
@@ -15,21 +15,21 @@ const visiting = {
 }
 
 export default {
-  HomeAplication_laboratoire_dentaire_p1: inside(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': inside({
+  HomeAplication_laboratoire_dentaire_p1: inShell(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': inShell({
     session: { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' },
   }),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': inside({
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': inShell({
     session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>50<@>y<@>' },
   }),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': inside(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': inside(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': inside(),
-  HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: inside(),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': inside(),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': whole(),
-  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': inside(),
-  HomeAplication_p1: inside(practice),
-  HomeAplication_p1_gallery: inside(visiting),
-  HomeAplication_p1_worktime: inside(visiting),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': inShell(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': inShell(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': inShell(),
+  HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: inShell(),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': inShell(),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': inWindow(),
+  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': inShell(),
+  HomeAplication_p1: inShell(practice),
+  HomeAplication_p1_gallery: inShell(visiting),
+  HomeAplication_p1_worktime: inShell(visiting),
 } satisfies Visits

@@ -1,5 +1,5 @@
 import type { Platform } from '../../server/platform'
-import { inside, type Visits, whole } from './visit'
+import { inShell, inWindow, type Visits } from './visit'
 
 const practice = { kind: 'dentiste' }
 const verified = { LS_InfoCodeActivation: 'y<@@>y<@@>y<@@>y<@@>n<@@>5<@@>n' }
@@ -12,24 +12,27 @@ const known = ({ world }: Platform) => {
 const member = { session: { PAGE_TempValue: 'SUPERVISORSPERMISSIONS<@>Hind Chraibi<@>301' } }
 
 export default {
-  Gistion: inside(practice),
-  Gistion_page_G1_PersonalInfo: inside({ ...practice, more: { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' } }),
-  'Gistion_page_G1_PersonalInfo-avatar': whole({ session: { PAGE_TempValue: 'PAGE_avatar<@@>1' } }),
-  Gistion_page_G1_ContactInfo: inside({ ...practice, more: verified }, known),
-  Gistion_page_G1_AccountProtection: inside(practice),
-  Gistion_page_G1_HideAccount: inside({ ...practice, more: { LS_HideAccount: 'y' } }),
-  Gistion_page_G3: inside(practice),
-  Gistion_page_G4: inside(practice),
-  Gistion_page_Guide: inside(practice),
-  Gistion_page_P2: inside(practice),
-  Gistion_page_P4: inside(practice),
-  Gistion_page_G2_Info: inside(practice),
-  'Gistion_page_G2_Info-GPS': whole({ session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } }),
-  Gistion_page_G2_LogoAvatar: inside(practice),
-  Gistion_page_G2_Supervisors: inside(practice),
-  Gistion_page_G2_Relocate: inside(practice),
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': inside({
+  Gistion: inShell(practice),
+  Gistion_page_G1_PersonalInfo: inShell({
+    ...practice,
+    more: { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' },
+  }),
+  'Gistion_page_G1_PersonalInfo-avatar': inWindow({ session: { PAGE_TempValue: 'PAGE_avatar<@@>1' } }),
+  Gistion_page_G1_ContactInfo: inShell({ ...practice, more: verified }, known),
+  Gistion_page_G1_AccountProtection: inShell(practice),
+  Gistion_page_G1_HideAccount: inShell({ ...practice, more: { LS_HideAccount: 'y' } }),
+  Gistion_page_G3: inShell(practice),
+  Gistion_page_G4: inShell(practice),
+  Gistion_page_Guide: inShell(practice),
+  Gistion_page_P2: inShell(practice),
+  Gistion_page_P4: inShell(practice),
+  Gistion_page_G2_Info: inShell(practice),
+  'Gistion_page_G2_Info-GPS': inWindow({ session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } }),
+  Gistion_page_G2_LogoAvatar: inShell(practice),
+  Gistion_page_G2_Supervisors: inShell(practice),
+  Gistion_page_G2_Relocate: inShell(practice),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': inShell({
     session: { PAGE_TempValue: 'SUPERVISORSPERMISSIONS<@>Omar Sefrioui<@>303' },
   }),
-  'HomeAplication_p-Supervisors': inside({ ...practice, ...member }),
+  'HomeAplication_p-Supervisors': inShell({ ...practice, ...member }),
 } satisfies Visits

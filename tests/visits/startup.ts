@@ -1,5 +1,5 @@
 import { loseNetwork } from '../app'
-import { alone, type Visits } from './visit'
+import { atStartup, type Visits } from './visit'
 
 const contacts = { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationMail_Mail: 'salma@exemple.com' }
 const person = {
@@ -9,21 +9,21 @@ const person = {
 }
 
 export default {
-  Install__ApiInfoBaze: alone(),
-  Install_Telephonne: alone(),
-  Install_Telephonne_CodeVerification: alone(contacts),
-  Install_Mail: alone(),
-  Install_Mail_CodeVerification: alone(contacts),
-  Install_QR: alone(),
-  Install_GPS: alone(),
-  PageEvents_ConnectionInternet: alone({}, loseNetwork),
-  PageEvents_ConnectionServer: alone(),
-  PageEvents_MiseAjour: alone(),
-  PageEvents_BlackListIMIE: alone(),
-  PageEvents_StopInstall: alone(),
-  PageEvents_DeviceNotSupported: alone(),
-  PageEvents_webViewChecker: alone(),
-  PageEvents_permissions: alone(),
-  PageEvents_notifications: alone(),
-  PageEvents_backbutton: alone(person),
+  Install__ApiInfoBaze: atStartup(),
+  Install_Telephonne: atStartup(),
+  Install_Telephonne_CodeVerification: atStartup(contacts),
+  Install_Mail: atStartup(),
+  Install_Mail_CodeVerification: atStartup(contacts),
+  Install_QR: atStartup(),
+  Install_GPS: atStartup(),
+  PageEvents_ConnectionInternet: atStartup({}, loseNetwork),
+  PageEvents_ConnectionServer: atStartup(),
+  PageEvents_MiseAjour: atStartup(),
+  PageEvents_BlackListIMIE: atStartup(),
+  PageEvents_StopInstall: atStartup(),
+  PageEvents_DeviceNotSupported: atStartup(),
+  PageEvents_webViewChecker: atStartup(),
+  PageEvents_permissions: atStartup(),
+  PageEvents_notifications: atStartup(),
+  PageEvents_backbutton: atStartup(person),
 } satisfies Visits

@@ -1,4 +1,4 @@
-import { inside, type Visits, whole } from './visit'
+import { inShell, inWindow, type Visits } from './visit'
 
 const kind = 'fournisseur'
 /** A draft of the supplier's, and what customers see of the shop. */
@@ -18,21 +18,21 @@ const shop = [
 const inShop = { 'PageTemp_HomeAplication_p8-fournisseur_Boutique': shop.join('<@@>') }
 
 export default {
-  HomeAplication_fournisseur_p1: inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_yne': inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_e': inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_n': inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_y': inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_offre': inside({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_afiche': inside(draft),
-  'HomeAplication_fournisseur_p1-add': inside({ kind, session: { PAGE_TempValue: 'VENDEUR<@@>new' } }),
-  'HomeAplication_fournisseur_p1-addFoto': inside(draft),
-  'HomeAplication_fournisseur_p1-addFotoUPP': whole({
+  HomeAplication_fournisseur_p1: inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_yne': inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_e': inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_n': inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_y': inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_offre': inShell({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_afiche': inShell(draft),
+  'HomeAplication_fournisseur_p1-add': inShell({ kind, session: { PAGE_TempValue: 'VENDEUR<@@>new' } }),
+  'HomeAplication_fournisseur_p1-addFoto': inShell(draft),
+  'HomeAplication_fournisseur_p1-addFotoUPP': inWindow({
     kind,
     session: { PAGE_TempValue: 'VENDEUR<@@>2002<@@>1<@@>vide' },
   }),
-  'HomeAplication_fournisseur_p1-myarticle_EditTxt': inside(draft),
-  'HomeAplication_fournisseur_p1-myarticle_EditFoto': inside(draft),
-  HomeAplication_p8: inside(),
-  'HomeAplication_p8-fournisseur_Boutique': inside({ session: inShop }),
+  'HomeAplication_fournisseur_p1-myarticle_EditTxt': inShell(draft),
+  'HomeAplication_fournisseur_p1-myarticle_EditFoto': inShell(draft),
+  HomeAplication_p8: inShell(),
+  'HomeAplication_p8-fournisseur_Boutique': inShell({ session: inShop }),
 } satisfies Visits

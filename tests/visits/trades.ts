@@ -1,15 +1,15 @@
 import type { Visit, Visits } from './visit'
-import { inside } from './visit'
+import { inShell } from './visit'
 
 const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' }
 
 const helpers: Visit = (page, platform, screen, look = {}) => {
   const name = names[look.language ?? 'fr']
   const handOver = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
-  return inside({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, look)
+  return inShell({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, look)
 }
 
 export default {
-  HomeAplication_p3: inside({ kind: 'dentiste' }),
+  HomeAplication_p3: inShell({ kind: 'dentiste' }),
   'HomeAplication_p3-BricolageService': helpers,
 } satisfies Visits

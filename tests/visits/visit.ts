@@ -15,7 +15,7 @@ export type Visit = (page: Page, platform: Platform, screen: ScreenName, look?: 
 export type Visits = Partial<Record<ScreenName, Visit>>
 
 /** A screen that has the whole window to itself. */
-export const alone =
+export const atStartup =
   (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
     await seedStorage(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
@@ -25,7 +25,7 @@ export const alone =
   }
 
 /** A screen that a signed-in person opens in the whole window, like a camera. */
-export const whole =
+export const inWindow =
   (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, look) => {
     before(platform)
@@ -35,10 +35,10 @@ export const whole =
   }
 
 /** A screen in the shell, below its header. */
-export const inside =
-  (...of: Parameters<typeof whole>): Visit =>
+export const inShell =
+  (...of: Parameters<typeof inWindow>): Visit =>
   async (page, platform, screen, look) => {
-    await whole(...of)(page, platform, screen, look)
+    await inWindow(...of)(page, platform, screen, look)
     const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
     await expect
       .poll(() => frames().map(frame => frame?.url().split('/?')[1]))

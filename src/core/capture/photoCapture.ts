@@ -1,7 +1,7 @@
 // A screen that takes one picture, uploads it and has it recorded. What is pictured, and where, differs.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
-import { opensByItself, type Source, takePicture } from '../device/camera'
+import { opensWithoutTap, type Source, takePicture } from '../device/camera'
 import { forgetPurpose, keepPurpose } from '../device/latePhoto'
 import { Function_checkConnection1, networkReturns } from '../device/network'
 import {
@@ -11,7 +11,7 @@ import {
   isCameraRefused,
 } from '../device/permissions'
 import { upload } from '../device/upload'
-import { handOverValues, requireHandOver } from '../handOver'
+import { handedValues, requireHandOver } from '../handOver'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { openScreen } from '../navigation'
 import { ask, type GetValues } from '../request/ask'
@@ -86,14 +86,14 @@ type State =
 
 const networkIsGone = new Error('The network is gone.')
 
-export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
+export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   let state: State = { is: 'asking' }
   /** Only the last step has a say: a camera, a network or a tap before it may still come to an end. */
   let steps = 0
   let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
-  const about = handOverValues()
+  const about = handedValues()
   const { handOver: asked } = of
 
   const show = (next: State) => {
@@ -236,7 +236,7 @@ export const photoCapture = <V extends Fields>(of: PhotoCapture<V>) => {
         ${button(word('back'), leave, { kind: state.is === 'stuck' ? 'secondary' : 'quiet' })}
       </div>`,
     bind: () => {
-      if (opensByItself() && !(state.is === 'asking' && state.why)) void pick()
+      if (opensWithoutTap() && !(state.is === 'asking' && state.why)) void pick()
     },
   })
 }

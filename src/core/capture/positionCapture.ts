@@ -29,7 +29,7 @@ interface PositionCapture extends Pick<Screen, 'section' | 'guards' | 'backKey'>
 /** The phone has this long to find out where it is. */
 const longestWait = 16_000
 
-export const positionCapture = (of: PositionCapture) => {
+export const positionCaptureScreen = (of: PositionCapture) => {
   let state: 'waiting' | 'reading' | 'missing' | 'refused' = 'waiting'
   let position = ''
   let isFound = false

@@ -1,7 +1,7 @@
 // A screen through which the phone looks for a QR code: the camera's picture, and a frame that tells how it went.
 import { html } from 'lit-html'
 import './qrScanner.css'
-import { scanQR } from '../device/qr'
+import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { reopen } from '../navigation'
 import { renewOnReturn } from '../request/fresh'
@@ -46,7 +46,7 @@ interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
   onText: (text: string, scan: Scan) => unknown
 }
 
-export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner) => {
+export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRScanner) => {
   const ready = 'img/webp/imgscan.webp'
   let frame: ImageUrl = ready
   let message = ''
@@ -83,7 +83,7 @@ export const qrScanner = ({ backKey, arrow = backKey, onText, ...of }: QRScanner
     },
     load: async () => {
       try {
-        stop = await scanQR(text => {
+        stop = await startQRScanner(text => {
           if (found) return
           found = true
           // Nobody goes on aiming while it is being checked.

@@ -12,7 +12,7 @@ export type Source = 'camera' | 'library'
 let isAwaited = false
 
 /** Only a phone opens them without a tap. */
-export const opensByItself = () => Capacitor.isNativePlatform() && !isAwaited
+export const opensWithoutTap = () => Capacitor.isNativePlatform() && !isAwaited
 
 /** Each gives the address of a picture on the phone. */
 const phone: Record<Source, () => Promise<string | undefined>> = {
@@ -84,4 +84,4 @@ const pickedFrom = (from: Source) => {
 }
 
 /** A picture from the camera or the library. It fails when the person turns back. */
-export const takePicture = (from: Source) => (opensByItself() ? givenByPhone(from) : pickedFrom(from))
+export const takePicture = (from: Source) => (opensWithoutTap() ? givenByPhone(from) : pickedFrom(from))

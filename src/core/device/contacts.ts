@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 
 const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
-export const contactCard = (name: string, number: string) =>
+export const toVCard = (name: string, number: string) =>
   [
     'BEGIN:VCARD',
     'VERSION:3.0',
@@ -23,7 +23,7 @@ export const saveContact = async (name: string, number: string) => {
     return
   }
   const link = document.createElement('a')
-  link.href = URL.createObjectURL(new Blob([contactCard(name, number)], { type: 'text/vcard' }))
+  link.href = URL.createObjectURL(new Blob([toVCard(name, number)], { type: 'text/vcard' }))
   link.download = 'contact.vcf'
   link.click()
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { contactCard } from './contacts'
+import { toVCard } from './contacts'
 import { dial, openOutside } from './links'
 import { notify, onNotificationTap } from './notifications'
 import { versionCodeOf } from './webView'
@@ -50,7 +50,7 @@ test('only pages and plain numbers lead out of the app', () => {
 })
 
 test('a contact card holds one contact, whatever the name', () => {
-  expect(contactCard('Lab; Nord,\nTEL:1', '06 61').split('\r\n')[3]).toBe('FN:Lab\\; Nord\\, TEL:1')
+  expect(toVCard('Lab; Nord,\nTEL:1', '06 61').split('\r\n')[3]).toBe('FN:Lab\\; Nord\\, TEL:1')
 })
 
 test('the WebView’s version counts as the app store counts it', () => {

@@ -55,7 +55,7 @@ export interface SendOptions {
 }
 
 /** After so much silence a connection can be dead, while a new one is answered at once. */
-export const deadAfter = 20_000
+export const retryDelay = 20_000
 
 /** Then it asks by a new one, too, for the rest of the time. It may be the server that is slow: whatever answers first counts. */
 const firstAnswer = async <Answer>(
@@ -63,10 +63,10 @@ const firstAnswer = async <Answer>(
   { idleTimeout = defaultIdleTimeout, again }: SendOptions,
 ) => {
   const first = ask(idleTimeout)
-  if (!again || idleTimeout <= deadAfter) return first
-  const silence = new Promise<'silence'>(end => setTimeout(end, deadAfter, 'silence'))
+  if (!again || idleTimeout <= retryDelay) return first
+  const silence = new Promise<'silence'>(end => setTimeout(end, retryDelay, 'silence'))
   if ((await Promise.race([first, silence])) !== 'silence') return first
-  return Promise.any([first, ask(idleTimeout - deadAfter)]).catch(() => first)
+  return Promise.any([first, ask(idleTimeout - retryDelay)]).catch(() => first)
 }
 
 const readByPage = async (address: () => string, how: SendOptions) => {

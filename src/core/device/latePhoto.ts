@@ -3,7 +3,7 @@
 import { App } from '@capacitor/app'
 import { openNamed } from '../navigation'
 import { session } from '../storage/stores'
-import { userScoped } from '../storage/userScoped'
+import { userStorage } from '../storage/userStorage'
 
 type Purpose = [screen: string, before: Partial<typeof session>, comesLate: boolean]
 
@@ -17,18 +17,18 @@ const needed = [
   'SS_AddNewPost_NbimgUp',
 ] as const
 
-const purpose = () => (userScoped.photoFor ? (JSON.parse(userScoped.photoFor) as Purpose) : undefined)
+const purpose = () => (userStorage.photoFor ? (JSON.parse(userStorage.photoFor) as Purpose) : undefined)
 
 export const keepPurpose = (comesLate = false) => {
   const before = Object.fromEntries(needed.map(key => [key, session[key]]))
   const kept: Purpose = [window.location.search.slice(1), before, comesLate]
-  userScoped.photoFor = JSON.stringify(kept)
+  userStorage.photoFor = JSON.stringify(kept)
 }
 
 /** True when a photo is lost with it. */
 export const forgetPurpose = () => {
   const left = purpose()
-  userScoped.photoFor = ''
+  userStorage.photoFor = ''
   return left?.[2] === false
 }
 

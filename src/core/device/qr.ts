@@ -1,7 +1,7 @@
 // QR codes: drawn as vector pictures, read by the camera behind the screen.
 
 /** A QR code as the address of a picture. */
-export const drawQR = async (text: string) => {
+export const qrImageUrl = async (text: string) => {
   const { encodeQR } = await import('qr')
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }
@@ -52,7 +52,7 @@ const reader = async (): Promise<Read> => {
  * Shows the camera behind the screen and hands over each text that it reads; fails when there is no camera to use.
  * The answer ends the reading and gives the camera back.
  */
-export const scanQR = async (found: (text: string) => void) => {
+export const startQRScanner = async (found: (text: string) => void) => {
   const read = await reader()
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },

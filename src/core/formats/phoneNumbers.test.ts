@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { dialled, international, isWhole, national, tooShortHint } from './phoneNumbers'
+import { international, isWhole, national, tooShortHint, withoutDialCode } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -31,7 +31,7 @@ test.each([
 test('where numbers of any country stand, the own dial code goes and no length cuts', () => {
   persistent.LS_country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
-  expect(typed.map(number => dialled(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
+  expect(typed.map(number => withoutDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001'])(

@@ -21,7 +21,7 @@ const plain = (typed: string) =>
     .replace(/(?!^)\+/g, '')
 
 /** As it is dialled in the person's country, with `most` digits. One from abroad keeps its dial code. */
-export const dialled = (typed: string, most?: number) => {
+export const withoutDialCode = (typed: string, most?: number) => {
   const { code, longest, front } = country()
   const number = plain(typed)
   const withCode = number.startsWith('+')
@@ -35,7 +35,7 @@ export const dialled = (typed: string, most?: number) => {
 }
 
 /** No longer than the numbers of the person's country are. */
-export const national = (typed: string) => dialled(typed, country().longest)
+export const national = (typed: string) => withoutDialCode(typed, country().longest)
 
 /** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
 export const isWhole = (number: string) => !number.startsWith('+') && number.length === country().longest

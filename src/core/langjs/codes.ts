@@ -1,7 +1,7 @@
 // What a reply code means. A screen that says so has the texts before it starts.
 import { persistent } from '../storage/stores'
-import { find, loadCodes } from '.'
+import { findIn, loadCodes } from '.'
 
-const codeErrors = await loadCodes(persistent.LSL_CG_lang)
+const errorMessages = await loadCodes(persistent.LSL_CG_lang)
 
-export const Function_Lang_CODEERROR = (code: string) => find(codeErrors, code) ?? codeErrors.other ?? ''
+export const Function_Lang_CODEERROR = (code: string) => findIn(errorMessages, code) ?? errorMessages.other ?? ''

@@ -10,7 +10,7 @@ export type Texts<Length extends number, List extends string[] = []> = List['len
   : Texts<Length, [...List, string]>
 
 /** The same texts as the packs write them, each behind its index. */
-export type Numbered<Length extends number> = Record<Exclude<keyof Texts<Length>, keyof string[]>, string>
+export type TextsByIndex<Length extends number> = Record<Exclude<keyof Texts<Length>, keyof string[]>, string>
 
 /** An editor shows the English words wherever a text is used. */
 type InEnglish<Table, List extends readonly string[]> = {
@@ -33,17 +33,17 @@ const packs = {
   en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
-export const find = <T>(table: Readonly<Record<string, T>>, key: string) =>
+export const findIn = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-export const Function_Lang_List = (code: string) => find(languages, code) ?? Divor_lang
+export const Function_Lang_List = (code: string) => findIn(languages, code) ?? Divor_lang
 
 type Words<T> = Record<keyof typeof packs, T>
 
 /** A language without a pack reads French. */
-const inLanguage = <T>(words: Words<T>, code: string) => find(words, code) ?? words[Divor_lang]
+const inLanguage = <T>(words: Words<T>, code: string) => findIn(words, code) ?? words[Divor_lang]
 
 /** The person's own among the few words that the tables lack. */
 export const ownWords = <T>(words: Words<T>) => inLanguage(words, persistent.LSL_CG_lang)
@@ -60,4 +60,4 @@ export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both
 }
 
 /** Few screens say what a reply code means: see `codes.ts`. */
-export const loadCodes = async (code: string) => (await inLanguage(packs, code).codes()).codeErrors
+export const loadCodes = async (code: string) => (await inLanguage(packs, code).codes()).errorMessages

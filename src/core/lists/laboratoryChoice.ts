@@ -15,7 +15,7 @@ const function_AutoLoding_sessionStorage = (choice: string, after = 200) => {
   reopen(after)
 }
 
-export const chooseLaboratory = (of: Named) => function_AutoLoding_sessionStorage(choiceOf(of), 400)
+export const switchToLaboratory = (of: Named) => function_AutoLoding_sessionStorage(choiceOf(of), 400)
 
 let offersAll = false
 

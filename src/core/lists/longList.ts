@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
-import { restored } from '../request/typed'
+import { restoredState } from '../request/typed'
 
 type Card<Row> = (row: Row, index: number) => unknown
 
@@ -47,7 +47,7 @@ class LongList extends AsyncDirective {
     this.last += together
     this.setValue(this.draw())
     // What was typed there before.
-    restored.fill?.()
+    restoredState.fill?.()
   }
 
   /** How much stands above the part that was the first one until more came. */

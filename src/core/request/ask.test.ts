@@ -17,9 +17,9 @@ import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
-import { countryServers, encryptList, encryptServers } from './servers'
+import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
 import { markSent, trackTyped } from './typed'
-import { forgetUnanswered, unansweredScreen } from './unanswered'
+import { forgetUnanswered, screenToCheck } from './unanswered'
 
 const release = settings as ReleaseSettings
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
@@ -42,7 +42,7 @@ beforeEach(() => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
   })
-  persistent.LS_UrlSERVER = encryptList('/')
+  persistent.LS_UrlSERVER = encryptForStorage('/')
   persistent.LS_CodInstallID = release.Divor_CodInstallID
   persistent.LS_CompteUser_TokenVariableGENERAL = 'g1'
   persistent.LS_CompteUser_TokenVariableUSER = 'u1'
@@ -132,7 +132,7 @@ test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true
     const place = 'HomeAplication_p2_HistoryListCommand'
     expect(await outcome('a', { seenOn: place }, ORDER)).toBe(mayBeDone ? place : 'a')
     expect(sent()).toBe(mayBeDone ? 1 : 2)
-    expect(unansweredScreen()).toBe(mayBeDone ? place : undefined)
+    expect(screenToCheck()).toBe(mayBeDone ? place : undefined)
   },
 )
 
@@ -148,7 +148,7 @@ test('whoever leaves while something is done that must not be done twice isn’t
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(unansweredScreen()).toBe(place)
+  expect(screenToCheck()).toBe(place)
 })
 
 test('what has no answer is told to its person in its account, until they have looked, or a week has gone', async () => {
@@ -166,18 +166,18 @@ test('what has no answer is told to its person in its account, until they have l
   noteOnItsWay()
   noteOnItsWay(ad)
   noteOnItsWay(order)
-  const { unansweredScreen, forgetUnanswered } = await nextScreen()
-  expect([unansweredScreen(), unansweredScreen(order)]).toEqual(['', order])
+  const { screenToCheck, forgetUnanswered } = await nextScreen()
+  expect([screenToCheck(), screenToCheck(order)]).toEqual(['', order])
   persistent.LS_CompteUser_IDCompteGeneral = '2<_>admin'
-  expect(unansweredScreen(order)).toBeUndefined()
+  expect(screenToCheck(order)).toBeUndefined()
   noteOnItsWay(order)
   forgetUnanswered(order)
   persistent.LS_CompteUser_IDCompteGeneral = ''
-  expect(unansweredScreen(order)).toBe(order)
+  expect(screenToCheck(order)).toBe(order)
   forgetUnanswered(order)
-  expect([unansweredScreen(), unansweredScreen(order)]).toEqual([ad, ad])
+  expect([screenToCheck(), screenToCheck(order)]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(unansweredScreen()).toBeUndefined()
+  expect(screenToCheck()).toBeUndefined()
   vi.useRealTimers()
 })
 
@@ -194,14 +194,14 @@ test('what was removed although no answer said so is told as done, not as missin
   const fetch = window.fetch
   const answers: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(unansweredScreen()).toBe('')
+    expect(screenToCheck()).toBe('')
     answers.push(await fetch(address))
     if (answers.length === 1) throw new TypeError('lost')
     return answers.at(-1)
   })
   expect((await ask(REMOVE, () => ({}))).outcome).toBe('on')
   expect(answers).toHaveLength(2)
-  expect([unansweredScreen(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([screenToCheck(), keptList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
@@ -215,7 +215,7 @@ test.each([
     platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
     void ask(REMOVE, () => ({}), { seenOn: place, otherCode: 'leaveAccount' })
     expect(await somethingOpens()).toBe(to)
-    expect([sentTo(REMOVE), unansweredScreen()]).toEqual([2, place])
+    expect([sentTo(REMOVE), screenToCheck()]).toEqual([2, place])
   },
 )
 
@@ -286,7 +286,7 @@ test('a save whose values have to be fetched first is not sent for who has left,
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.news, unansweredScreen()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
+  expect([sentTo(NAME), persistent.news, screenToCheck()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
 })
 
 test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
@@ -299,35 +299,35 @@ test('a save is told as failed only while nothing can have been done, and forgot
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([told, unansweredScreen()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([told, screenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
   await somethingOpens()
-  expect(unansweredScreen()).toBe('')
+  expect(screenToCheck()).toBe('')
   persistent.LS_CompteUser_ID = 'another'
-  expect(unansweredScreen()).toBeUndefined()
+  expect(screenToCheck()).toBeUndefined()
 })
 
 test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
   const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome }, { evident: true })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    noted.push(unansweredScreen())
+    noted.push(screenToCheck())
     return Promise.reject(new TypeError('lost'))
   })
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect([noted.at(0), unansweredScreen()]).toEqual([undefined, ''])
+  expect([noted.at(0), screenToCheck()]).toEqual([undefined, ''])
 
   forgetUnanswered('HomeAplication')
   opened.mockClear()
   vi.stubGlobal('fetch', async () => Response.json({ ajx: ajx('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
   void ask(HEART, () => ({ id: '7' }))
   await somethingOpens()
-  expect(unansweredScreen()).toBeUndefined()
+  expect(screenToCheck()).toBeUndefined()
 })
 
 test.each<[string, AskOptions, string]>([
@@ -399,15 +399,15 @@ test('a save that brings new tokens was answered, an order waits until its line 
     opened.mockClear()
     platform.state.trouble = () => ({ ajx: ajx(`on<@>1174<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', { seenOn: place }, verb)).toBe('index')
-    expect(unansweredScreen()).toBe(left)
+    expect(screenToCheck()).toBe(left)
   }
 })
 
 test('a script among the servers is neither kept nor asked', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
-  for (const stored of [encryptList(list), encryptServers(list)]) {
+  for (const stored of [encryptForStorage(list), encryptServerAddresses(list)]) {
     persistent.LS_UrlSERVER = stored
-    expect(countryServers()).toEqual(['/', 'https://a.example/'])
+    expect(serversForCountry()).toEqual(['/', 'https://a.example/'])
   }
   expect(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER)).not.toContain('script')
 })

@@ -11,17 +11,17 @@
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { deadAfter, type SendOptions } from '../device/http'
+import { retryDelay, type SendOptions } from '../device/http'
 import { forgetList } from '../lists/listCache'
 import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type Fallback, fallbacks, isDuringInstall, showOutcome } from './fallbacks'
-import { type Expected, type Judgement, judge, writeFailed } from './judge'
-import { requestContext } from './requestContext'
-import { countryServers, installServers, send } from './servers'
+import { type Fallback, fallbacks, isInstallRequest, openOutcomeScreen } from './fallbacks'
+import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
+import { screenContext } from './screenContext'
+import { send, serversForCountry, serversForInstall } from './servers'
 import { type Control, markSaved, markSent } from './typed'
 import { noteOnItsWay } from './unanswered'
 
@@ -48,7 +48,7 @@ const longestSilence = 60_000
 
 /** How a write ended, as far as its answer says so. */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailed ? 'off' : outcome
+  code === writeFailedCode ? 'off' : outcome
 
 /** One attempt. */
 const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
@@ -63,7 +63,7 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
     install: Divor_CodInstallID,
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, opening))
-  const servers = verb.transport.servers === 'install' ? installServers() : countryServers()
+  const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
   const hadNetwork = navigator.onLine
   try {
     const reply = await send(servers, text, { keepalive: verb.writes, ...how })
@@ -82,12 +82,12 @@ const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn
   if (ending.is !== 'answered') return { is: 'unknown', next: ending.next }
   const outcome = outcomeOf(ending.answer)
   // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off') return { is: 'unknown', next: () => showOutcome(seenOn) }
+  if (outcome === 'off') return { is: 'unknown', next: () => openOutcomeScreen(seenOn) }
   return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
 }
 
 /** Whoever leaves while the values are being fetched has changed nothing. */
-const untilFetched = async <Given>(values: Promise<Given>, place = requestContext.foundOn) => {
+const untilFetched = async <Given>(values: Promise<Given>, place = screenContext.foundOn) => {
   persistent.news = `failed,${place},${Date.now()}`
   const given = await values
   if (!isLeaving()) persistent.news = ''
@@ -103,8 +103,8 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 ): Promise<Ending<Reply<R, P>>> => {
   const { transport, writes, once } = verb
   const { codes, fallback, before, between, seenOn } = options
-  const log = (text: string) => Function_console(requestContext.section, `${verb.name} : ${text}`)
-  const usual = transport.silent ? 'silence' : isDuringInstall(transport) ? 'general' : 'country'
+  const log = (text: string) => Function_console(screenContext.section, `${verb.name} : ${text}`)
+  const usual = transport.silent ? 'silence' : isInstallRequest(transport) ? 'general' : 'country'
   let next: Fallback | (() => void) = usual
   let timeLeft = longestSilence
   /** Whether a request may have been carried out although no answer said so. */
@@ -126,7 +126,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const isAlone = once || transport.alone || transport.silent
     const judged = await attempt(verb, given, options, {
       // A write that is on its way twice could arrive after what the person does next: the first is given up before.
-      idleTimeout: writes && !isAlone && !tried ? deadAfter : timeLeft,
+      idleTimeout: writes && !isAlone && !tried ? retryDelay : timeLeft,
       again: !writes && !isAlone,
     })
     if (isLeaving()) return untilNextScreen()
@@ -135,7 +135,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     log(`${judged.why} (${tried})`)
     if (judged.is === 'lost') {
-      if (once) return { is: 'unknown', next: () => showOutcome(seenOn) }
+      if (once) return { is: 'unknown', next: () => openOutcomeScreen(seenOn) }
       unanswered = true
       timeLeft -= performance.now() - began
     }

@@ -4,7 +4,7 @@ import { openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Family, requestText } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
-import { countryServers, installServers, send } from './servers'
+import { send, serversForCountry, serversForInstall } from './servers'
 
 /** Somebody waits already. */
 const idleTimeout = 15_000
@@ -53,7 +53,7 @@ export const openNoConnection = () => {
 /** Asks an install server; without any network the no-connection screen says so. */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await Function_checkConnection1()) === 'off') return openNoConnection()
-  tell(await test(installServers(), 'RD'), 'General', { server: '1111', database: '1112' })
+  tell(await test(serversForInstall(), 'RD'), 'General', { server: '1111', database: '1112' })
 }
 
 /** Asks a server of the person's country. */
@@ -63,7 +63,7 @@ export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n'
     session.sessionStorage_TestConnection_Type = 'General'
     return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
   }
-  const servers = countryServers()
+  const servers = serversForCountry()
   if (!servers.length) {
     // A new release can't read what one with another passphrase has stored: the rules step fetches it anew.
     persistent.LS_PageGoINSTALL = 'Install_AcceptedReglement'

@@ -6,9 +6,9 @@ import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, readReply, type Transport, type Verb } from '../wire/verb'
-import { changeTokens } from './changeTokens'
-import { type Fallback, type OtherCode, otherCodes, unreadable } from './fallbacks'
-import { requestContext } from './requestContext'
+import { changeTokenKinds } from './changeTokens'
+import { type CodeReaction, codeReactions, type Fallback, fallbackForUnreadable } from './fallbacks'
+import { screenContext } from './screenContext'
 
 /** A reply as it arrives. */
 type Members = Record<string, string>
@@ -27,7 +27,7 @@ export interface Expected<Answer = unknown> {
   /** True when the reply's state tells nothing: only its code and what follows do. */
   anyState?: boolean
   /** What any other code means; 'again' tries once more. */
-  otherCode?: OtherCode
+  otherCode?: CodeReaction
   /** What follows the fifth failure when it was the reply's code that failed the last attempt. */
   codeFallback?: Fallback | (() => void)
   /** The same for the reply's state, which stands before its code. */
@@ -38,8 +38,8 @@ export interface Expected<Answer = unknown> {
 
 // ---- The change tokens ----
 
-const { appWide, user, account, link } = changeTokens
-type Token = (typeof changeTokens)[keyof typeof changeTokens]
+const { appWide, user, account, link } = changeTokenKinds
+type Token = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
 /** Gives the token that the reply no longer agrees with. */
 type TokenRule = (reply: Members) => Token | undefined
 
@@ -89,11 +89,11 @@ const tokenRules = {
 const notAllowed = '1002'
 
 /** A database that refuses a change may take it a moment later, so it never means anything else. */
-export const writeFailed = '1132'
+export const writeFailedCode = '1132'
 
 /** Whoever signs in may be told by the same code that nobody knows them. */
 const isRefused = ({ family, writes }: Verb, code: string) =>
-  code === notAllowed && (writes || (requestContext.mode === 'y' && family !== 'RD'))
+  code === notAllowed && (writes || (screenContext.mode === 'y' && family !== 'RD'))
 
 export const judge = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
@@ -115,22 +115,22 @@ export const judge = async <R extends Fields, P extends Fields>(
     const isSaved =
       fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
     const outcome = isSaved && !once && !seenOn ? 'on' : undefined
-    return { is: 'over', next: () => token.changed(requestContext.mode), outcome }
+    return { is: 'over', next: () => token.changed(screenContext.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
-    const next = once ? undefined : unreadable(transport, reply.CIID)
+    const next = once ? undefined : fallbackForUnreadable(transport, reply.CIID)
     return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
   }
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
-  const failed = once && fields[1] !== writeFailed ? 'lost' : 'failed'
+  const failed = once && fields[1] !== writeFailedCode ? 'lost' : 'failed'
   if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallback: stateFallback }
 
   const answer = readReply(verb, fields, reply)
   const { code } = answer
   const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
   if (expected) return { is: 'answered', answer }
-  const reaction = code === writeFailed ? undefined : otherCodes[otherCode]
+  const reaction = code === writeFailedCode ? undefined : codeReactions[otherCode]
   if (reaction) {
     const react = async () => {
       // A log-out forgets all news.

@@ -8,12 +8,12 @@ import { button, notice } from '../ui'
 import {
   type Changed,
   type Control,
-  closeForm,
   controls,
   fieldValues,
   forgetFields,
   keyOf,
-  restored,
+  reopenWithoutForm,
+  restoredState,
   type Typed,
 } from './typed'
 
@@ -50,7 +50,7 @@ const words = {
 const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
   const { unsaved, typed, clear } = ownWords(words)
   const text = [isBack && (isUnsaved ? unsaved : typed), ...moved].filter(Boolean).join(' ')
-  return notice([text, isBack ? button(clear, () => closeForm(), { kind: 'quiet' }) : nothing], 'teal', {
+  return notice([text, isBack ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing], 'teal', {
     id: 'unsent',
   })
 }
@@ -112,7 +112,7 @@ export const putBack = (typed: Typed) => {
   /** What the servers hold: one field may change another when it is filled in. */
   let saved: ReturnType<typeof fieldValues> = {}
   // Each drawing calls it: it fills one field in and has the screen drawn again, until none is left.
-  restored.fill = () => {
+  restoredState.fill = () => {
     const shown = fieldValues()
     saved = { ...shown, ...saved }
     const control = controls().find(one => takes(one, left.get(keyOf(one))?.now))
@@ -134,7 +134,7 @@ export const putBack = (typed: Typed) => {
       isBack = true
       isUnsaved ||= !isSent
     }
-    if (isBack || moved.length) restored.unsent = line(isBack, isUnsaved, [...moved, replaces])
+    if (isBack || moved.length) restoredState.unsent = line(isBack, isUnsaved, [...moved, replaces])
     draw()
   }
   draw()

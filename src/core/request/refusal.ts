@@ -2,7 +2,7 @@
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
-import { notAllowed } from '../notAllowed'
+import { notAllowedState } from '../notAllowedState'
 import { showPage } from '../reveal'
 import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
@@ -13,5 +13,5 @@ export const tellRefused = async ({ writes }: { writes: boolean }) => {
   showPage(true)
   const way = isGuest() ? undefined : switchAccountButton()
   if (writes) openAlert(Lang_txt[338], way).addEventListener('close', showAnew)
-  else replaceView(notAllowed(way))
+  else replaceView(notAllowedState(way))
 }

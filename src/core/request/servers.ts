@@ -5,27 +5,27 @@ import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
 
-export const installServers = () => Url_InstallDivor
+export const serversForInstall = () => Url_InstallDivor
 
 const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /** The servers of the person's country, as the rules step stored them; none after an update to another passphrase. */
-export const countryServers = () =>
+export const serversForCountry = () =>
   addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER))
 
-export const encryptList = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
-export const encryptServers = (list: string) => encryptList(addresses(list).join('<@@>'))
+export const encryptForStorage = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
+export const encryptServerAddresses = (list: string) => encryptForStorage(addresses(list).join('<@@>'))
 
 /** Requests are spread over the servers by chance. */
 export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
-export const requestAddress = (server: string, text: string) =>
+export const requestUrl = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
 
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
 export const send = async (servers: readonly string[], text: string, how: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
-  const members = await fetchJson(() => requestAddress(oneOf(servers), text), how)
+  const members = await fetchJson(() => requestUrl(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   // Some servers write a number as such, and the phone keeps texts.
   return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))

@@ -5,7 +5,7 @@ import { draw } from '../draw'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import { unansweredScreen } from './unanswered'
+import { screenToCheck } from './unanswered'
 
 export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
@@ -80,13 +80,13 @@ const note = ({ target }: Event) => {
 }
 
 /** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
-export const restored: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
+export const restoredState: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
 
 /** Once somebody has saved, nothing above says otherwise, unless it is about what else they typed, or did elsewhere. */
 const end = (isAll = true) => {
   keep()
-  if (isAll || !Object.keys(typed).length) Object.assign(restored, { unsent: undefined, fill: undefined })
-  if (unansweredScreen() === undefined) restored.unanswered = undefined
+  if (isAll || !Object.keys(typed).length) Object.assign(restoredState, { unsent: undefined, fill: undefined })
+  if (screenToCheck() === undefined) restoredState.unanswered = undefined
   draw()
 }
 
@@ -95,7 +95,7 @@ const placesOn = (address: string) =>
   [persistent.LS_CompteUser_ID, textOrVide.read(currentAccess().account), address, ''].join()
 
 /** Whether something that was typed there waits for them. */
-export const isTypedOn = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
+export const hasUnsavedInput = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
 
 /** Begins to listen on a screen that is about this thing, and gives what was left there. */
 export const trackTyped = (thing: string) => {
@@ -138,7 +138,7 @@ export const forgetTyped = () => {
 }
 
 /** Starts the screen over without the form that the person has closed. */
-export const closeForm = (after?: number) => {
+export const reopenWithoutForm = (after?: number) => {
   forgetTyped()
   reopen(after)
 }

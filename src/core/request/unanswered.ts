@@ -2,7 +2,7 @@
 // away meanwhile, even the phone: the next screen says so, or leads to the place where the person can look.
 
 import { persistent } from '../storage/stores'
-import { signedInAs } from '../storage/userScoped'
+import { signedInAs } from '../storage/userStorage'
 import { list, raw, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
@@ -39,7 +39,7 @@ export const noteOnItsWay = (place: ScreenName | '' = '') => {
 }
 
 /** Where to look for what this person had no answer to, here before elsewhere: '' where any screen tells it. */
-export const unansweredScreen = (here?: ScreenName) => {
+export const screenToCheck = (here?: ScreenName) => {
   const places = notes().flatMap(note => (isOwn(note) ? note.place : []))
   return places.find(place => place === here) ?? places.find(place => !place) ?? places[0]
 }
@@ -55,8 +55,9 @@ export const forgetUnanswered = (here: ScreenName) =>
   changeOwn(note => (isToldOn(here, note) ? [] : { ...note, isTold: true }))
 
 /** Whoever wanted to look here was led elsewhere: that screen tells it, and ends it. */
-export const endLooking = (here: ScreenName) => changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
+export const tellAnywhere = (here: ScreenName) =>
+  changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
 
 /** Whoever comes straight back to what they changed sees how it stands, and has to look in none of these lists. */
-export const endLookingIn = (lists: (ScreenName | undefined)[]) =>
+export const clearUnansweredScreens = (lists: (ScreenName | undefined)[]) =>
   changeOwn(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))

@@ -1,6 +1,6 @@
 // Every key of the two stores, in the groups by which state is released. The stores put the prefix in front.
 
-export const routing = [
+export const routingKeys = [
   'LS_PageGoINSTALL',
   'LS_install_StarFin',
   'LS_PageGo',
@@ -8,7 +8,7 @@ export const routing = [
   'LS_CODINSTALLEFFACERDONNEES',
 ] as const
 
-export const installData = [
+export const installDataKeys = [
   'LS_PageGo_datasave',
   'LS_CodInstallID',
   'LS_CodInstallVersion',
@@ -29,7 +29,7 @@ export const installData = [
   'LS_FONCTIONALERTP',
 ] as const
 
-export const countryData = [
+export const countryDataKeys = [
   'LS_UrlSERVER',
   'LS_UrlSERVER_socketio',
   'LS_PrivacyID',
@@ -39,21 +39,21 @@ export const countryData = [
   'CURRENCY_OP',
 ] as const
 
-export const verifiedContacts = [
+export const verifiedContactKeys = [
   'LS_ActivationTelephonne_NumeroPhonne',
   'LS_ActivationTelephonne_StatePhonne',
   'LS_ActivationMail_Mail',
   'LS_ActivationMail_StateMail',
 ] as const
 
-export const position = ['LS_ActivationGPS_position'] as const
+export const positionKeys = ['LS_ActivationGPS_position'] as const
 
-export const committedSettings = [
+export const acceptedSettingsKeys = [
   'DATALS__AcceptedReglement_InfoCodeActivation_txt',
   'DATALS__AcceptedReglement_InfoCodeActivation_md5',
 ] as const
 
-export const deviceUser = [
+export const deviceUserKeys = [
   'LS_CompteUser_ID',
   'LS_CompteUser_ID_PROFILE_imgavatar',
   'LS_CompteUser_ID_PROFILE_perinomname',
@@ -61,7 +61,7 @@ export const deviceUser = [
   'LS_CompteUser_TokenVariableUSER',
 ] as const
 
-export const generalAccount = [
+export const generalAccountKeys = [
   'LS_CompteGeneral_iconavatar',
   'LS_CompteGeneral_logoheder',
   'LS_UrlSERVER_Upload',
@@ -80,7 +80,7 @@ export const generalAccount = [
   'LS_CompteUser_TokenVariableGENERAL',
 ] as const
 
-export const announcements = [
+export const notificationAndAdKeys = [
   'LS_CompteUser_NOTIFICATION',
   'LS_CompteUser_ADStous_ListeIDADS',
   'LS_CompteUser_ADSville_ListeIDADS',
@@ -90,13 +90,13 @@ export const announcements = [
   'PUBPOPUP_DataSaveForPage',
 ] as const
 
-export const notificationSettings = ['LS_notifications_onoff', 'LS_notifications_permissions'] as const
+export const notificationSettingsKeys = ['LS_notifications_onoff', 'LS_notifications_permissions'] as const
 
-export const staffInvitation = ['LS_Gistion_CompteGeneral_QR'] as const
+export const staffInvitationKeys = ['LS_Gistion_CompteGeneral_QR'] as const
 
-export const cart = ['STORS_PanierNBR', 'STORS_Panier'] as const
+export const cartKeys = ['STORS_PanierNBR', 'STORS_Panier'] as const
 
-export const installTemporaries = [
+export const installTemporaryKeys = [
   'Temp_PageGoINSTALL_Goback',
   'Temp_ActivationTelephonne_TimeSendSms',
   'Temp_ActivationTelephonne_CodSms',
@@ -104,7 +104,7 @@ export const installTemporaries = [
   'Temp_ActivationMail_Codemail',
 ] as const
 
-export const homeConfiguration = [
+export const homeConfigurationKeys = [
   'HOSTLAB_MENU',
   'STORS_MENU',
   'BRICOLAGE_MENU',
@@ -120,7 +120,7 @@ export const homeConfiguration = [
   'SupervisorsPermissions_OP',
 ] as const
 
-export const laboratoryWork = [
+export const laboratoryWorkKeys = [
   'ActionForCompteGeneral_id',
   'HOSTLAB_info_BonneCommande_SavePgae',
   'HOSTLAB_info_BonneCommande',
@@ -131,18 +131,18 @@ export const laboratoryWork = [
   'HOSTLAB_info_BonneCommande_4',
 ] as const
 
-export const parcelWizard = [
+export const parcelWizardKeys = [
   'HOSTLAB_ColisBonComandLivraison_etap',
   'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
   'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
-export const theme = ['LSL_CG_stylesheet'] as const
+export const themeKeys = ['LSL_CG_stylesheet'] as const
 
 /** What belongs to one person in one account. */
-export type UserScopedKey =
-  | (typeof staffInvitation)[number]
+export type UserStorageKey =
+  | (typeof staffInvitationKeys)[number]
   | 'photoFor'
   | 'orderSent'
   | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
@@ -167,45 +167,45 @@ type LastingKey =
   | 'LS_PageGo_Home'
   | 'LS_CompteUser_LogoIncompteGeneral'
   | `LS_scheduleexactalarm_${'permissions' | 'onoff'}`
-  | `${UserScopedKey}_of`
+  | `${UserStorageKey}_of`
 
 export type PersistentKey =
   | LastingKey
-  | UserScopedKey
-  | (typeof routing)[number]
-  | (typeof installData)[number]
-  | (typeof countryData)[number]
-  | (typeof verifiedContacts)[number]
-  | (typeof position)[number]
-  | (typeof committedSettings)[number]
-  | (typeof deviceUser)[number]
-  | (typeof generalAccount)[number]
-  | (typeof announcements)[number]
-  | (typeof notificationSettings)[number]
-  | (typeof cart)[number]
-  | (typeof unsettled)[number]
-  | (typeof installTemporaries)[number]
-  | (typeof homeConfiguration)[number]
-  | (typeof laboratoryWork)[number]
-  | (typeof parcelWizard)[number]
-  | (typeof theme)[number]
+  | UserStorageKey
+  | (typeof routingKeys)[number]
+  | (typeof installDataKeys)[number]
+  | (typeof countryDataKeys)[number]
+  | (typeof verifiedContactKeys)[number]
+  | (typeof positionKeys)[number]
+  | (typeof acceptedSettingsKeys)[number]
+  | (typeof deviceUserKeys)[number]
+  | (typeof generalAccountKeys)[number]
+  | (typeof notificationAndAdKeys)[number]
+  | (typeof notificationSettingsKeys)[number]
+  | (typeof cartKeys)[number]
+  | (typeof unsettledKeys)[number]
+  | (typeof installTemporaryKeys)[number]
+  | (typeof homeConfigurationKeys)[number]
+  | (typeof laboratoryWorkKeys)[number]
+  | (typeof parcelWizardKeys)[number]
+  | (typeof themeKeys)[number]
   /** What has yet to be told, in whichever account the person is by then, and also after the phone has ended the app. */
   | 'news'
 
-export const signInSession = [
+export const signInSessionKeys = [
   'LS_CompteUser_TokenData',
   'LS_CompteUser_AUTOLOGINGPRS_state',
   'LS_CompteUser_AUTOLOGINGPRS_value',
 ] as const
 
-export const announcementSession = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
+export const advertisementSessionKeys = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
 /** Whoever is only signed out finds again what they had typed. */
-export const installSession = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
+export const installSessionKeys = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
 /** What no answer has come to yet, also after the phone has ended the app. */
-export const unsettled = ['unanswered', 'orderSent', 'pinSent'] as const
+export const unsettledKeys = ['unanswered', 'orderSent', 'pinSent'] as const
 
-export const shellSession = [
+export const shellSessionKeys = [
   'Lastpage_HomeAplication',
   'Historique_HomeAplication',
   // Which screen that was stored for, and what was in hand where it leads.
@@ -229,10 +229,10 @@ export const shellSession = [
 
 export type SessionKey =
   | `BacUp_listOfline_LaboMenu_${string}`
-  | (typeof signInSession)[number]
-  | (typeof announcementSession)[number]
-  | (typeof installSession)[number]
-  | (typeof shellSession)[number]
+  | (typeof signInSessionKeys)[number]
+  | (typeof advertisementSessionKeys)[number]
+  | (typeof installSessionKeys)[number]
+  | (typeof shellSessionKeys)[number]
   /** The notification that was tapped, until the shell opens what it is about. */
   | 'indexNOTIFICATION'
   | 'LS_CompteUser_TEMPcompteGeneral'

@@ -2,7 +2,7 @@
 import type { PersistentKey, SessionKey } from './keys'
 import * as keys from './keys'
 import { persistent, session } from './stores'
-import { signedInAs } from './userScoped'
+import { signedInAs } from './userStorage'
 
 const valueAtRest: Partial<Record<PersistentKey, string>> = {
   LS_ActivationTelephonne_NumeroPhonne: 'vide',
@@ -21,42 +21,42 @@ const reset = (lasting: readonly PersistentKey[], passing: readonly SessionKey[]
 export const vide_localStorage_LS = () =>
   reset(
     [
-      ...keys.routing,
-      ...keys.installData,
-      ...keys.countryData,
-      ...keys.verifiedContacts,
-      ...keys.position,
-      ...keys.committedSettings,
-      ...keys.deviceUser,
-      ...keys.generalAccount,
-      ...keys.announcements,
-      ...keys.notificationSettings,
-      ...keys.staffInvitation,
-      ...keys.cart,
-      ...keys.unsettled,
+      ...keys.routingKeys,
+      ...keys.installDataKeys,
+      ...keys.countryDataKeys,
+      ...keys.verifiedContactKeys,
+      ...keys.positionKeys,
+      ...keys.acceptedSettingsKeys,
+      ...keys.deviceUserKeys,
+      ...keys.generalAccountKeys,
+      ...keys.notificationAndAdKeys,
+      ...keys.notificationSettingsKeys,
+      ...keys.staffInvitationKeys,
+      ...keys.cartKeys,
+      ...keys.unsettledKeys,
       'news',
     ],
-    [...keys.installSession, ...keys.signInSession, ...keys.announcementSession],
+    [...keys.installSessionKeys, ...keys.signInSessionKeys, ...keys.advertisementSessionKeys],
   )
 
 /** What the install screens keep between two steps. */
-export const vide_localStorage_Temp = () => reset(keys.installTemporaries)
+export const vide_localStorage_Temp = () => reset(keys.installTemporaryKeys)
 
 /** The phone number and the e-mail address, back to none. */
-export const divor_localStorage_Temp = () => reset(keys.verifiedContacts)
+export const divor_localStorage_Temp = () => reset(keys.verifiedContactKeys)
 
 /** What the phone keeps for one person in one account. */
 const forgetAccount = () =>
   reset(
     [
-      ...keys.homeConfiguration,
+      ...keys.homeConfigurationKeys,
       'LSL_GISTION__CompteGeneralinfoprincipe',
-      ...keys.announcements,
-      ...keys.cart,
-      ...keys.laboratoryWork,
-      ...keys.parcelWizard,
+      ...keys.notificationAndAdKeys,
+      ...keys.cartKeys,
+      ...keys.laboratoryWorkKeys,
+      ...keys.parcelWizardKeys,
     ],
-    [...keys.shellSession, ...keys.announcementSession],
+    [...keys.shellSessionKeys, ...keys.advertisementSessionKeys],
   )
 
 /** The same, with all that waits for the shell. */
@@ -77,7 +77,7 @@ export const enterAccount = () => {
 }
 
 /** The theme. */
-export const vide_localStorage_ConfigGeneral = () => reset(keys.theme)
+export const vide_localStorage_ConfigGeneral = () => reset(keys.themeKeys)
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
 export const resetGuest = () => {

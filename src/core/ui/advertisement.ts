@@ -34,7 +34,7 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
-export const advertisement = (kind: AdvertisementKind, taps: Taps = {}) => {
+export const advertisementDialog = (kind: AdvertisementKind, taps: Taps = {}) => {
   const drawn = document.createDocumentFragment()
   render(popup(kind, contents[kind], taps), drawn)
   return drawn.firstElementChild as HTMLDialogElement

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { showState } from './state'
+import { showStateIcon } from './state'
 
 /** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
 export const labelWithContext = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
@@ -66,15 +66,15 @@ export const outcomeButton = (
     const light = kind === 'primary' || kind === 'danger'
     const rest = () => {
       control.ariaBusy = 'false'
-      showState(slot, 'vide')
+      showStateIcon(slot, 'vide')
     }
     control.ariaBusy = 'true'
-    showState(slot, light ? 'ajax' : 'ajax2')
+    showStateIcon(slot, light ? 'ajax' : 'ajax2')
     let outcome: Outcome | undefined = 'erorr'
     try {
       outcome = await action()
     } finally {
-      if (outcome) showState(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+      if (outcome) showStateIcon(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
       if (!outcome) rest()
       else if (next) setTimeout(next[outcome] ?? rest, 500)
       else control.ariaBusy = 'false'
@@ -107,14 +107,14 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, 
     const control = currentTarget as HTMLElement
     const slot = control.querySelector('.state') as HTMLElement
     control.ariaBusy = 'true'
-    showState(slot, 'ajax')
+    showStateIcon(slot, 'ajax')
     const outcome = await action()
     const rest = () => {
-      showState(slot, 'vide')
+      showStateIcon(slot, 'vide')
       control.ariaBusy = 'false'
     }
     if (!outcome) return rest()
-    showState(slot, outcome)
+    showStateIcon(slot, outcome)
     setTimeout(() => {
       rest()
       onDone(outcome)

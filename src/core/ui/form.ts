@@ -8,7 +8,7 @@ import { setScrollPadding } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './liveRegion'
-import { hold } from './taps'
+import { blockBriefly } from './taps'
 import { word } from './words'
 
 export interface Field {
@@ -184,7 +184,7 @@ export const scrollToOpened = (opened?: Element | null) => {
   setScrollPadding(opened)
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // What comes with it may stop where the finger still is.
-  opened.querySelectorAll('button').forEach(hold)
+  opened.querySelectorAll('button').forEach(blockBriefly)
 }
 
 const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {

@@ -14,11 +14,11 @@ const privacyPolicy = () => page('txt_pp', Lang_txt_G[173], GOTO_PrivacyPolicy)
 const generalTerms = () => page('txt_cg', Lang_txt_G[174], GOTO_TermsService)
 
 /** Summaries and legal texts run as their language does. */
-export const direction = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
+export const directionClass = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
 
 /** Why the app asks for something, with the pages to read. */
 export const dataNotice = (text: unknown) => html`
-  <div id="divtxt_ppcg" class="data_notice ${direction()}">
+  <div id="divtxt_ppcg" class="data_notice ${directionClass()}">
     <p id="txt_rz">${text}</p>
     <p>${privacyPolicy()} &amp; ${generalTerms()}</p>
   </div>`
@@ -41,7 +41,7 @@ export const consent = (onChange: () => void) => {
       },
     })
   return html`
-    <div id="divtxt_ppcg" class="consent ${direction()}">
+    <div id="divtxt_ppcg" class="consent ${directionClass()}">
       <p id="txt_ppcg">${Lang_txt_G[175]}</p>
       ${card([box('pp', privacyPolicy()), box('cg', generalTerms())])}
     </div>`

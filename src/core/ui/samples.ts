@@ -1,7 +1,7 @@
 // Every control in every state, for the people who work on the app. It is no part of the built app.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
-import { advertisement } from './advertisement'
+import { advertisementDialog } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
@@ -268,7 +268,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(
     'txtepub_parent_txte',
     () =>
-      popup(advertisement('txte'), {
+      popup(advertisementDialog('txte'), {
         txtepub_titel: text.title,
         txtepub_txt_1: text.long,
         txtebtn_action_pub: text.go,

@@ -27,7 +27,7 @@ export const stateIcon = (kind: StateKind) => {
 export const spinner = () =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(word('busy'))}</span>`
 
-export const showState = (slot: Element, kind: StateKind) => {
+export const showStateIcon = (slot: Element, kind: StateKind) => {
   const drawn = document.createDocumentFragment()
   if (kind !== 'vide') render(stateIcon(kind), drawn)
   slot.replaceChildren(drawn)
@@ -38,5 +38,5 @@ const known = (kind: string): kind is StateKind => kind === 'vide' || Object.has
 /** Puts the icon into the element, or empties it for "vide"; another kind changes nothing. */
 export const function_StateForm = (elementId: string, kind: string) => {
   const slot = document.getElementById(elementId)
-  if (slot && known(kind)) showState(slot, kind)
+  if (slot && known(kind)) showStateIcon(slot, kind)
 }

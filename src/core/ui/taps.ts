@@ -46,7 +46,7 @@ const finger = (): Point => {
 }
 
 /** It comes in as its moment passes, so that everybody sees why it doesn't answer. */
-export const hold = (control: Element) => {
+export const blockBriefly = (control: Element) => {
   const id = control === document.activeElement ? 'held with focus' : 'held'
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: moment, id })
 }
@@ -79,7 +79,7 @@ const look = () => {
     if ((same && covers(was, meets)) || one.control.matches(ways)) continue
     const another = before.some(other => (other !== was || !same) && covers(other, one))
     // Nobody expected a dialog, and it lies over everything.
-    if (another || covers(one, tapped) || one.control.closest('dialog')) hold(one.control)
+    if (another || covers(one, tapped) || one.control.closest('dialog')) blockBriefly(one.control)
   }
 }
 

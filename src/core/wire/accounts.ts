@@ -1,7 +1,7 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 
 import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
-import { accountLink, accountSummary } from './enteredAccount'
+import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, writes } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
@@ -34,9 +34,9 @@ export const accountConfig = record(
 )
 
 /** Kinds belong to classes; "n" hides either from those who open an account. */
-export const accountClasses = list('<@@>', record(',', 'id', 'label', 'shown'))
+export const accountClassList = list('<@@>', record(',', 'id', 'label', 'shown'))
 
-export const moreOptions = record(
+export const newAccountConfig = record(
   '<_>',
   'AficheCatigory',
   'CompteGeneralcatAutoInscription',
@@ -67,7 +67,7 @@ export const CompteUser_Login = reads(
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
   {
     token: text,
-    defaultLink: accountLink,
+    defaultLink: accountAccess,
     accountToken: text,
     userToken: text,
     unused: text,

@@ -14,7 +14,7 @@ import {
   writeOutcome,
   yesNo,
 } from './codec'
-import { furtherPhotos, itemVerbs, ownRecord } from './items'
+import { furtherPhotosCodec, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -44,7 +44,7 @@ export interface AdRow extends OwnAdRow {
 
 const dated = { ...card, date: text, time: text }
 
-export const adRow: Record<AdKind, Codec<AdRow>> = {
+export const adRowByKind: Record<AdKind, Codec<AdRow>> = {
   DERIRIRIVERIV: record('<_>', dated),
   JOBESTAGE: record('<_>', { ...dated, description: optionalText }),
 }
@@ -55,7 +55,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 }
 
 /** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
-export const adListOption = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListStatus = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** The city of an own ad, which can be chosen anew: its key and its label. */
 const ownCity: Codec<{ key: string; label: string }> = {
@@ -81,7 +81,7 @@ const described = <City extends Codec<unknown>>(city: City) => ({
   description: uriEncoded,
   figure: text,
   photo: optionalText,
-  photos: furtherPhotos,
+  photos: furtherPhotosCodec,
 })
 
 const ad = record('<_>', described(text))
@@ -102,10 +102,10 @@ const adText = record('<_>', 'title', 'description', 'phone', 'whatsapp', 'figur
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
-export type AdText = Decoded<typeof adText>
+export type AdInput = Decoded<typeof adText>
 
 /** What the first step of a job ad leaves for the second, which shows its card before anybody else sees it. */
-export const firstStep = record('<@>', 'title', 'style', 'city')
+export const firstStepCodec = record('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
 const sometimes: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
@@ -123,7 +123,7 @@ const adVerbs = (kind: AdKind) => {
       'RD3',
       `${name}_list`,
       { offset: text, anchor: text, autoDell: sometimes },
-      { rows: page(adRow[kind]), option: raw },
+      { rows: page(adRowByKind[kind]), option: raw },
     ),
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: maybe(ad) }),
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, { unlisted: true }),

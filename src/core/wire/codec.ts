@@ -19,7 +19,7 @@ export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]:
 export const withoutSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
 /** A decoded text; one that can't be decoded shows as it was received. */
-export const decoded = (text: string) => {
+export const safeDecodeUri = (text: string) => {
   try {
     return decodeURIComponent(text)
   } catch {
@@ -38,7 +38,7 @@ export const raw: Codec<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
 export const uriEncoded: Codec<string> = {
-  read: value => decoded(textOrVide.read(value)),
+  read: value => safeDecodeUri(textOrVide.read(value)),
   write: value => encodeURIComponent(orNothing(value)),
 }
 
@@ -84,7 +84,7 @@ export const list = <T>(separator: string, item: Codec<T>, none = 'vide'): Codec
 })
 
 /** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
-export const lazy = <T>(item: Codec<T>): Codec<() => T> => ({
+export const lazyValue = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })

@@ -2,7 +2,7 @@
 import { raw, record } from './codec'
 import { reads } from './verb'
 
-export const laboratoryOptions = record(
+export const laboratoryConfig = record(
   '<_>',
   'Afiche',
   'BonneCommande',
@@ -11,7 +11,7 @@ export const laboratoryOptions = record(
   'GuideSuivreetapesproduction',
 )
 
-export const storeOptions = record(
+export const storeConfig = record(
   '<_>',
   'Afiche',
   'ListPromotion',
@@ -35,10 +35,10 @@ export const storeOptions = record(
 )
 
 /** The feature itself, its points on store products, and the laboratories' side. */
-export const loyaltyOptions = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+export const loyaltyConfig = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
 /** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
-export const profileFields = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
+export const profileRequirements = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
 /** Name, two phone numbers, address and web site of the practice behind a patient's space. */
 export const practiceCard = record('@', 'name', 'phone1', 'phone2', 'address', 'site')

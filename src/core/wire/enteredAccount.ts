@@ -2,10 +2,10 @@
 import { list, record } from './codec'
 
 /** An account, and what the person is in it: "admin" or "user". Both are "vide" when there is none. */
-export const accountLink = record('<_>', 'account', 'role')
+export const accountAccess = record('<_>', 'account', 'role')
 
 /** The summary of a general account; a creation stores only the first three fields. */
 export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo')
 
 /** The kinds of accounts that there are, and what they are called. "n" hides one from those who open an account. */
-export const accountKinds = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
+export const accountKindList = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))

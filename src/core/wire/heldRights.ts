@@ -2,7 +2,7 @@
 import { type Layout, readPermissions } from './rights'
 
 /** The rights that a text grants, whether or not those are on that they depend on. */
-export const heldRights = (layout: Layout, stored: string): Set<string> => {
+export const readHeldRights = (layout: Layout, stored: string): Set<string> => {
   const flags: Record<string, string> = readPermissions(layout, stored)
   return new Set(layout.flat().flatMap(names => names.filter((name, part) => flags[name] === (part ? '1' : 'y'))))
 }

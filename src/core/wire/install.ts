@@ -90,7 +90,7 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
 )
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */
-export const qrTime = record('<@@>', 'made', 'refresh')
+export const qrTimeCodec = record('<@@>', 'made', 'refresh')
 
 export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',

@@ -17,7 +17,7 @@ export const ownRecord = <Item extends object>(record: Codec<Item>): Codec<Item 
 export const maxPhotos = 10
 
 /** Addresses of pictures by their place; '' where there is none. */
-export const pictureSlots = (separator: string, count: number): Codec<string[]> => ({
+export const pictureSlotsCodec = (separator: string, count: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
     return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
@@ -26,13 +26,13 @@ export const pictureSlots = (separator: string, count: number): Codec<string[]> 
 })
 
 /** The pictures behind the first one, as a record has them. */
-export const furtherPhotos = pictureSlots('<__>', maxPhotos - 1)
+export const furtherPhotosCodec = pictureSlotsCodec('<__>', maxPhotos - 1)
 
 /** What the upload server knows a picture by. */
 export const uploadName = (address: string) => address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
 /** All places, or none when the item itself is gone. */
-const photoList = maybe(pictureSlots('<_>', maxPhotos))
+const photoList = maybe(pictureSlotsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 

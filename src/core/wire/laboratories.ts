@@ -31,12 +31,12 @@ const laboratory = record('<_>', {
   star: yesNo,
 })
 export type Laboratory = Decoded<typeof laboratory>
-export const laboratories = list('<__>', laboratory)
+export const laboratoryList = list('<__>', laboratory)
 
 /** The one that a city shows first; its plan is "y" when active. */
-export const defaultLaboratory = record('@', 'id', 'name', 'plan', 'code', 'server')
+export const defaultLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
 
-export const catalogueClasses = list('<__>', record('<_>', 'id', 'name', 'photo'))
+export const catalogueClassesCodec = list('<__>', record('<_>', 'id', 'name', 'photo'))
 const product = record('<_>', {
   id: text,
   class: text,
@@ -46,12 +46,12 @@ const product = record('<_>', {
   price: text,
   discount: text,
 })
-export const catalogueProducts = list('<__>', product)
+export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
 /** Asks for one laboratory by its id, for the city's first one, or for all of them. */
-export const theDefault = 'DIFOOLABO'
-export const allOfTheCity = 'LSTELABO'
+export const defaultLaboratoryKey = 'DIFOOLABO'
+export const cityLaboratoriesKey = 'LSTELABO'
 
 /** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
 export const IDLABO_list_ClassProduits = reads(
@@ -59,12 +59,12 @@ export const IDLABO_list_ClassProduits = reads(
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
   { laboratory: text, city: text },
   {
-    classes: catalogueClasses,
-    products: catalogueProducts,
-    laboratories,
-    first: maybe(defaultLaboratory),
+    classes: catalogueClassesCodec,
+    products: catalogueProductsCodec,
+    laboratories: laboratoryList,
+    first: maybe(defaultLaboratoryCodec),
     /** Those that have no products yet. */
-    bare: laboratories,
+    bare: laboratoryList,
     /** The dentist is among the laboratory's own clients. */
     client: yesNo,
     subscribed: yesNo,

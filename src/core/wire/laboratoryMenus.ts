@@ -15,7 +15,7 @@ import type { PracticeKind } from './professions'
 import { type ReplyOf, reads, writes } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
-export const clientLabels: Record<PracticeKind, string> = {
+export const practiceKindLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',
   dentiste: 'Dentiste',

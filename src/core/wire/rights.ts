@@ -92,7 +92,7 @@ export const layoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout
 
 export type Layout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends Layout> = L[number][number][number]
-export type Flag = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
+export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
 type Flags<L extends Layout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'

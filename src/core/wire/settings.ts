@@ -203,10 +203,10 @@ export const guideSections = [
   'rendezvous',
   'gistion',
 ] as const
-export type GuideSection = (typeof guideSections)[number]
+export type GuideSectionName = (typeof guideSections)[number]
 
 const everySection = <T>(value: T) =>
-  Object.fromEntries(guideSections.map(section => [section, value])) as Record<GuideSection, T>
+  Object.fromEntries(guideSections.map(section => [section, value])) as Record<GuideSectionName, T>
 
 /** A question with its answer: a text, or the address of a film when the kind is "vido". */
 const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })

@@ -23,7 +23,7 @@ export const shownScreenOf = (name: string) => {
 export const storageEntry = record('<___>', { store: text, key: text, value: raw })
 
 /** "tel" and a number, or "site" and an address without its scheme. */
-export const outsideTarget = record('<___>', 'word', 'value')
+export const outsideTargetCodec = record('<___>', 'word', 'value')
 
 const popup = {
   id: text,
@@ -40,7 +40,7 @@ export const popupAdvertisement = record('<_>', popup)
 export const popupRecord = record('<_>', { ...popup, audience: text })
 
 /** A page of its own: the advertisement, its title, and the page. */
-export const pageAdvertisement = record('<_>', 'id', 'title', 'page')
+export const fullPageAdvertisement = record('<_>', 'id', 'title', 'page')
 
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'

@@ -2,7 +2,7 @@
 import {
   type Codec,
   type Decoded,
-  lazy,
+  lazyValue,
   list,
   maybe,
   optionalText,
@@ -230,7 +230,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   name('_Produit_ListcommandProduit'),
   { rights: text },
-  { orders: list('<__>', lazy(order)) },
+  { orders: list('<__>', lazyValue(order)) },
 )
 
 /** Cancels an order. */

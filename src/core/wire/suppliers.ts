@@ -1,7 +1,7 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 
 import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncoded, writeOutcome } from './codec'
-import { furtherPhotos, itemVerbs, ownRecord } from './items'
+import { furtherPhotosCodec, itemVerbs, ownRecord } from './items'
 import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
@@ -36,7 +36,7 @@ const product = record('<_>', {
   description: uriEncoded,
   price: text,
   photo: text,
-  photos: furtherPhotos,
+  photos: furtherPhotosCodec,
   state: text,
   ownerAccount: text,
   ownerUser: text,
@@ -51,7 +51,7 @@ const productText = record('<_>', 'title', 'description', 'price', 'discount', '
 
 export type Section = Decoded<typeof section>
 export type Product = Decoded<typeof product>
-export type ProductText = Decoded<typeof productText>
+export type ProductInput = Decoded<typeof productText>
 
 // ---- The supplier's own shop ----
 

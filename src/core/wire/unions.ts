@@ -13,7 +13,7 @@ import {
   uriEncoded,
   writeOutcome,
 } from './codec'
-import { itemVerbs, ownRecord, pictureSlots } from './items'
+import { itemVerbs, ownRecord, pictureSlotsCodec } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -57,7 +57,7 @@ export const ownNewsRow = record('<_>', { ...news, state: text })
 export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
 export const maxAttachments = 4
-const attachments = pictureSlots('@', maxAttachments)
+const attachments = pictureSlotsCodec('@', maxAttachments)
 
 const announcement = ownRecord(
   record('<_>', {
@@ -77,7 +77,7 @@ const announcement = ownRecord(
     ownerUser: text,
     photos: attachments,
     documents: attachments,
-    films: pictureSlots('@', 2),
+    films: pictureSlotsCodec('@', 2),
   }),
 )
 export type Announcement = Decoded<typeof announcement>

@@ -96,11 +96,11 @@ export const reads = declared(false)
 export const writes = declared(true)
 
 /** What the requests of a signed-in account begin with. */
-export const sessionValues = record('<@>', 'token', 'language', 'install')
-export type Session = Decoded<typeof sessionValues>
+export const sessionCodec = record('<@>', 'token', 'language', 'install')
+export type Session = Decoded<typeof sessionCodec>
 
 /** With how many of them a family's requests begin. The appointment service asks for the token alone. */
-export const sessionLength: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
+export const sessionFieldCount: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
 export const name_apps = 'apps1'
 
@@ -113,7 +113,7 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
   const given: ValuesOf<Fields> = values
   const fields = Object.entries(of.values)
   return [
-    ...(session ? sessionValues.write(session).split('<@>').slice(0, sessionLength[of.family]) : []),
+    ...(session ? sessionCodec.write(session).split('<@>').slice(0, sessionFieldCount[of.family]) : []),
     ...fields
       .filter((_, at) => fields.slice(at).some(([name]) => given[name] !== undefined))
       .map(([name, codec]) => codec.write(given[name])),

@@ -2,11 +2,11 @@ import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
 import {
   count,
-  decoded,
   list,
   maybe,
   raw,
   record,
+  safeDecodeUri,
   text,
   textOrVide,
   uriEncoded,
@@ -63,7 +63,7 @@ test('codecs read what is missing, empty or broken without throwing', () => {
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
   expect([text, uriEncoded, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
-  expect([decoded('50% off'), decoded('a%20b'), uriEncoded.read(uriEncoded.write('é <@>'))]).toEqual([
+  expect([safeDecodeUri('50% off'), safeDecodeUri('a%20b'), uriEncoded.read(uriEncoded.write('é <@>'))]).toEqual([
     '50% off',
     'a b',
     'é <@>',

@@ -1,14 +1,14 @@
 // Lets a web browser into the practice's appointments: the phone scans the code that the site shows there.
 import { currentAccess } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
-import { qrScanner } from '../../core/capture/qrScanner'
+import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { requireHandOver } from '../../core/handOver'
 import { ask } from '../../core/request/ask'
 import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
-import { account } from './handOver'
+import { handedAccountId } from './handOver'
 
-export default qrScanner({
+export default qrScannerScreen({
   backKey: onBackKeyDown3,
   guards: [requireHandOver(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
@@ -18,7 +18,7 @@ export default qrScanner({
         user: persistent.LS_CompteUser_ID,
         language: persistent.LSL_CG_lang,
         account: currentAccess().account,
-        appointments: account(),
+        appointments: handedAccountId(),
         name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
         code,
       }),

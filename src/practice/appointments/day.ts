@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
-import { handOverValues, setHandOver } from '../../core/handOver'
+import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, ownWords, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import { longList } from '../../core/lists/longList'
@@ -14,16 +14,16 @@ import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, labelWithContext } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
-import { account } from './handOver'
+import { handedAccountId } from './handOver'
 import { partScreen } from './part'
-import { clock, dayValue, nextSlot } from './time'
+import { clock, nextSlot, serverDay } from './time'
 
 /** What the service has told last, and of which day. */
 let told: (DayAgenda & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
-const [, wanted = 'dateday'] = handOverValues()
-const asked = () => (wanted === 'dateday' ? dayValue() : wanted)
+const [, wanted = 'dateday'] = handedValues()
+const asked = () => (wanted === 'dateday' ? serverDay() : wanted)
 
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
 const day = () => (told?.date === asked() ? told : undefined)
@@ -32,7 +32,7 @@ const fetchDay = async (fallback?: () => void) => {
   let date = ''
   const values = () => {
     date = asked()
-    return { account: account(), day: date, language: persistent.LSL_CG_lang }
+    return { account: handedAccountId(), day: date, language: persistent.LSL_CG_lang }
   }
   const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
   const isNew = date !== told?.date
@@ -96,7 +96,7 @@ const wayOn = (code: string) => {
       ? (['information', Lang_txt[234], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[204], ''] as const)
   return button(name, () => {
-    setHandOver('RENDEZVOUS', account(), section)
+    setHandOver('RENDEZVOUS', handedAccountId(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })
 }

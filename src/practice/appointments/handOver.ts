@@ -1,4 +1,4 @@
-import { handOverValues } from '../../core/handOver'
+import { handedValues } from '../../core/handOver'
 
 /** The practice's account at the appointment service, as the home hands it over. */
-export const account = () => handOverValues()[0] ?? ''
+export const handedAccountId = () => handedValues()[0] ?? ''

@@ -8,7 +8,7 @@ import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
-import { notAllowed } from '../../core/notAllowed'
+import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { renewOnReturn } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
@@ -136,7 +136,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
 }
 
 const content = () => {
-  if (!allowed) return notAllowed()
+  if (!allowed) return notAllowedState()
   if (!answer) return busyState()
   if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()

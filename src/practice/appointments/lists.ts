@@ -31,8 +31,8 @@ import {
 } from '../../core/wire/appointments'
 import type { Codec, Decoded, Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
-import { account } from './handOver'
-import { change, fetchPart, type Part, partScreen } from './part'
+import { handedAccountId } from './handOver'
+import { changePart, fetchPart, type Part, partScreen } from './part'
 
 interface List<Row> {
   part: Part
@@ -104,12 +104,12 @@ const function_dellaske = (id: string) => {
 
 const function_dell = async (id: string) => {
   deleting = true
-  return (await change(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
+  return (await changePart(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
 }
 
 const function_active = async (id: string) =>
   (
-    await change(LIST_appointmentswaiting_active, () => ({
+    await changePart(LIST_appointmentswaiting_active, () => ({
       id,
       user: persistent.LS_CompteUser_ID_PROFILE_perinomname,
     }))
@@ -147,7 +147,7 @@ export const appointmentswaiting = listScreen({
 // ---- What patients say ----
 
 const act = (verb: typeof LIST_comments_active, id: string) => async () =>
-  (await change(verb, () => ({ id, account: account() }))).outcome
+  (await changePart(verb, () => ({ id, account: handedAccountId() }))).outcome
 
 const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
   card(

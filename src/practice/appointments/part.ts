@@ -13,7 +13,7 @@ import { badge, busyState, iconOrImage, pageHead } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
-import { account } from './handOver'
+import { handedAccountId } from './handOver'
 
 /** The parts of the appointments, each with its name. */
 export const parts = () => ({
@@ -33,13 +33,13 @@ export const fetchPart = <R extends Fields, P extends Fields>(
   verb: Verb<typeof accountAndLanguage, R, P>,
   fallback?: () => void,
 ) =>
-  ask(verb, () => ({ account: account(), language: persistent.LSL_CG_lang }), {
+  ask(verb, () => ({ account: handedAccountId(), language: persistent.LSL_CG_lang }), {
     codes: ['1174', '1163'],
     fallback,
   })
 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
-export const change = async <V extends Fields, R extends Fields, P extends Fields>(
+export const changePart = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: GetValues<V>,
 ) => {

@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
 import { flattenWeek, hoursHint, unflattenWeek } from '../../core/formats/openingHours'
-import { dialled, tooShortHint } from '../../core/formats/phoneNumbers'
-import { handOverValues, setHandOver } from '../../core/handOver'
+import { tooShortHint, withoutDialCode } from '../../core/formats/phoneNumbers'
+import { handedValues, setHandOver } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
-import { sharedForm } from '../../core/request/sharedForm'
-import { restored } from '../../core/request/typed'
+import { mergingForm } from '../../core/request/mergingForm'
+import { restoredState } from '../../core/request/typed'
 import { draw } from '../../core/screen'
 import {
   button,
@@ -34,8 +34,8 @@ import {
 } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/codec'
 import { type Verb, writeValues } from '../../core/wire/verb'
-import { account } from './handOver'
-import { change, fetchPart, partScreen } from './part'
+import { handedAccountId } from './handOver'
+import { changePart, fetchPart, partScreen } from './part'
 
 const words = {
   fr: {
@@ -90,7 +90,7 @@ const changeable = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   diplomas: diplomas.filter(Boolean),
   ...flattenWeek(week(hours)),
 })
-const edit = sharedForm({
+const edit = mergingForm({
   read: async () => changeable(await fetchProfile()),
   mine: () => changeable(profile as PracticeProfile),
 })
@@ -118,7 +118,7 @@ const text = (
   const { maxlength = 50, inputmode } = more
   // Keyboards put a blank behind an address that they complete.
   const address = (typed: string) => filter_txt2(typed).trim()
-  const clean = inputmode === 'tel' ? dialled : inputmode ? address : filter_txt2
+  const clean = inputmode === 'tel' ? withoutDialCode : inputmode ? address : filter_txt2
   return field({
     id: `val_imput_${id}`,
     label,
@@ -327,7 +327,7 @@ const sections: Record<SectionName, Section> = {
 
 const openSection = 'open_section'
 /** Who looks at a day without opening hours is led to them, once. */
-const [practice = '', asked = ''] = handOverValues()
+const [practice = '', asked = ''] = handedValues()
 let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
 if (open) setHandOver('RENDEZVOUS', practice)
 let saving = false
@@ -341,7 +341,7 @@ let isUnsaved = false
 const show = (name?: SectionName) => {
   open = name
   // Each section says itself what was left in it.
-  restored.unsent = undefined
+  restoredState.unsent = undefined
   isUnsaved = name !== undefined && written(name, profile) !== written(name, stored)
   draw()
   window.scrollTo(0, 0)
@@ -357,8 +357,8 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   draw()
   if (mailRefused) return
   return edit.save(
-    (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: account() }),
-    values => change(profileSections[name] as Verb<Fields>, values),
+    (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: handedAccountId() }),
+    values => changePart(profileSections[name] as Verb<Fields>, values),
   )
 }
 
@@ -366,7 +366,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   const again = () => reopen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
-    ${isUnsaved && !saving && !restored.unsent ? notice(ownWords(words).unsaved) : nothing}
+    ${isUnsaved && !saving && !restoredState.unsent ? notice(ownWords(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">

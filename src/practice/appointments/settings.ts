@@ -6,8 +6,8 @@ import { reportNotDone } from '../../core/reportNotDone'
 import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
-import { account } from './handOver'
-import { change, fetchPart, partScreen } from './part'
+import { handedAccountId } from './handOver'
+import { changePart, fetchPart, partScreen } from './part'
 
 /** What shows when the service has none yet. */
 const none = {
@@ -31,8 +31,8 @@ const function_Edite = async (name: keyof typeof features) => {
   if (saving || !settings) return 'vide'
   saving = true
   const value = !settings[name]
-  const { outcome, infodata } = await change(LIST_settings_Edite, () => ({
-    account: account(),
+  const { outcome, infodata } = await changePart(LIST_settings_Edite, () => ({
+    account: handedAccountId(),
     value,
     feature: features[name],
   }))
@@ -65,7 +65,7 @@ const Functiontimeplus = async (minutes: string) => {
   saving = true
   lengthState = 'ajax2'
   draw()
-  const { outcome } = await change(LIST_settings_Edite2, () => ({ account: account(), minutes }))
+  const { outcome } = await changePart(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
   lengthState = outcome
   draw()
   if (outcome === 'off') reportNotDone(500)

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { dayValue, nextSlot } from './time'
+import { nextSlot, serverDay } from './time'
 
 test('the day is that of the phone, Sunday being 0', () => {
-  expect(dayValue(new Date(2025, 0, 5, 23, 59))).toBe('2025-1-5@0')
-  expect(dayValue(new Date(2025, 2, 4))).toBe('2025-3-4@2')
+  expect(serverDay(new Date(2025, 0, 5, 23, 59))).toBe('2025-1-5@0')
+  expect(serverDay(new Date(2025, 2, 4))).toBe('2025-3-4@2')
 })
 
 test('the present stands before the first slot that has not begun', () => {

@@ -1,7 +1,7 @@
 // The day as the appointment service writes it, and where in it a practice is now.
 
 /** Year-month-day@weekday, without leading noughts; Sunday is 0. */
-export const dayValue = (now = new Date()) =>
+export const serverDay = (now = new Date()) =>
   `${[now.getFullYear(), now.getMonth() + 1, now.getDate()].join('-')}@${now.getDay()}`
 
 export const clock = (now = new Date()) =>

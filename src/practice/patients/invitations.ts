@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
 import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
-import { handOverValues, setHandOver } from '../../core/handOver'
+import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
@@ -32,7 +32,7 @@ import {
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
-import { fromHome, invitationCard } from './parts'
+import { invitationCard, requirePatientsHome } from './parts'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
@@ -46,7 +46,7 @@ const where = {
 const codeLength = 4
 const { example } = currentCountry()
 
-let panel: Panel = handOverValues()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+let panel: Panel = handedValues()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
 let invitations: Invitation[] | undefined
 let phone = ''
 let code = ''
@@ -181,7 +181,7 @@ const show = (asked: Panel) => () => {
 
 export default screen({
   window: 'framed',
-  guards: [fromHome],
+  guards: [requirePatientsHome],
   load,
   // Whoever doesn't know whether it went out looks at the list first.
   resume: ({ idtele }) => {

@@ -8,7 +8,7 @@ import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { fromHome, patientTabs } from './parts'
+import { patientTabs, requirePatientsHome } from './parts'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -26,7 +26,7 @@ const invite = () => {
 
 export default screen({
   window: 'framed',
-  guards: [fromHome],
+  guards: [requirePatientsHome],
   load: patients.load,
   view: () => [
     patientTabs('list'),

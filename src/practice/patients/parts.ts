@@ -8,7 +8,7 @@ import { card, row, tabBar, word } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
 /** Only who comes from the patients' home gets in. */
-export const fromHome = requireHandOver(['PATIENT'], () =>
+export const requirePatientsHome = requireHandOver(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { in: 'content', after: 100 }),
 )
 

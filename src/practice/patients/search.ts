@@ -1,14 +1,14 @@
 // Finds a patient by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { handOverValues, setHandOver } from '../../core/handOver'
+import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { fromHome, invitationCard, patientTabs } from './parts'
+import { invitationCard, patientTabs, requirePatientsHome } from './parts'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
@@ -22,9 +22,9 @@ const patients = nameSearch({
 
 export default screen({
   window: 'framed',
-  guards: [fromHome],
+  guards: [requirePatientsHome],
   load: () => {
-    const [phone = ''] = handOverValues()
+    const [phone = ''] = handedValues()
     if (!/^\d+$/.test(phone)) return
     // Once: whoever comes back looks for somebody else.
     setHandOver('PATIENT', 'PAGE_home')

@@ -1,5 +1,5 @@
 import { Exmail } from '../../constants'
-import type { Numbered, Texts } from '..'
+import type { Texts, TextsByIndex } from '..'
 
 export const txt_sex_arry: Texts<4> = ['ذكر', 'أنثى', 'آخر', '']
 export const txt_Months_arry: Texts<14> = [
@@ -20,7 +20,7 @@ export const txt_Months_arry: Texts<14> = [
 ]
 export const txt_Days_arry: Texts<9> = ['', 'الأحد', 'الاثنين', 'الثلاثاء', 'الأربعاء', 'الخميس', 'الجمعة', 'السبت', '']
 
-export const Lang_txt_G: Numbered<238> = {
+export const Lang_txt_G: TextsByIndex<238> = {
   0: '',
   1: 'إصدار جديد',
   2: 'يتوفر إصدار جديد',

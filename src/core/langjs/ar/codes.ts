@@ -1,4 +1,4 @@
-export const codeErrors: Record<string, string> = {
+export const errorMessages: Record<string, string> = {
   1002: 'خطأ أثناء التحقق من المعلومات الأساسية وبيانات التعريف',
   1100: 'لا يوجد خطأ',
   1108: 'خطأ في الاتصال بخادم التحويل الخاص بالبلد',

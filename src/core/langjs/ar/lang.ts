@@ -1,4 +1,4 @@
-import type { Numbered } from '..'
+import type { TextsByIndex } from '..'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'مدير',
@@ -11,7 +11,7 @@ export const langCC: Record<string, string> = {
   vide: 'بدون حساب',
 }
 
-export const Lang_txt: Numbered<473> = {
+export const Lang_txt: TextsByIndex<473> = {
   0: '',
   1: 'لا توجد أي فئة أو منتج',
   2: 'المختبرات',

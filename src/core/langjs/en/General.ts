@@ -1,5 +1,5 @@
 import { Exmail } from '../../constants'
-import type { Numbered, Texts } from '..'
+import type { Texts, TextsByIndex } from '..'
 
 export const txt_sex_arry: Texts<4> = ['Male', 'Female', 'Other', '']
 export const txt_Months_arry: Texts<14> = [
@@ -269,4 +269,4 @@ export const Lang_txt_G = {
   235: 'Awaiting approval for publication',
   236: 'Currently being edited',
   237: '',
-} as const satisfies Numbered<238>
+} as const satisfies TextsByIndex<238>

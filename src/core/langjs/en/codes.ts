@@ -1,4 +1,4 @@
-export const codeErrors: Record<string, string> = {
+export const errorMessages: Record<string, string> = {
   1002: 'Error while checking basic information and identification parameters',
   1100: 'No error',
   1108: 'Error connecting to status transfer server',

@@ -1,4 +1,4 @@
-import type { Numbered } from '..'
+import type { TextsByIndex } from '..'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'Director',
@@ -485,4 +485,4 @@ export const Lang_txt = {
   470: 'You have not added any content yet',
   471: 'Attachments',
   472: '',
-} as const satisfies Numbered<473>
+} as const satisfies TextsByIndex<473>

@@ -1,4 +1,4 @@
-export const codeErrors: Record<string, string> = {
+export const errorMessages: Record<string, string> = {
   1002: 'Erreur lors de la vérification des informations de base et des paramètres d’identification',
   1100: 'Pas d’erreur',
   1108: 'Erreur de connexion au serveur de transfert du pays',

@@ -1,4 +1,4 @@
-import type { Numbered } from '..'
+import type { TextsByIndex } from '..'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'Directeur',
@@ -11,7 +11,7 @@ export const langCC: Record<string, string> = {
   vide: 'Sans compte',
 }
 
-export const Lang_txt: Numbered<473> = {
+export const Lang_txt: TextsByIndex<473> = {
   0: '',
   1: 'Il n’y a ni catégorie ni produit',
   2: 'Laboratoires',

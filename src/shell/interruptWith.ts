@@ -8,7 +8,7 @@ import type { ScreenName } from '../core/wire/screenNames'
  * Opens what comes while the person does something else, and the way back leads there. If that screen was telling what
  * became of an action, the one that stays does.
  */
-export const openOver = (screen: ScreenName) => {
+export const interruptWith = (screen: ScreenName) => {
   const page = contentFrame()?.contentDocument
   if (page?.getElementById('unanswered')) noteOnItsWay()
   persistent.news ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''

@@ -35,7 +35,7 @@ interface Form<T> {
 }
 
 /** A form that others may change at the same time. */
-export const sharedForm = <T extends Saved>({ read, mine }: Form<T>) => {
+export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
   let before: string
   let sent: string
   /** What the servers held when it was sent, and what they were to hold then. */

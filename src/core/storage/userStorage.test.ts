@@ -2,26 +2,26 @@
 import { expect, test } from 'vitest'
 import { enterAccount, vide_Storage_Temp2 } from './resets'
 import { persistent } from './stores'
-import { userScoped } from './userScoped'
+import { userStorage } from './userStorage'
 
 test('what is one person’s own in one account is there for them alone', () => {
   const read = (user: string, account: string) => {
     persistent.LS_CompteUser_ID = user
     persistent.LS_CompteUser_IDCompteGeneral = account
-    return userScoped.LS_Gistion_CompteGeneral_QR
+    return userStorage.LS_Gistion_CompteGeneral_QR
   }
   persistent.LS_Gistion_CompteGeneral_QR = 'of an older release'
   expect(read('1', '4<_>admin')).toBe('of an older release')
-  userScoped.LS_Gistion_CompteGeneral_QR = 'code'
+  userStorage.LS_Gistion_CompteGeneral_QR = 'code'
   expect([read('1', '5<_>admin'), read('2', '4<_>admin'), read('1', '4<_>admin')]).toEqual(['', '', 'code'])
 })
 
 test('it is still there when the app starts anew, before anybody has signed in, but not after a log-out', () => {
   Object.assign(persistent, { LS_CompteUser_ID: '1', LS_CompteUser_IDCompteGeneral: '4<_>admin' })
   enterAccount()
-  userScoped.BacUp_listOfline_DataRETURNlabo = 'catalogue'
+  userStorage.BacUp_listOfline_DataRETURNlabo = 'catalogue'
   persistent.LS_CompteUser_IDCompteGeneral = ''
-  expect(userScoped.BacUp_listOfline_DataRETURNlabo).toBe('catalogue')
+  expect(userStorage.BacUp_listOfline_DataRETURNlabo).toBe('catalogue')
   vide_Storage_Temp2()
-  expect(userScoped.BacUp_listOfline_DataRETURNlabo).toBe('')
+  expect(userStorage.BacUp_listOfline_DataRETURNlabo).toBe('')
 })

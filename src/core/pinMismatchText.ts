@@ -1,7 +1,7 @@
 // A new PIN is hidden while it is typed, and nobody can look it up later: so it is asked for twice.
 import { ownWords } from './langjs'
 
-export const pinMismatch = () =>
+export const pinMismatchText = () =>
   ownWords({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',
     ar: 'الرمزان الجديدان غير متطابقين.',

@@ -1,6 +1,6 @@
 // Some of what the phone keeps is for one person in one account alone. Beside it stands whose it is, so that whoever uses
 // the phone next finds nothing there.
-import type { UserScopedKey } from './keys'
+import type { UserStorageKey } from './keys'
 import { persistent } from './stores'
 
 /** Who is signed in, and where. */
@@ -10,12 +10,12 @@ export const signedInAs = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_
 const owner = () => persistent.keptFor || signedInAs()
 
 /** Like `persistent`. What stands there without a name is taken as this person's own. */
-export const userScoped = new Proxy({} as Record<UserScopedKey, string>, {
-  get: (_, key: UserScopedKey) => {
+export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
+  get: (_, key: UserStorageKey) => {
     const whose = persistent[`${key}_of`]
     return !whose || whose === owner() ? persistent[key] : ''
   },
-  set: (_, key: UserScopedKey, value: string) => {
+  set: (_, key: UserStorageKey, value: string) => {
     // A store that has become full would keep the value of the person before.
     persistent[key] = ''
     persistent[`${key}_of`] = owner()

@@ -4,20 +4,20 @@ import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, productTile, withPressEffect } from '../core/ui'
-import { loyaltyOptions } from '../core/wire/configuration'
+import { loyaltyConfig } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 import { type Origin, openProduct } from './handOver'
 import { shownPrice } from './prices'
 
 const givesPoints = () => {
-  const { Afiche, STORS } = loyaltyOptions.read(persistent.POINTSFIDELIO_OP)
+  const { Afiche, STORS } = loyaltyConfig.read(persistent.POINTSFIDELIO_OP)
   return Afiche === 'y' && STORS === 'y'
 }
 
 const longestName = 42
 const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
 
-export const onShelf = (item: ProductSummary & { points: string }, origin: Origin) => {
+export const shelfTile = (item: ProductSummary & { points: string }, origin: Origin) => {
   const { id, name, photo, brand, points, stock } = item
   const soldOut = isZero(stock)
   const content = productTile({

@@ -6,20 +6,20 @@ import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
 import { Function_Lang_sex, Lang_txt_G, ownWords } from '../core/langjs'
 import { openScreen } from '../core/navigation'
-import { pinMismatch } from '../core/pinMismatch'
+import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
-import { restored } from '../core/request/typed'
+import { restoredState } from '../core/request/typed'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { consent, consented, direction } from '../core/ui/legal'
-import { masked } from '../core/ui/masked'
+import { consent, consented, directionClass } from '../core/ui/legal'
+import { maskPlaceholder } from '../core/ui/maskPlaceholder'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenAfter } from './isStillShown'
+import { reopenAfterMessage } from './isStillShown'
 import { isName, nameError } from './names'
 import { focusOn } from './pinBox'
 
@@ -46,7 +46,7 @@ interface Registration {
   show: (message: () => unknown) => void
 }
 
-export const registration = ({ asked, contacts, show }: Registration) => {
+export const registrationForm = ({ asked, contacts, show }: Registration) => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   let folded = false
   let sent = false
@@ -73,7 +73,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
   /** The last choice can end the personal part; a name can't, since nobody knows when it is fully typed. */
   const choose = (name: 'day' | 'month' | 'year' | 'sex') => (chosen: string) => {
     // Whoever finds here again what they had typed may have come back for a slip.
-    const corrects = complete() || restored.fill !== undefined
+    const corrects = complete() || restoredState.fill !== undefined
     values[name] = chosen
     folded = !corrects && personal.every(isAsked) && complete()
     draw()
@@ -101,7 +101,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
     }
     if (user.ActiveCompte === '0') {
       show(message(name, html`${Lang_txt_G[83]}<br><strong>${Lang_txt_G[80]}</strong>`))
-      reopenAfter(messageId, 10_000)
+      reopenAfterMessage(messageId, 10_000)
     } else {
       show(message(name, Lang_txt_G[65]))
       persistent.LS_PageGo = ''
@@ -124,12 +124,12 @@ export const registration = ({ asked, contacts, show }: Registration) => {
       [Lang_txt_G[197], folded && joined(ownWords(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && masked('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[198], values.pin && maskPlaceholder('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
     return html`
-      <dl id="divtxt_infoplus" class="card ${direction()}">
+      <dl id="divtxt_infoplus" class="card ${directionClass()}">
         ${shown.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
       </dl>`
   }
@@ -190,7 +190,7 @@ export const registration = ({ asked, contacts, show }: Registration) => {
           length: Divor_maxpin,
           secret: true,
           label: Lang_txt_G[first.pin ? 191 : 198],
-          error: differs && pinMismatch(),
+          error: differs && pinMismatchText(),
           onComplete: typePin,
         }),
       )}

@@ -3,7 +3,7 @@ import type { ScreenName } from '../wire/screenNames'
 import type { ScreenPlacement } from './logouts'
 
 /** What the requests of a screen have to know of it. Its start says so. */
-export const requestContext = {
+export const screenContext = {
   mode: 'n' as ScreenPlacement,
   section: 5 as LogSection,
   /** Where to look for what it changes. */

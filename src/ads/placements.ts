@@ -3,9 +3,9 @@ import { function_MENU, function_MENU2 } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfig } from '../core/wire/ads'
-import type { AdPlace } from './ad'
+import type { AdPlacement } from './ad'
 
-export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): AdPlace => ({
+export const advertiserPlacement = (home: AdPlacement['home'], { jobs = false } = {}): AdPlacement => ({
   home,
   base: `${home}-`,
   menu: active => function_MENU2(active, { jobs }),
@@ -14,7 +14,7 @@ export const forAdvertisers = (home: AdPlace['home'], { jobs = false } = {}): Ad
   advertisers: true,
 })
 
-export const forProfessionals = (home: AdPlace['home'], ending: string): AdPlace => ({
+export const professionalPlacement = (home: AdPlacement['home'], ending: string): AdPlacement => ({
   home,
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WriteOutcome } from '../wire/codec'
-import { sharedForm, threeWayMerge } from './sharedForm'
+import { mergingForm, threeWayMerge } from './mergingForm'
 
 test.each([
   ['nobody changed it', 'a', 'a', 'a', 'a'],
@@ -24,7 +24,7 @@ test.each([
 test('after a save a form holds what was saved, a colleague’s part included, and begins from there', async () => {
   let held = { name: 'a', phone: '1' }
   const mine = { ...held }
-  const form = sharedForm({ read: async () => held, mine: () => mine })
+  const form = mergingForm({ read: async () => held, mine: () => mine })
   form.setBaseline(held)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof held | undefined
@@ -58,7 +58,7 @@ test.each([
 ])('a save without an answer that %s', async (_, later, next) => {
   let held = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
-  const form = sharedForm({ read: async () => held, mine: () => mine })
+  const form = mergingForm({ read: async () => held, mine: () => mine })
   form.setBaseline({ price: '0', phone: '1' })
   const send = async (values: (again: boolean) => Promise<unknown>) => {
     expect(await values(false)).toEqual(mine)

@@ -4,7 +4,7 @@ import { shell } from './shell'
 import { emptyState } from './ui'
 
 /** Stands in place of what the person may not see in this account. */
-export const notAllowed = (way?: TemplateResult) => {
+export const notAllowedState = (way?: TemplateResult) => {
   shell().tellElsewhere?.()
   return emptyState(Lang_txt[338], undefined, way)
 }
