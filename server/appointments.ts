@@ -58,8 +58,8 @@ const rows = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : empty)
 
 const dateText = (day: string, language: string) => {
   const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
-  const look = { weekday: 'long', day: 'numeric', month: 'long' } as const
-  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, look)
+  const format = { weekday: 'long', day: 'numeric', month: 'long' } as const
+  return new Date(year, month - 1, date).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
 }
 
 // ---- The link ----

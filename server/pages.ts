@@ -136,8 +136,8 @@ export const siteText = (name: string, language: Language) => (site[name] as Tex
 const draw = (name: string, language: Language) => {
   const [title, ...paragraphs] = siteText(name, language)
   const text = paragraphs.map(paragraph => `<p>${paragraph}</p>`).join('')
-  const look = name.startsWith('Film') ? 'class="film"' : ''
-  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${look}>${text}</section></main>`
+  const attribute = name.startsWith('Film') ? 'class="film"' : ''
+  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${attribute}>${text}</section></main>`
   return htmlPage(language, title, body)
 }
 

@@ -302,8 +302,8 @@ export const seedPeople = () => {
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
 /** However a name is written, and whichever parts of it somebody remembers. */
-export const isCalled = (name: string, asked: string) =>
-  (plain(asked).match(/[\p{L}\d]+/gu) ?? []).every(part => plain(name).includes(part))
+export const isCalled = (name: string, query: string) =>
+  (plain(query).match(/[\p{L}\d]+/gu) ?? []).every(part => plain(name).includes(part))
 
 /** The day as people write it, today's or an earlier one. */
 export const dateDaysAgo = (daysBefore = 0) => daysAgo(daysBefore).toLocaleDateString('fr')

@@ -20,9 +20,9 @@ import { serveUploads } from './uploads'
 import { schemaHash, seedWorld, type World } from './world'
 
 /** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
-const openWorld = (kept?: string) => {
-  if (!kept) return { data: seedWorld(), write: () => {} }
-  const store = new LowSync<World>(new JSONFileSync(kept), seedWorld())
+const openWorld = (file?: string) => {
+  if (!file) return { data: seedWorld(), write: () => {} }
+  const store = new LowSync<World>(new JSONFileSync(file), seedWorld())
   store.read()
   if (store.data.shape !== schemaHash) {
     print('The platform’s data has a new form, so its kept world begins anew.')
@@ -30,7 +30,7 @@ const openWorld = (kept?: string) => {
   }
   const write = () => {
     // Whoever wants to start over may delete the folder while the server runs.
-    mkdirSync(dirname(kept), { recursive: true })
+    mkdirSync(dirname(file), { recursive: true })
     store.write()
   }
   return { data: store.data, write }
@@ -102,21 +102,21 @@ const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer)
 }
 
 /** A platform that is kept in a file talks in the terminal; any other is a test's own. */
-export const localPlatform = (kept?: string) => {
+export const localPlatform = (file?: string) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
-  const world = openWorld(kept)
-  const platform = createPlatform(world.data, release, kept ? print : undefined)
+  const world = openWorld(file)
+  const platform = createPlatform(world.data, release, file ? print : undefined)
   platform.onChange(() => world.write())
 
   const serve = (server: PreviewServer | ViteDevServer) => {
-    const folder = kept ? join(dirname(kept), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
+    const folder = file ? join(dirname(file), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
     const http = server.httpServer as (Server & { maxHeaderSize?: number }) | null
     if (http) {
       // A long Arabic text makes an address of several kilobytes.
       http.maxHeaderSize = 65_536
       connectPush(http, platform)
       outlive(http)
-      if (!kept) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
+      if (!file) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
     }
     server.middlewares.use(serveRequests(platform))
     server.middlewares.use(serveUploads(folder))
@@ -126,7 +126,7 @@ export const localPlatform = (kept?: string) => {
     server.middlewares.use(servePortraits)
     server.middlewares.use(serveAppointmentSite(platform))
     server.middlewares.use(serveOnlyTheApp)
-    if (kept && process.stdin.isTTY) takeCommands(platform, server)
+    if (file && process.stdin.isTTY) takeCommands(platform, server)
   }
   const plugin: Plugin = { name: 'local-platform', configureServer: serve, configurePreviewServer: serve }
   return { platform, plugin }

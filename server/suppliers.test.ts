@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import {
-  allSections,
+  allShopSections,
   productVerbs,
   shopUnavailable,
   VENDEUR_boutique_Getarticle,
@@ -35,7 +35,7 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
 
   const seen = () => ask(productVerbs.infoBoutique, {}, '5').visits
   const before = seen()
-  ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: allSections }, '1')
+  ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: allShopSections }, '1')
   expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').product).toMatchObject({ sectionName: 'Radiologie' })
   expect(Number(seen()?.shopDay)).toBe(Number(before?.shopDay) + 1)
   expect(Number(seen()?.productsAll)).toBe(Number(before?.productsAll) + 1)

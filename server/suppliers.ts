@@ -1,7 +1,7 @@
 // Suppliers' shops: what they sell, who visits them, and the directory in which others find them.
 import { everywhere } from '../src/core/wire/ads'
 import {
-  allSections,
+  allShopSections,
   type ProductInput,
   productVerbs,
   shopUnavailable,
@@ -123,13 +123,13 @@ const describe = (world: World, product: Product) => {
     ownerAccount: product.account,
     ownerUser: product.user,
     refused: product.refused,
-    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSections,
+    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allShopSections,
   }
 }
 
 const productsOf = ({ suppliers }: World) => suppliers.products
 
-const isIn = (section: string) => (product: Product) => section === allSections || product.section === section
+const isIn = (section: string) => (product: Product) => section === allShopSections || product.section === section
 const isReduced = ({ discount }: Product) => Number(discount) > 0
 
 handleItems(productVerbs, {
@@ -272,7 +272,7 @@ const onShow = (world: World, shop: string) =>
 handle(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
   if (!openShops(world).some(account => account.id === id)) return { code: shopUnavailable }
   const shop = shopOf(world, id)
-  if (tab === 'Home' && section === allSections) count(shop.visits)
+  if (tab === 'Home' && section === allShopSections) count(shop.visits)
   return {
     products: onShow(world, id)
       .filter(tab === 'Offre' ? isReduced : isIn(section))

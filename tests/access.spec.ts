@@ -50,23 +50,23 @@ const nextScreen = async (page: Page) => {
     return window.location.search.slice(1)
   }
   let name: string | undefined
-  const look = async () => {
+  const check = async () => {
     name = await page.frame('idHomeframe')?.evaluate(arrive)
     return name
   }
   // While one screen replaces the other there is none to ask.
-  await expect.poll(() => look().catch(() => {})).toBeTruthy()
+  await expect.poll(() => check().catch(() => {})).toBeTruthy()
   return name ?? ''
 }
 
 /** What a screen is called, once it has a name. */
 const nameOf = async (page: Page) => {
   let name = ''
-  const look = async () => {
+  const check = async () => {
     name = (await page.frame('idHomeframe')?.title()) ?? ''
     return name
   }
-  await expect.poll(() => look().catch(() => {})).not.toMatch(/^(MirVale)?$/)
+  await expect.poll(() => check().catch(() => {})).not.toMatch(/^(MirVale)?$/)
   return name
 }
 
@@ -87,9 +87,9 @@ const goHome = async (page: Page) => {
 /** What has the keys; nothing when that is the whole page, or what nobody can see or use. */
 const focused = (frame: Frame) =>
   frame.evaluate(() => {
-    const held = document.activeElement
-    const usable = held?.checkVisibility() && !held.closest(':disabled, [inert], svg')
-    return usable && held !== document.body ? held?.outerHTML : undefined
+    const active = document.activeElement
+    const usable = active?.checkVisibility() && !active.closest(':disabled, [inert], svg')
+    return usable && active !== document.body ? active?.outerHTML : undefined
   })
 
 /** Taps the first controls of a screen, one after the other, and gives those that take the focus with them. */

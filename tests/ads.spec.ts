@@ -297,33 +297,33 @@ test('an ad is deleted although the answer gets lost, and never told as failed',
   expect(ads.all.map(({ id }) => id)).not.toContain('2')
 })
 
-const inHand = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
+const handedOver = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const four = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
 test('a photo waits until all others are known, and then for no server', async ({ page, platform }) => {
   ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
-  let held = true
+  let isSlow = true
   await page.route('**/Apps.php?*', async route => {
-    while (held) await new Promise(done => setTimeout(done, 50))
+    while (isSlow) await new Promise(done => setTimeout(done, 50))
     await route.continue()
   })
-  const app = await begin(page, platform, `${ownSale}addFoto`, { session: inHand })
+  const app = await begin(page, platform, `${ownSale}addFoto`, { session: handedOver })
   const save = app.getByRole('button', { name: 'Save' })
   await expect(app.getByText('Loading')).toBeVisible()
   await expect(save).toBeDisabled()
-  held = false
+  isSlow = false
   await expect(save).toBeEnabled()
 
-  held = true
-  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: inHand })
+  isSlow = true
+  await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: handedOver })
   await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
-  held = false
+  isSlow = false
   await app.getByRole('button', { name: 'additional photos 3' }).click()
-  held = true
+  isSlow = true
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await expectScreen(page, `${ownSale}addFotoUPP`)
-  held = false
+  isSlow = false
 })
 
 /** What upload servers may do with the name of a photo, and whether the one in its place is called so, too. */
@@ -365,7 +365,7 @@ for (const [how, prepare, stays] of names)
   test(`a new photo replaces the one that it was taken for, ${how}`, async ({ page, platform }) => {
     const ad = ownAd(platform, { state: 'e', photos: [...four, ...Array(6).fill('')] })
     await prepare(page, platform, ad)
-    const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: inHand })
+    const app = await begin(page, platform, `${ownSale}myarticle_EditFoto`, { session: handedOver })
     await app.getByRole('button', { name: 'additional photos 3' }).click()
     await app.getByRole('button', { name: 'Choose a photo' }).click()
     await expectScreen(page, `${ownSale}addFotoUPP`)
@@ -380,7 +380,7 @@ for (const [how, prepare, stays] of names)
     expect(third === four[2]).toBe(stays)
   })
 
-const having = (inHand: string) => ({ PAGE_TempValue: inHand })
+const having = (handedOver: string) => ({ PAGE_TempValue: handedOver })
 const staff = 'n@n@n@n@n@n'
 
 /** Who finds something else than everybody's ads, and how often the platform is asked for them. */
@@ -397,7 +397,7 @@ const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform
     0,
   ],
   [
-    'whoever comes with another thing in hand',
+    'whoever comes with another thing handed over',
     `${ownSale}afiche`,
     { session: having('VENDEUR<@@>1') },
     () => {},

@@ -5,7 +5,7 @@
 //     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
 //     await open(page, 'HomeAplication_p1')
 //     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
-//     await expectScreen(page, 'HomeAplication_p2_Panier')                       // or wait for a text of the next screen
+//     await expectScreen(page, 'HomeAplication_p2_Panier')                 // or wait for a text of the next screen
 //   })
 //
 // Fixed waits pass on the test's own clock: `page.clock.install()` before the first page, then `page.clock.runFor(5000)`.

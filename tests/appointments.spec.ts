@@ -351,18 +351,18 @@ test('a list that comes while a request is being confirmed leaves its button the
   appointments.bookings = []
   commands.run(platform, 'appointment', ['Amine'])
   const app = await begin(page, platform, 'appointmentswaiting')
-  const held: (() => Promise<void>)[] = []
+  const waiting: (() => Promise<void>)[] = []
   await page.route('**/Apps.php*', async route => {
     if (!route.request().frame().url().endsWith('appointmentswaiting')) return route.continue()
     const response = await route.fetch()
-    held.push(() => route.fulfill({ response }))
+    waiting.push(() => route.fulfill({ response }))
   })
   // A colleague was quicker.
   appointments.bookings[0]!.confirmed = true
   await suspendAppUntil(page, '2031-01-15T08:00:00')
   await app.getByRole('button', { name: 'Confirm this appointment' }).click()
-  await expect.poll(() => held.length).toBe(2)
-  for (const arrive of held) await arrive()
+  await expect.poll(() => waiting.length).toBe(2)
+  for (const arrive of waiting) await arrive()
   await done(page)
 })
 

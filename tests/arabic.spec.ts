@@ -10,12 +10,12 @@ test.use({ deviceScaleFactor: 3 })
 
 test('words wait for their typeface', async ({ page, platform }) => {
   await page.addInitScript(() => {
-    const look = () => {
+    const check = () => {
       const screen = document.getElementById('AllPage')
-      if (!screen?.checkVisibility() || !/[ء-ي]/.test(screen.textContent)) return requestAnimationFrame(look)
+      if (!screen?.checkVisibility() || !/[ء-ي]/.test(screen.textContent)) return requestAnimationFrame(check)
       document.documentElement.dataset.dressed = `${document.fonts.check('1rem "Readex Pro"', 'ع')}`
     }
-    requestAnimationFrame(look)
+    requestAnimationFrame(check)
   })
   // It comes later than anything else.
   await page.route('**/*arabic*.woff2', async route => {

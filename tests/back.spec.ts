@@ -29,7 +29,7 @@ test('what lies on top closes first, and settings lead to where they were opened
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')
   await expectScreen(page, 'Gistion')
-  // With the same product in hand.
+  // With the same product.
   await pressBack()
   await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()

@@ -17,16 +17,16 @@ const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.le
 
 /** Notes when a document is painted: an empty one as it stands, a screen with its texts. */
 const watch = () => {
-  const look = () => {
+  const check = () => {
     const screen = document.getElementById('AllPage')
     if (screen ? screen.hidden || !screen.textContent.trim() : document.readyState === 'loading') {
-      return requestAnimationFrame(look)
+      return requestAnimationFrame(check)
     }
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = () => Object.assign(window, { painted: performance.now() })
     port2.postMessage('')
   }
-  requestAnimationFrame(look)
+  requestAnimationFrame(check)
 }
 
 const timeOf = async (frame: Frame, address: string) => {
@@ -99,11 +99,11 @@ test('ten thousand people', async ({ page, platform }) => {
   const [person] = users.slice(-1) as [User]
   for (let id = 10_001; users.length <= 10_000; id++) users.push({ ...person, id: `${id}` })
   await page.addInitScript(() => {
-    const look = () => {
-      if (!document.querySelector('.director_list')) return requestAnimationFrame(look)
+    const check = () => {
+      if (!document.querySelector('.director_list')) return requestAnimationFrame(check)
       setTimeout(() => Object.assign(window, { listed: performance.now() }))
     }
-    requestAnimationFrame(look)
+    requestAnimationFrame(check)
   })
   await signIn(page, platform, { kind: 'directeur_general' })
   await open(page, 'HomeAplication')
@@ -243,11 +243,11 @@ test('a list of years beside a new one', async ({ page, platform }) => {
   const results = []
   for (const [screen, { who, row, small, grown, fill }] of Object.entries(growing)) {
     await page.addInitScript(row => {
-      const look = () => {
-        if (!document.querySelector(row)) return requestAnimationFrame(look)
+      const check = () => {
+        if (!document.querySelector(row)) return requestAnimationFrame(check)
         setTimeout(() => Object.assign(window, { listed: performance.now() }))
       }
-      requestAnimationFrame(look)
+      requestAnimationFrame(check)
     }, row)
     await signIn(page, platform, who)
     await open(page, screen)

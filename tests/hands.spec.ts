@@ -79,10 +79,10 @@ test('one setting shows that it waits while another one is saved', async ({ page
   const [booking, length] = [app.getByRole('switch').first(), app.getByRole('combobox')]
   await expect(length).toHaveCSS('pointer-events', 'auto')
   let answer = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     answer = resolve
   })
-  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
   await booking.tap()
   await expect(length).toHaveCSS('pointer-events', 'none')
   answer()

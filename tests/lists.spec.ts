@@ -69,7 +69,7 @@ for (const [screen, [kind, ownPage]] of Object.entries(keptLists))
     await expect(card(theirs)).toHaveCount(0)
     if (!ownPage) return
 
-    await app.evaluate(inHand => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', inHand), `${kind}<@@>${mine.id}`)
+    await app.evaluate(handed => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', handed), `${kind}<@@>${mine.id}`)
     await app.goto(`/?${ownPage}`)
     const remove = app.locator('#idDellGo')
     await remove.click()

@@ -189,14 +189,14 @@ test('only the answer to the latest search shows', async ({ page, platform }) =>
   expect(sent(platform, 'listRecherche')).toBe(0)
 
   let releaseRequest = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     releaseRequest = resolve
   })
   let slow: Request | undefined
   await page.route('**/Apps.php*', async route => {
     if (!slow) {
       slow = route.request()
-      await held
+      await released
     }
     await route.continue()
   })

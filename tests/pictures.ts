@@ -10,7 +10,7 @@ import { seedWorld, type World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { test } from './app'
 import { visit, visits } from './visits'
-import type { Look } from './visits/visit'
+import type { Appearance } from './visits/visit'
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
@@ -44,7 +44,7 @@ const small = { width: 320, height: 568 }
 const usual = { width: 390, height: 844 }
 const large = { width: 412, height: 915 }
 
-const looks: (Look & { size?: typeof usual; before?: (platform: Platform) => void })[] = [
+const appearances: (Appearance & { size?: typeof usual; before?: (platform: Platform) => void })[] = [
   {},
   { theme: 'black' },
   { language: 'ar' },
@@ -81,11 +81,11 @@ for (const screen of Object.keys(visits) as ScreenName[])
   test(screen, async ({ platform, browser, baseURL }) => {
     mkdirSync(folder, { recursive: true })
     const pictures: Buffer[] = []
-    for (const { size: viewport = usual, before, ...look } of looks) {
+    for (const { size: viewport = usual, before, ...appearance } of appearances) {
       platform.reset(seedWorld())
       before?.(platform)
       const phone = await browser.newPage({ viewport, baseURL, reducedMotion: 'reduce' })
-      const arrived = visit(phone, platform, screen, look)
+      const arrived = visit(phone, platform, screen, appearance)
       // Not every screen can be reached then; the picture tells where one ends.
       await (before ? Promise.race([arrived.catch(() => {}), phone.waitForTimeout(4000)]) : arrived)
       // Where a person ends up who got no answer.

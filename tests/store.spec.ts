@@ -112,12 +112,12 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
 test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   let releaseAnswer = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     releaseAnswer = resolve
   })
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
-    if (platform.log.at(-1)?.endsWith('_commandProduit')) await held
+    if (platform.log.at(-1)?.endsWith('_commandProduit')) await released
     await route.fulfill({ response }).catch(() => {})
   })
   await orderAndPay(app)
@@ -254,12 +254,12 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let releaseAnswers = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     releaseAnswers = resolve
   })
   await page.route('**/Apps.php?*', async route => {
     const response = await route.fetch()
-    await held
+    await released
     await route.fulfill({ response })
   })
   await app.getByRole('button', { name: 'Delete : Nitrile gloves' }).click()

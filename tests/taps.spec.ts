@@ -157,7 +157,7 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await open(page, 'HomeAplication_p11')
   const app = content(page)
   let releaseAnswer = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     releaseAnswer = resolve
   })
   const tap = async () => {
@@ -165,7 +165,7 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
     await page.clock.runFor(400)
   }
   await expect(app.getByRole('heading')).toBeVisible()
-  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
   await tap()
   await expect(app.getByText('Loading…')).toBeVisible()
   await app.locator('body').evaluate(body => body.classList.add('same'))

@@ -15,7 +15,7 @@ interface Form {
   mine: (app: Frame) => Promise<unknown>
   theirs: (world: World) => unknown
   /** What the servers hold in the end. */
-  held: (world: World) => unknown
+  stored: (world: World) => unknown
   both: unknown[] | Record<string, unknown>
 }
 
@@ -33,14 +33,14 @@ const forms: Record<string, Form> = {
     screen: 'Gistion_page_G2_Info',
     mine: app => app.getByLabel('ward or district').fill('Anfa'),
     theirs: world => practice(world).phones.splice(0, 1, '0522000000'),
-    held: world => [practice(world).district, practice(world).phones[0]],
+    stored: world => [practice(world).district, practice(world).phones[0]],
     both: ['Anfa', '0522000000'],
   },
   'a person, on two phones': {
     screen: 'Gistion_page_G1_PersonalInfo',
     mine: app => app.getByLabel('ward or district').fill('Anfa'),
     theirs: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
-    held: ({ users }) => users[0],
+    stored: ({ users }) => users[0],
     both: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
   },
   'the rights of a colleague': {
@@ -48,7 +48,7 @@ const forms: Record<string, Form> = {
     before: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
     mine: app => app.getByRole('switch', { name: /^job advertisements/ }).click(),
     theirs: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny') }),
-    held: world => [...readHeldRights(laboratoryLayout, colleague(world).permissions)],
+    stored: world => [...readHeldRights(laboratoryLayout, colleague(world).permissions)],
     both: ['spoplabo_ny', 'spopannoncesemploi_ny'],
   },
   'a laboratory’s product, which the list showed with another price': {
@@ -59,14 +59,14 @@ const forms: Record<string, Form> = {
       await app.getByLabel('Description').fill('Five days')
     },
     theirs: world => Object.assign(product(world), { price: '1000', discount: '70' }),
-    held: product,
+    stored: product,
     both: { price: '1000', discount: '70', description: 'Five days' },
   },
   'a laboratory’s week': {
     screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
     mine: app => app.locator('#S_min_days_2').fill('08:30'),
     theirs: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
-    held: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
+    stored: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
     both: ['08:30', '14:30'],
   },
   'the hours on a practice’s page': {
@@ -76,7 +76,7 @@ const forms: Record<string, Form> = {
       await app.locator('#val_imput_Heuresouverture_1_s_off').check()
     },
     theirs: world => Object.assign(page(world).hours[2]!, { morning: undefined }),
-    held: world => page(world).hours.slice(1, 3),
+    stored: world => page(world).hours.slice(1, 3),
     both: [{ morning: undefined }, { morning: undefined }],
   },
   'hours on a practice’s page that nobody had set, saved as they are shown': {
@@ -84,7 +84,7 @@ const forms: Record<string, Form> = {
     before: world => Object.assign(page(world), { hours: [] }),
     mine: app => app.locator('#btn_Heuresouverture').click(),
     theirs: world => Object.assign(page(world), { site: 'atlas.ma' }),
-    held: page,
+    stored: page,
     both: {
       site: 'atlas.ma',
       hours: Array(7).fill({ morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }),
@@ -98,7 +98,7 @@ const forms: Record<string, Form> = {
       await app.getByLabel('website').fill('atlas.ma')
     },
     theirs: world => Object.assign(page(world), { phone: '0522000001' }),
-    held: page,
+    stored: page,
     both: { mail: 'atlas@example.com ', site: 'atlas.ma', phone: '0522000001' },
   },
   'the diplomas on a practice’s page': {
@@ -109,14 +109,14 @@ const forms: Record<string, Form> = {
       await app.locator('#val_imput_Diplomeformation_2').fill('Paris 2015')
     },
     theirs: world => Object.assign(page(world), { diplomas: ['Rabat 2012', 'Lyon 2020'] }),
-    held: page,
+    stored: page,
     both: { diplomas: ['Rabat 2012', 'Lyon 2020', 'Paris 2015'] },
   },
   'an ad': {
     screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
     mine: app => app.getByLabel('Title').fill('Dental chair'),
     theirs: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
-    held: ad,
+    stored: ad,
     both: { title: 'Dental chair', figure: '800', phone: '0662000000' },
   },
   'an ad, whose last number nobody takes away': {
@@ -124,14 +124,14 @@ const forms: Record<string, Form> = {
     before: ({ ads }) => ads.all.map(one => Object.assign(one, { phone: '0661000000', whatsapp: '+212661000000' })),
     mine: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
     theirs: world => Object.assign(ad(world), { phone: '' }),
-    held: ad,
+    stored: ad,
     both: { phone: '0661000000', whatsapp: '' },
   },
   'a supplier’s product': {
     screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
     mine: app => app.getByLabel('Title').fill('Dental lamp'),
     theirs: world => Object.assign(goods(world), { price: '800', discount: '80' }),
-    held: goods,
+    stored: goods,
     both: { title: 'Dental lamp', price: '800', discount: '80', section: '103' },
   },
 }
@@ -143,7 +143,7 @@ for (const [name, form] of Object.entries(forms))
     await form.mine(app)
     form.theirs(platform.world)
     await app.getByRole('button', { name: /^Save/ }).click()
-    await expect.poll(() => form.held(platform.world)).toMatchObject(form.both)
+    await expect.poll(() => form.stored(platform.world)).toMatchObject(form.both)
   })
 
 test('after a save a form shows a colleague’s part, too, and what was saved can be changed back', async ({
@@ -159,8 +159,8 @@ test('after a save a form shows a colleague’s part, too, and what was saved ca
   await expect(app.getByLabel('telephone number 1')).toHaveValue('0522000000')
   await district.fill(before)
   await app.getByRole('button', { name: /^Edit/ }).click()
-  const held = () => [practice(platform.world).district, practice(platform.world).phones[0]]
-  await expect.poll(held).toEqual([before, '0522000000'])
+  const stored = () => [practice(platform.world).district, practice(platform.world).phones[0]]
+  await expect.poll(stored).toEqual([before, '0522000000'])
   await app.getByRole('button', { name: 'Map' }).click()
   await expect(app.frameLocator('#MAPSFrame').getByText('34.0209')).toBeVisible()
 })

@@ -10,7 +10,7 @@ import { textFieldSelector as fields, forms } from './visits/forms'
 const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 
 /** What the fields hold; nothing while the screen is on its way. */
-const held = (frame: Frame) =>
+const fieldValues = (frame: Frame) =>
   frame.$$eval(fields, all => all.map(one => `${one.id}: ${(one as HTMLInputElement).value}`)).catch(() => [])
 
 /** Another for each field: none may show what belongs to its neighbour. A discount is below its price. */
@@ -34,7 +34,7 @@ for (const [name, form] of Object.entries(forms))
     await come()
     await form.open?.(app(page))
     await expect(app(page).locator(fields).locator('visible=true').first()).toBeVisible()
-    const before = await held(app(page))
+    const before = await fieldValues(app(page))
     const filled: Locator[] = []
     for (const field of await app(page).locator(fields).all()) {
       if (!(await field.isVisible()) || !(await field.isEnabled())) continue
@@ -42,12 +42,12 @@ for (const [name, form] of Object.entries(forms))
       await field.fill(exampleFor(kinds, filled.length))
       filled.push(field)
     }
-    const typed = await held(app(page))
+    const typed = await fieldValues(app(page))
     expect(typed).not.toEqual(before)
     const values = await Promise.all(filled.map(field => field.inputValue()))
     expect([...new Set(values)]).toEqual(values)
     const isBack = async (after: string) => {
-      await expect.poll(() => held(app(page)), `after ${after}`).toEqual(typed)
+      await expect.poll(() => fieldValues(app(page)), `after ${after}`).toEqual(typed)
       await expect(app(page).locator('#unsent')).toBeVisible()
     }
 
@@ -135,11 +135,11 @@ test('what is being saved takes no more words until it is done', async ({ page, 
   await visits[screen]?.(page, platform, screen)
   const price = content(page).getByLabel('Prix', { exact: true })
   let releaseAnswer = () => {}
-  const held = new Promise<void>(resolve => {
+  const released = new Promise<void>(resolve => {
     releaseAnswer = resolve
   })
   await expect(price).toBeVisible()
-  await page.route('**/Apps.php?*', route => held.then(() => route.continue()))
+  await page.route('**/Apps.php?*', route => released.then(() => route.continue()))
   await price.fill('950')
   await content(page).getByRole('button', { name: 'Enregistrer' }).click()
   const { x, y } = (await price.boundingBox())!

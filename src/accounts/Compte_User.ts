@@ -185,7 +185,7 @@ const commitSettings = () => {
   persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
 }
 
-/** Behind somebody’s PIN stands the list that they were chosen from. */
+/** Behind somebody's PIN stands the list that they were chosen from. */
 const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
 
 export default screen({

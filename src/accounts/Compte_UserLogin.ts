@@ -53,7 +53,7 @@ type State =
 
 let state: State = { is: 'looking' }
 
-const formInHand = () => ('form' in state ? state.form : undefined)
+const currentForm = () => ('form' in state ? state.form : undefined)
 
 /** The accounts, as the servers told them last. */
 let accounts: AccountRow[] = []
@@ -220,7 +220,7 @@ const choose = (account: AccountRow) => {
 }
 
 const openAccount = (account: Parameters<typeof function_new_COPMTEGENERAL>[0]) => {
-  state = { is: 'entering', form: formInHand() }
+  state = { is: 'entering', form: currentForm() }
   void settle(function_new_COPMTEGENERAL(account))
 }
 
@@ -306,7 +306,7 @@ const noAccountYet: Guard = () => {
 
 /** An open form closes before anything else happens, one step after the other. */
 const closes = () => {
-  const form = formInHand()
+  const form = currentForm()
   return form && (() => form.back() || reopenWithoutForm())
 }
 
@@ -331,5 +331,5 @@ export default screen({
   },
   view: () => html`
     ${pageHead(Lang_txt_G[63], { back: closes() })}
-    ${state.is === 'refused' ? state.why : (formInHand()?.view() ?? choices())}`,
+    ${state.is === 'refused' ? state.why : (currentForm()?.view() ?? choices())}`,
 })

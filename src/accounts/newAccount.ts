@@ -109,7 +109,7 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 /** `begun` is the kind of an account whose form is open already. */
 export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
-  const asked = accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  const config = accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false
@@ -151,7 +151,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       label,
       type: isPhone ? 'tel' : 'text',
       inputmode: isPhone ? 'tel' : 'numeric',
-      hidden: asked[key] !== '2',
+      hidden: config[key] !== '2',
       value: details[key],
       hint: isPhone && tooShortHint(details[key]),
       onInput: typed => {
@@ -182,7 +182,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       label: ownWords(legalFormLabels),
       options: legalForms,
       value: details.formesjuridiques,
-      hidden: asked.formesjuridiques !== '2',
+      hidden: config.formesjuridiques !== '2',
       onChange: chosen => {
         details.formesjuridiques = chosen
       },

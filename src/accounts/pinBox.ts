@@ -62,16 +62,16 @@ const box = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
 
 /** Whose PIN is asked for now. */
-let asked: DeviceUser
+let currentPerson: DeviceUser
 
 export const pinBox = (person: DeviceUser) => {
-  asked = person
+  currentPerson = person
   let checking = false
   let wrong = false
   let refusal: unknown
   keepProfile(person)
 
-  const isHere = () => isStillShown(box) && asked === person
+  const isHere = () => isStillShown(box) && currentPerson === person
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })

@@ -12,7 +12,7 @@ import { screenOf } from './wire/screenOf'
 export interface BackOptions {
   /** How that closes which is open on the screen, if anything is. A dialog needs no word. */
   closes?: () => (() => void) | undefined
-  /** Where the thing in hand belongs, when the screen's name doesn't tell. */
+  /** Where the screen's subject belongs, when its name doesn't tell. */
   above?: () => ScreenName | undefined
 }
 
@@ -60,7 +60,7 @@ const forget = () => {
   session.Historique_of = ''
 }
 
-/** Opens a screen from which the way back leads here, to what is in hand now, wherever that screen belongs. */
+/** Opens a screen from which the way back leads here, with what was handed over, wherever that screen belongs. */
 export const openFromHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
   const from = screenOf(session.Lastpage_HomeAplication)
   if (from && from !== name && from !== above(name) && !isBelow(from, name)) {

@@ -5,10 +5,10 @@ import { Lang_txt_G, ownWords } from './langjs'
 import { Logout_compte, Logout_user } from './request/logouts'
 import { button } from './ui'
 
-const change = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
+const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 export const switchAccountButton = () =>
-  button(ownWords(change), () => Logout_compte('b'), {
+  button(ownWords(switchAccount), () => Logout_compte('b'), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
     icon: 'users',

@@ -56,19 +56,19 @@ export type FlashMessage = keyof typeof messages.fr
 const unanswered = {
   fr: {
     text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
-    look: 'Vérifier',
+    check: 'Vérifier',
   },
-  ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', look: 'تحقق' },
-  en: { text: 'We got no answer yet to something you did. Check before you do it again.', look: 'Check' },
+  ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', check: 'تحقق' },
+  en: { text: 'We got no answer yet to something you did. Check before you do it again.', check: 'Check' },
 }
 
-const lookAt = (place: ScreenName) =>
-  button(ownWords(unanswered).look, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
+const checkButton = (place: ScreenName) =>
+  button(ownWords(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
 export const noAnswerNotice = (place: ScreenName | '') => {
   const id = place ? (isToldHere() ? undefined : 'unchecked') : 'unanswered'
-  return notice([ownWords(unanswered).text, place && lookAt(place)], 'orange', { id })
+  return notice([ownWords(unanswered).text, place && checkButton(place)], 'orange', { id })
 }
 
 /** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
@@ -81,5 +81,5 @@ export const showFlashMessage = (told: string) => {
   if (when && !isRecent(when)) return
   Function_console(screenContext.section, `news : ${what}`)
   const isElsewhere = place && place !== screenContext.foundOn
-  openAlert(ownWords(messages)[what as FlashMessage], isElsewhere ? lookAt(place) : undefined).dataset.news = told
+  openAlert(ownWords(messages)[what as FlashMessage], isElsewhere ? checkButton(place) : undefined).dataset.news = told
 }

@@ -62,8 +62,8 @@ export const cancelNavigation = () => clearTimeout(next)
 export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
   cancelNavigation()
   if (after === undefined) return go(name, where)
-  const change = setTimeout(go, after, name, where)
-  if (where === 'content') next = change
+  const timer = setTimeout(go, after, name, where)
+  if (where === 'content') next = timer
   if (where !== 'here') opensAt = performance.now() + after
 }
 

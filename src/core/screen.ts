@@ -31,7 +31,7 @@ export interface Screen extends BackOptions {
   section?: LogSection
   /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
   showsFlash?: true
-  /** Where to look for what it changes when nothing is in hand any more; the screen itself unless stated. */
+  /** Where to look for what it changes when nothing is handed over any more; the screen itself unless stated. */
   foundOn?: ScreenName
   /** The text tables that the screen shows; both in the shell's content, else the general one. */
   tables?: 'none' | 'general' | 'both'
@@ -209,7 +209,7 @@ export const requireSection =
     return soft
   }
 
-/** A section that was closed since, while the person still had something of it in hand, leads to the start of the app. */
+/** A section that was closed since, while the person was still on its screens, leads to the start of the app. */
 export const requireOpenSection =
   (isOpen: () => boolean): Guard =>
   () => {

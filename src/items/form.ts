@@ -139,7 +139,7 @@ export const newItemScreen = (of: Publication) =>
 export const editItemScreen = (of: Publication) => {
   const id = handedId()
   let form: ItemForm<OwnItem>
-  const change = mergingForm({
+  const edit = mergingForm({
     read: async () => {
       const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
       now.fill(await loadForEdit(of, id))
@@ -158,10 +158,10 @@ export const editItemScreen = (of: Publication) => {
     load: async filled => {
       form = filled
       form.fill(await loadForEdit(of, id))
-      change.setBaseline(form.values())
+      edit.setBaseline(form.values())
     },
     write: async () => {
-      const outcome = await form.edit(id, change.save)
+      const outcome = await form.edit(id, edit.save)
       if (outcome === 'vide') await loadForEdit(of, id)
       return outcome
     },

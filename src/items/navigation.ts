@@ -21,9 +21,9 @@ export type ItemScreenSuffix =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
-export const screenNameOf = ({ place }: Publication, role: ItemScreenSuffix) => `${place.base}${role}` as ScreenName
+export const screenNameOf = ({ place }: Publication, suffix: ItemScreenSuffix) => `${place.base}${suffix}` as ScreenName
 
-/** Where an item that is being changed is found when it is no longer in hand. */
+/** Where an item that is being changed is found once nothing says which one it was. */
 export const ownListScreenName = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
 
 interface Way {
@@ -41,12 +41,12 @@ export const handItem = ({ kind }: Publication, id: string, ...more: string[]) =
 
 export const openItemScreen = (
   of: Publication,
-  role: ItemScreenSuffix,
+  suffix: ItemScreenSuffix,
   { id, slot, returns, in: where = 'content', after = 400 }: Way = {},
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
   const open = returns ? openFromHere : openScreen
-  open(screenNameOf(of, role), { in: where, after })
+  open(screenNameOf(of, suffix), { in: where, after })
 }
 
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
@@ -54,7 +54,7 @@ export const openHome = ({ place }: Publication, after = 400) => openScreen(plac
 /** The item that was handed over; a picture that was just taken for it has left more behind the id. */
 export const handedId = () => handedValues()[0] ?? ''
 
-/** An item must be in hand. Notifications and the platform's own ads lead to some screens too. */
+/** An item must have been handed over. Notifications and the platform's own ads lead to some screens too. */
 export const requireItem =
   (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {

@@ -101,7 +101,7 @@ export const ownItemScreen = (of: Publication) => {
     name: string,
     label: unknown,
     action: Action,
-    look: Pick<NonNullable<Parameters<typeof outcomeButton>[2]>, 'kind' | 'icon'>,
+    style: Pick<NonNullable<Parameters<typeof outcomeButton>[2]>, 'kind' | 'icon'>,
   ) =>
     outcomeButton(html`${label}`, act(action), {
       id: name,
@@ -111,7 +111,7 @@ export const ownItemScreen = (of: Publication) => {
         vide: reopen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
       },
-      ...look,
+      ...style,
     })
 
   const publish: Action = {

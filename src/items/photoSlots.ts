@@ -50,9 +50,9 @@ const photos = (of: Publication, step: Step) => {
   }
 
   /** The first picture of all goes to the first place, and replaces nothing there. */
-  const take = (slot: number, role: 'addFotoUP' | 'addFotoUPP') => () => {
+  const take = (slot: number, suffix: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
-    openItemScreen(of, role, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
+    openItemScreen(of, suffix, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
   }
 
   const slotOf = (slot: number) => {

@@ -1,5 +1,5 @@
 // What people publish: ads, products, announcements. A kind says what is published, a place where that is shown and who
-// owns it there, and a publication joins the two. `screens.ts` turns it into screens, one module a role.
+// owns it there, and a publication joins the two. `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { AskOptions } from '../core/request/ask'
 import type { mergingForm } from '../core/request/mergingForm'
@@ -121,7 +121,7 @@ export interface ItemForm<Own> {
 }
 
 export interface Placement {
-  /** Where everybody's items are shown. Whoever has no item in hand is sent there. */
+  /** Where everybody's items are shown. Whoever was handed no item is sent there. */
   home: ScreenName
   /** How the names of its other screens begin. */
   base: string

@@ -1,4 +1,4 @@
-// The screens of a publication by their names. Each loads the module of its role, and the publication beside it.
+// The screens of a publication by their names. Each loads the module that builds it, and the publication beside it.
 import type { Screen } from '../core/screen'
 import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
@@ -6,7 +6,7 @@ import type { Publication } from './publication'
 type Source = () => Promise<Publication>
 type Build = (of: Publication) => Screen
 
-const roles = {
+const builders = {
   afiche: () => import('./page').then(module => module.publicItemScreen),
   add: () => import('./form').then(module => module.newItemScreen),
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
@@ -21,8 +21,8 @@ const roles = {
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<Build>>
 
-const built = (role: () => Promise<Build>, source: Source) => async () => {
-  const [build, of] = await Promise.all([role(), source()])
+const built = (builder: () => Promise<Build>, source: Source) => async () => {
+  const [build, of] = await Promise.all([builder(), source()])
   return { default: build(of) }
 }
 
@@ -43,13 +43,13 @@ export const ownSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/** `base` is how their names begin; the roles are what they end in. */
+/** `base` is how their names begin; the suffixes are what they end in. */
 export const itemScreens = <Base extends string, Named extends ItemScreenSuffix>(
   base: Base,
   source: Source,
   named: readonly Named[],
 ) =>
-  Object.fromEntries(named.map(role => [`${base}${role}`, built(roles[role], source)])) as Record<
+  Object.fromEntries(named.map(suffix => [`${base}${suffix}`, built(builders[suffix], source)])) as Record<
     `${Base}${Named}`,
     () => Promise<{ default: Screen }>
   >

@@ -44,17 +44,17 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const mayLook = () => granted(permissions(), 'spoplaboMenuproduits_afichinfo')
+export const maySeeDetails = () => granted(permissions(), 'spoplaboMenuproduits_afichinfo')
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
-export const lookedAt = () => {
+export const viewedLaboratory = () => {
   const id = persistent.ActionForCompteGeneral_id
-  const kept = session[`BacUp_listOfline_LaboMenu_${id}`]
-  return { id, about: kept ? laboratoryCard.read(kept) : undefined }
+  const stored = session[`BacUp_listOfline_LaboMenu_${id}`]
+  return { id, about: stored ? laboratoryCard.read(stored) : undefined }
 }
 
 /** The top of a page about the laboratory that a practice looks at. */
 export const laboratoryHead = (title: string) => {
-  const { id, about } = lookedAt()
+  const { id, about } = viewedLaboratory()
   return [pageHead(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
 }

@@ -19,7 +19,7 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
+import { laboratoryHead, maySeeDetails, viewedLaboratory } from './aboutLaboratory'
 import { mayEdit, sectionHead } from './sections'
 
 type Paging = { offset: string; anchor: string }
@@ -40,15 +40,15 @@ const empty = () => emptyState(Lang_txt[59])
 
 // ---- For practices ----
 
-const seen = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: lookedAt().id, ...paging })))
+const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...paging })))
 
 export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
-  load: () => mayLook() && seen.load(),
+  load: () => maySeeDetails() && photos.load(),
   view: () => [
     laboratoryHead(Lang_txt[57]),
-    mayLook() ? seen.view((photo, at) => picture(photo, at), empty()) : nothing,
+    maySeeDetails() ? photos.view((photo, at) => picture(photo, at), empty()) : nothing,
   ],
 })
 

@@ -47,7 +47,7 @@ import {
   laboratoryCard,
   laboratoryList,
 } from '../core/wire/laboratories'
-import { infoCard, mayLook } from './aboutLaboratory'
+import { infoCard, maySeeDetails } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { parcelBoxNav } from './parcelBoxNav'
 
@@ -172,13 +172,13 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[mayLook() ? 434 : 338], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? 434 : 338], { closes: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
   if (shown === 'hidden') return maskPlaceholder('****')
   if (shown === 'none') return ''
-  if (shown === 'asked')
+  if (shown === 'onDemand')
     return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
   const money = (value: string) => (isGuest() ? maskPlaceholder(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
@@ -199,7 +199,9 @@ const oneLaboratory = (of: Catalogue) => {
   if (all.length === 0) return none()
   return [
     laboratoryChoice('idselectlabo', all, shownOne()),
-    details && mayLook() ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' }) : nothing,
+    details && maySeeDetails()
+      ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' })
+      : nothing,
     offer(of),
   ]
 }

@@ -17,8 +17,8 @@ test.each([
   ['no digits that computing leaves', { price: '19.99', discount: '0.1' }, terms, { now: '19.89', full: '19.99' }],
   ['a privilege goes before the mode', { price: '9', discount: '0' }, { ...terms, privilege: '0' }, 'none'],
   ['and the other way', { price: '9', discount: '0' }, { ...terms, mode: '0', privilege: '1' }, { now: '9' }],
-  ['on demand', { price: '9', discount: '0' }, { ...terms, mode: '2' }, 'asked'],
-  ['an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'asked'],
+  ['on demand', { price: '9', discount: '0' }, { ...terms, mode: '2' }, 'onDemand'],
+  ['an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'onDemand'],
 ])('%s', (_, product, terms, shown) => {
   expect(offeredPrice(product, terms, true)).toEqual(shown)
   expect(offeredPrice(product, terms, false)).toBe('hidden')

@@ -4,16 +4,16 @@ import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
 
 type Terms = Pick<Catalogue, 'mode' | 'privilege' | 'offer'>
 
-/** The price, with the full one when something is off; "hidden" for who may not see prices, "asked" when it is told on demand. */
+/** The price, with the full one when something is off; "hidden" for who may not see prices, "onDemand" when people ask for it. */
 export const offeredPrice = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   { mode, privilege, offer }: Terms,
   mayKnow: boolean,
-): 'hidden' | 'none' | 'asked' | { now: string; full?: string } => {
+): 'hidden' | 'none' | 'onDemand' | { now: string; full?: string } => {
   if (!mayKnow) return 'hidden'
   const shown = privilege || mode
   if (shown === '0') return 'none'
-  if (shown !== '1') return 'asked'
+  if (shown !== '1') return 'onDemand'
   const net = Number(netPrice(price, discount))
   const offered = toNumber(price) * (1 - Number(offer) / 100)
   // Whoever is favoured never pays more than everybody.

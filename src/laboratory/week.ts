@@ -18,7 +18,7 @@ import {
   IDLABO_list_worktime,
   noTime,
 } from '../core/wire/laboratories'
-import { laboratoryHead, lookedAt, mayLook } from './aboutLaboratory'
+import { laboratoryHead, maySeeDetails, viewedLaboratory } from './aboutLaboratory'
 import { mayEdit, sectionHead } from './sections'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
@@ -88,12 +88,12 @@ export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU('p1'),
   load: async () => {
-    if (!mayLook()) return
-    const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: lookedAt().id }))
+    if (!maySeeDetails()) return
+    const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
     week = reply.week === 'making' ? undefined : reply.week
     loading = false
   },
-  view: () => [laboratoryHead(Lang_txt[56]), mayLook() ? show(() => order.map(readDay)) : nothing],
+  view: () => [laboratoryHead(Lang_txt[56]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
   // Whoever takes the phone up again finds the day marked that it is by then.
   bind: () => document.addEventListener('visibilitychange', draw),
 })
@@ -101,10 +101,10 @@ export const viewerScreen = screen({
 // ---- The laboratory's own ----
 
 /** The platform makes a week for a laboratory that has none yet, and wants to be asked again. */
-const mostAsked = 5
+const maxAttempts = 5
 
 const fetchOwn = async () => {
-  for (let asked = 0; asked < mostAsked; asked++) {
+  for (let attempt = 0; attempt < maxAttempts; attempt++) {
     const reply = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
     if (reply.week !== 'making') return reply.week
     await new Promise(done => setTimeout(done, 500))

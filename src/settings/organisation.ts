@@ -28,14 +28,14 @@ const form = mergingForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), 
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
-  const asked = mapQuery.write({
+  const query = mapQuery.write({
     salt: makeid(3),
     language: persistent.LSL_CG_lang,
     latitude,
     longitude,
     service: persistent.GOOGLEAPISMAPS,
   })
-  return `${oneOf(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, asked)}`
+  return `${oneOf(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
 }
 
 const fonction_AficheLocalisation = () => {

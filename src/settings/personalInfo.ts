@@ -41,8 +41,8 @@ const chosen = new Set<string>()
 const choice = (part: string, value: string) => (chosen.has(part) ? value : '')
 let tab: 'info' | 'avatar' = 'info'
 
-const asked = profileRequirements.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
-const isAsked = (name: keyof typeof asked) => isGuest() || ['1', '2'].includes(asked[name])
+const requirements = profileRequirements.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
+const isAsked = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
 
 const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
   field({

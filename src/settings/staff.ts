@@ -44,7 +44,7 @@ let members: StaffMember[] | undefined
 const opened = new Set<string>()
 let invite: ReturnType<typeof invitation> | undefined
 
-const change = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
+const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
   done.includes((await request).code) ? 'on' : 'off'
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
@@ -59,7 +59,7 @@ const access = (member: StaffMember) =>
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
       const codes = ['1171', '1148']
-      return change(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
+      return outcomeOf(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
     },
     onDone: outcome => {
       if (outcome !== 'on') return reportNotDone()
@@ -75,7 +75,7 @@ const removal = ({ link, user, name }: StaffMember) =>
       const values = () => ({ member: { link, user } })
       const codes = ['1170', '1148', '1132']
       // Whoever is gone by now is removed, too.
-      return change(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
+      return outcomeOf(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
     },
     {
       id: `Btn_DELL_${link}`,

@@ -83,7 +83,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   interruptWith(screen)
   const { store, key, value } = storageEntry.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
-  // It isn't about what the last piece of news has left in hand.
+  // It isn't about what the last piece of news has handed over.
   else if (session.PAGE_TempValue.startsWith('NOTIFICATION')) session.PAGE_TempValue = ''
   if (isOwn) letScreenTell()
 }

@@ -20,7 +20,7 @@ const code = (step: Step) => {
 
   const check = (typed: string) => {
     if (state !== 'typing' || isLeaving()) return
-    if (step.kept(typed) !== persistent[keys.code]) {
+    if (step.toStored(typed) !== persistent[keys.code]) {
       state = 'wrong'
       history.replaceState({ wrong: true }, '')
       reopen(2000)

@@ -36,7 +36,7 @@ const entry = (step: Step) => {
     markSaved()
     if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
       persistent[keys.wait] = wait
-      persistent[keys.code] = step.kept(sentCode)
+      persistent[keys.code] = step.toStored(sentCode)
       return openStep(step.screens.code)
     }
     persistent[keys.code] = ''

@@ -57,7 +57,7 @@ export interface Step {
   send: (contact: string) => Promise<Sent>
   resend: (contact: string) => Promise<{ code: string; wait: string }>
   /** What the phone keeps of the code, to know it again. */
-  kept: (code: string) => string
+  toStored: (code: string) => string
   stateAfterChange?: 'OFF'
 }
 
@@ -99,7 +99,7 @@ export const phone: Step = {
   send: number => ask(InstallDivor_CodActivationCompte_telephonne, () => values(number), { codes: 'any' }),
   resend: number =>
     ask(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => values(number), { codes: 'any' }),
-  kept: md5Hex,
+  toStored: md5Hex,
   stateAfterChange: 'OFF',
 }
 
@@ -146,7 +146,7 @@ export const mail: Step = {
       () => ({ ...values(address), sentCode: persistent.Temp_ActivationMail_Codemail }),
       { codes: 'any' },
     ),
-  kept: code => code,
+  toStored: code => code,
 }
 
 export const goOn = () => openScreen(Function_InfoCodeActivation(), { after: 100 })

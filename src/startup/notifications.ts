@@ -12,7 +12,7 @@ import { statusPage } from './statusPage'
 /** A phone that can't be asked counts as one that refused. */
 const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Promise<boolean>) => {
   const answer = await may()
-    .then(held => held || ask())
+    .then(granted => granted || ask())
     .catch(() => false)
   Function_console(5, `${name} : ${answer} : Android ${Function_getAndroidVersion()}`)
   return answer

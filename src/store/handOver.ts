@@ -32,7 +32,7 @@ export const originScreenOf = (letter: string) =>
 
 export const handedProduct = () => pickedProductCodec.read(session.PAGE_TempValue)
 
-/** The page in hand shows the same choice when it opens again. */
+/** The product's page shows the same choice when it opens again. */
 export const keepQuantityAndOption = (quantity: number, option = '') => {
   const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
   session.PAGE_TempValue = pickedProductCodec.write(picked)

@@ -113,12 +113,12 @@ const choice = (purchase: Purchase) => {
 }
 
 /** What has changed since the person decided. */
-const refusal = (seen: Purchase, { net, options, stock }: Purchase) => {
+const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
   const texts = ownWords(words)
-  const option = options.find(({ id }) => id === seen.option?.id)
+  const option = options.find(({ id }) => id === decided.option?.id)
   const price = onePrice({ net, option })
-  const hasNewPrice = price !== onePrice(seen)
-  const hasFewer = stock < seen.quantity
+  const hasNewPrice = price !== onePrice(decided)
+  const hasFewer = stock < decided.quantity
   return notice(
     [
       texts.refused,

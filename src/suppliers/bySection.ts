@@ -22,7 +22,7 @@ import {
   select,
 } from '../core/ui'
 import { record } from '../core/wire/codec'
-import { allSections, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
+import { allShopSections, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { isBegun, titleError } from '../items/titles'
@@ -32,10 +32,10 @@ import { withSupplierGuard } from './withSupplierGuard'
 import { sectionOptions } from './words'
 
 const choice = record('<_>', 'id', 'name')
-const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allSections
+const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allShopSections
 
 let shown: ProductRow[] | undefined
-let sections: Section[] = []
+let sections: ShopSection[] = []
 /** Whether they show in place of the products, and the name of one that is being added. */
 let adding = false
 let name = ''
@@ -46,7 +46,7 @@ const load = async () => {
   const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
   sections = reply.sections
   // Another account's, or one that is gone by now: no choice would lead out of it.
-  if (chosen() !== allSections && !sections.some(({ id }) => id === chosen())) {
+  if (chosen() !== allShopSections && !sections.some(({ id }) => id === chosen())) {
     session.AutoLoding_difoClassProduits = ''
     return load()
   }
@@ -54,7 +54,7 @@ const load = async () => {
 }
 
 const choose = (id: string) => {
-  const name = sectionOptions(sections, allSections).find(({ value }) => value === id)?.label ?? ''
+  const name = sectionOptions(sections, allShopSections).find(({ value }) => value === id)?.label ?? ''
   session.AutoLoding_difoClassProduits = choice.write({ id, name })
   reopen(400)
 }
@@ -70,7 +70,7 @@ const home = (rows: ProductRow[]) => html`
     label: Lang_txt[166],
     icon: 'filter',
     value: chosen(),
-    options: sectionOptions(sections, allSections),
+    options: sectionOptions(sections, allShopSections),
     onChange: choose,
   })}
   ${ownProductGrid(rows, emptyState(Lang_txt[165]))}

@@ -11,7 +11,7 @@ import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
-import { productVerbs, type Section } from '../core/wire/suppliers'
+import { productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
 import type { OwnProduct } from './products'
@@ -25,7 +25,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   let price = ''
   let discount = ''
   let section = ''
-  let sections: Section[] = []
+  let sections: ShopSection[] = []
   /** Whom to write to when nothing can be added. */
   let service: string | undefined
   let editing = false

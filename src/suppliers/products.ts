@@ -4,7 +4,7 @@ import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
-import { type Product, type ProductRow, productVerbs, type Section } from '../core/wire/suppliers'
+import { type Product, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
@@ -13,7 +13,7 @@ import { sectionName } from './words'
 /** A product comes with the sections that it can stand in. */
 export interface OwnProduct extends Product {
   refused?: boolean
-  sections: Section[]
+  sections: ShopSection[]
 }
 
 const body = (of: OwnProduct) =>

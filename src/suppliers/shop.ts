@@ -28,7 +28,7 @@ import {
   withPressEffect,
 } from '../core/ui'
 import {
-  allSections,
+  allShopSections,
   type Product,
   type ProductRow,
   type ShopTab,
@@ -37,12 +37,12 @@ import {
   VENDEUR_boutique_listarticle,
 } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
+import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
-import { handShop, shopInHand } from './shopInHand'
 import { finalPrice, sectionOptions } from './words'
 
-const shop = shopInHand()
+const shop = currentShop()
 const isOffers = shop.tab === 'Offre'
 const codes = ['1174', shopUnavailable]
 
@@ -72,7 +72,7 @@ const load = async () => {
 }
 
 const change = (chosen: Partial<typeof shop>) => {
-  handShop({ ...shop, ...chosen })
+  setCurrentShop({ ...shop, ...chosen })
   reopen(400)
 }
 
@@ -158,8 +158,8 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
           id: 'idselectClassPro',
           label: Lang_txt[166],
           icon: 'filter',
-          value: sections.some(({ id }) => id === shop.section) ? shop.section : allSections,
-          options: sectionOptions(sections, allSections),
+          value: sections.some(({ id }) => id === shop.section) ? shop.section : allShopSections,
+          options: sectionOptions(sections, allShopSections),
           onChange: section => change({ tab: 'Home', section }),
         })
   }

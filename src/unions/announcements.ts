@@ -26,7 +26,7 @@ const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsD
 export default screen({
   window: 'framed',
   menu: () => function_MENU2('listAnonnce'),
-  // Whoever comes from one that is gone has nothing in hand.
+  // Whoever comes from one that is gone was handed nothing.
   guards: [requireUnionHandOver('ANONNCE', '')],
   load: announcements.load,
   view: () => html`

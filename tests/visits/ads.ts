@@ -12,7 +12,7 @@ interface Who {
   session?: Record<string, string>
 }
 
-const having = ({ kind, session }: Who, inHand: string) => ({ kind, session: { ...session, PAGE_TempValue: inHand } })
+const having = ({ kind, session }: Who, handed: string) => ({ kind, session: { ...session, PAGE_TempValue: handed } })
 
 /** What the first step of a job ad leaves for the second. */
 const firstStep = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentaire à plein temps, débutante acceptée' }

@@ -15,7 +15,7 @@ import store from './store'
 import suppliers from './suppliers'
 import trades from './trades'
 import unions from './unions'
-import type { Look, Visits } from './visit'
+import type { Appearance, Visits } from './visit'
 
 export const visits: Visits = {
   ...startup,
@@ -33,13 +33,13 @@ export const visits: Visits = {
 }
 
 /** Comes to a screen and waits until it is complete. It stays then, even where it would leave by itself after a while. */
-export const visit = async (page: Page, platform: Platform, screen: ScreenName, look?: Look) => {
+export const visit = async (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => {
   await page.addInitScript(() => {
     const { setTimeout } = window
     window.setTimeout = ((act: TimerHandler, after = 0, ...values: unknown[]) =>
       after < 2000 ? setTimeout(act, after, ...values) : 0) as typeof setTimeout
   })
-  const shown = (await visits[screen]?.(page, platform, screen, look)) ?? []
+  const shown = (await visits[screen]?.(page, platform, screen, appearance)) ?? []
   for (const frame of shown) {
     await expect(frame.locator('#AllPage')).toBeVisible()
     await expect(frame.locator('#Bodychargepage:visible, .ring:visible')).toHaveCount(0)

@@ -3,8 +3,8 @@ import { inShell, type Visit, type Visits } from './visit'
 
 const practice = { kind: 'dentiste' }
 
-const atTheDoor: Visit = async (page, platform, screen, look) => {
-  await signIn(page, platform, { ...practice, ...look })
+const atTheDoor: Visit = async (page, platform, screen, appearance) => {
+  await signIn(page, platform, { ...practice, ...appearance })
   await page.evaluate(() => sessionStorage.setItem('PAGE_TempValue', 'VENTACHATLIVRAISON<@@>808'))
   await open(page, screen)
   return [page.mainFrame()]
@@ -12,10 +12,7 @@ const atTheDoor: Visit = async (page, platform, screen, look) => {
 
 export default {
   HomeAplication_p2: inShell(practice),
-  HomeAplication_p2_class: inShell({
-    ...practice,
-    session: { STORS_info_classproduit: 'Hygiène et protection<@>1' },
-  }),
+  HomeAplication_p2_class: inShell({ ...practice, session: { STORS_info_classproduit: 'Hygiène et protection<@>1' } }),
   HomeAplication_p2_produit: inShell({ ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } }),
   HomeAplication_p2_Favorite: inShell(practice),
   HomeAplication_p2_Panier: inShell({

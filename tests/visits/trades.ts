@@ -3,10 +3,10 @@ import { inShell } from './visit'
 
 const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' }
 
-const helpers: Visit = (page, platform, screen, look = {}) => {
-  const name = names[look.language ?? 'fr']
+const helpers: Visit = (page, platform, screen, appearance = {}) => {
+  const name = names[appearance.language ?? 'fr']
   const handOver = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
-  return inShell({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, look)
+  return inShell({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, appearance)
 }
 
 export default {

@@ -5,13 +5,13 @@ import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'
 import { expect, installed, open, seedStorage, signIn } from '../app'
 
-export interface Look {
+export interface Appearance {
   language?: 'fr' | 'ar' | 'en'
   theme?: 'black' | 'divor'
 }
 
 /** Opens the screen, and gives the documents that a person sees then. */
-export type Visit = (page: Page, platform: Platform, screen: ScreenName, look?: Look) => Promise<Frame[]>
+export type Visit = (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => Promise<Frame[]>
 export type Visits = Partial<Record<ScreenName, Visit>>
 
 /** A screen that has the whole window to itself. */
@@ -27,9 +27,9 @@ export const atStartup =
 /** A screen that a signed-in person opens in the whole window, like a camera. */
 export const inWindow =
   (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
-  async (page, platform, screen, look) => {
+  async (page, platform, screen, appearance) => {
     before(platform)
-    await signIn(page, platform, { ...of, ...look })
+    await signIn(page, platform, { ...of, ...appearance })
     await open(page, screen)
     return [page.mainFrame()]
   }
@@ -37,8 +37,8 @@ export const inWindow =
 /** A screen in the shell, below its header. */
 export const inShell =
   (...of: Parameters<typeof inWindow>): Visit =>
-  async (page, platform, screen, look) => {
-    await inWindow(...of)(page, platform, screen, look)
+  async (page, platform, screen, appearance) => {
+    await inWindow(...of)(page, platform, screen, appearance)
     const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
     await expect
       .poll(() => frames().map(frame => frame?.url().split('/?')[1]))

@@ -58,7 +58,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'found
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
   values: (stored: Stored, handed: string[]) => ReturnType<GetValues<V>>
-  /** Where the picture can be looked for, when the screen that wants it needs something in hand. */
+  /** Where the picture can be looked for, when the screen that wants it needs to be handed something. */
   seenOn?: ScreenName
   /** Gets the picture's address once it is recorded. */
   onRecorded?: (address: string) => void
@@ -94,7 +94,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
   document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
   const about = handedValues()
-  const { handOver: asked } = of
+  const { handOver: needs } = of
 
   const show = (next: State) => {
     state = next
@@ -102,10 +102,10 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   }
 
   const goHome = () => {
-    if (!asked) return toShell(0)
+    if (!needs) return toShell(0)
     session.PAGE_TempValue = ''
     persistent.news = 'photoGone'
-    openScreen(asked.home, { in: 'content' })
+    openScreen(needs.home, { in: 'content' })
   }
 
   const record = async (stored: Stored) => {
@@ -124,7 +124,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       seenOn: of.seenOn,
       codes: reply => {
         if (reply.code !== '1174') return false
-        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && asked !== undefined)
+        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
         if (!settled) show({ is: 'busy', message: Lang_txt_G[206] })
         return settled
       },
@@ -226,7 +226,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     backKey: leave,
     guards: [
       tellLost,
-      ...(asked ? [requireHandOver([asked.kind], () => openScreen(asked.home, { in: 'content', after: 100 }))] : []),
+      ...(needs ? [requireHandOver([needs.kind], () => openScreen(needs.home, { in: 'content', after: 100 }))] : []),
     ],
     view: () => html`
       <h1 class="unseen">${title()}</h1>

@@ -33,7 +33,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
   let state: 'waiting' | 'reading' | 'missing' | 'refused' = 'waiting'
   let position = ''
   let isFound = false
-  let kept = false
+  let isSaved = false
 
   const check = () => {
     if (isFound) return
@@ -41,7 +41,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
     isFound = position.length > 4
     if (isFound) {
       void of.onPosition(position)?.then(() => {
-        kept = true
+        isSaved = true
         draw()
       })
     } else if (state === 'reading') {
@@ -74,7 +74,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
         ${state === 'refused' ? notice(ownWords(notAllowed), 'red') : nothing}
-        <div class="field_box" ?hidden=${kept || state === 'refused'}>
+        <div class="field_box" ?hidden=${isSaved || state === 'refused'}>
           <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[49]} placeholder=${Lang_txt_G[186]} .value=${position}>
         </div>
         ${

@@ -5,12 +5,12 @@ import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
 import { function_deviceinfox, readDevice } from './info'
 
 /** It dresses the bars anew whenever the phone is turned. Imported by its name, it would come with every screen. */
-const SystemBars = registerPlugin<{ setStyle(look: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
+const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
 export const syncBarColour = async () => {
-  const look = getComputedStyle(document.documentElement)
-  const color = look.getPropertyValue('--ground').trim()
-  const style = look.colorScheme === 'dark' ? Style.Dark : Style.Light
+  const styles = getComputedStyle(document.documentElement)
+  const color = styles.getPropertyValue('--ground').trim()
+  const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
   void StatusBar.setStyle({ style })
   await readDevice()
   if (Number.parseFloat(function_deviceinfox(2)) >= 15) {

@@ -18,7 +18,7 @@ export const openOutside = (address: string) => {
 
 /** True as soon as another app stands in front of this one. A phone without a store opens nothing, and doesn't say so. */
 const isCovered = async () => {
-  for (let look = 0; look < 10 && document.hasFocus(); look++) await new Promise(resolve => setTimeout(resolve, 100))
+  for (let turn = 0; turn < 10 && document.hasFocus(); turn++) await new Promise(resolve => setTimeout(resolve, 100))
   return !document.hasFocus()
 }
 

@@ -28,7 +28,7 @@ const ownReader = async (): Promise<Read> => {
 }
 
 /** About two seconds of the camera's picture. */
-const enoughLooks = 60
+const enoughAttempts = 60
 
 /** Most phones read codes by themselves, at once and while they are held at an angle. */
 const reader = async (): Promise<Read> => {
@@ -37,11 +37,11 @@ const reader = async (): Promise<Read> => {
   if (!BarcodeDetector || !formats.includes('qr_code')) return ownReader()
   const phone = new BarcodeDetector({ formats: ['qr_code'] })
   let fallback: Read | undefined
-  let looks = 0
+  let attempts = 0
   return async picture => {
     if (picture.readyState < picture.HAVE_CURRENT_DATA) return
     const [code] = await phone.detect(picture).catch(() => [])
-    if (code || looks++ < enoughLooks) return code?.rawValue
+    if (code || attempts++ < enoughAttempts) return code?.rawValue
     // Some phones offer a reader whose service isn't there, or not yet: it fails, or sees nothing.
     fallback ??= await ownReader()
     return fallback(picture)
@@ -67,14 +67,14 @@ export const startQRScanner = async (found: (text: string) => void) => {
   document.body.prepend(player)
   document.documentElement.classList.add('scanning')
   let stopped = false
-  const look = async () => {
+  const readFrame = async () => {
     if (stopped) return
     // A picture without a code is no answer.
     const text = await read(player).catch(() => undefined)
     if (text && !stopped) found(text)
-    requestAnimationFrame(look)
+    requestAnimationFrame(readFrame)
   }
-  void look()
+  void readFrame()
   return () => {
     stopped = true
     for (const track of camera.getTracks()) track.stop()

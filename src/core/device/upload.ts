@@ -8,15 +8,15 @@ import { defaultIdleTimeout, idleTimer, sendByPhone } from './http'
  * becomes as small as a phone's.
  */
 const redraw = async (picture: Blob) => {
-  const seen = await createImageBitmap(picture)
-  const paper = new OffscreenCanvas(seen.width, seen.height)
+  const image = await createImageBitmap(picture)
+  const paper = new OffscreenCanvas(image.width, image.height)
   const brush = paper.getContext('2d') as OffscreenCanvasRenderingContext2D
   // Where a picture is transparent, it would turn black.
   brush.fillStyle = '#fff'
-  brush.fillRect(0, 0, seen.width, seen.height)
-  brush.drawImage(seen, 0, 0)
+  brush.fillRect(0, 0, image.width, image.height)
+  brush.drawImage(image, 0, 0)
   // A large one would hold hundreds of megabytes while it goes out.
-  seen.close()
+  image.close()
   const jpeg = await paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
   paper.width = 0
   return jpeg

@@ -59,10 +59,10 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<
 
   return {
     load: async () => {
-      const kept = owner ? keptList(owner) : undefined
-      if (kept?.rows) {
-        option = kept.option
-        const known = form.read(kept.rows)
+      const cached = owner ? keptList(owner) : undefined
+      if (cached?.rows) {
+        option = cached.option
+        const known = form.read(cached.rows)
         // What has to be read first stands above the whole list.
         if (left && isReturning && !isToldHere()) from = Math.max(0, known.findIndex(left))
         return take(known)

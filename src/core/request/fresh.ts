@@ -6,15 +6,15 @@ const soon = 3000
 /** Asks again when the app comes back to the front, like in the morning, and ever more rarely until there is an answer. */
 export const renewOnReturn = (askAgain: (fallback: () => void) => unknown) => {
   let last = Date.now()
-  const look = (pause: number) => {
+  const renew = (pause: number) => {
     // A change that is still on its way brings the new itself.
     if (document.hidden || document.querySelector('[aria-busy="true"]')) return
-    const asked = Date.now()
-    last = asked
+    const askedAt = Date.now()
+    last = askedAt
     // The phone's network may wake after the person. Whoever takes it up again meanwhile begins anew.
-    void askAgain(() => setTimeout(() => last === asked && look(2 * pause), pause))
+    void askAgain(() => setTimeout(() => last === askedAt && renew(2 * pause), pause))
   }
-  document.addEventListener('visibilitychange', () => Math.abs(Date.now() - last) < soon || look(soon))
+  document.addEventListener('visibilitychange', () => Math.abs(Date.now() - last) < soon || renew(soon))
 }
 
 /** Asks every few minutes, too. */

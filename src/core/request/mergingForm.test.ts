@@ -22,17 +22,17 @@ test.each([
 })
 
 test('after a save a form holds what was saved, a colleague’s part included, and begins from there', async () => {
-  let held = { name: 'a', phone: '1' }
-  const mine = { ...held }
-  const form = mergingForm({ read: async () => held, mine: () => mine })
-  form.setBaseline(held)
+  let stored = { name: 'a', phone: '1' }
+  const mine = { ...stored }
+  const form = mergingForm({ read: async () => stored, mine: () => mine })
+  form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
-    let sent: typeof held | undefined
+    let sent: typeof stored | undefined
     await form.save(
       next => next,
       async values => {
         sent = await values(false)
-        if (sent && outcome === 'on') held = { ...sent }
+        if (sent && outcome === 'on') stored = { ...sent }
         return { outcome }
       },
     )
@@ -40,13 +40,13 @@ test('after a save a form holds what was saved, a colleague’s part included, a
   }
   expect(await save()).toBeUndefined()
   mine.name = 'b'
-  held = { name: 'a', phone: '2' }
+  stored = { name: 'a', phone: '2' }
   expect(await save('off')).toEqual({ name: 'b', phone: '2' })
   expect(await save()).toEqual({ name: 'b', phone: '2' })
   expect(mine).toEqual({ name: 'b', phone: '2' })
   mine.name = 'a'
   expect(await save()).toEqual({ name: 'a', phone: '2' })
-  held = { name: 'c', phone: '2' }
+  stored = { name: 'c', phone: '2' }
   mine.phone = '3'
   expect(await save()).toEqual({ name: 'c', phone: '3' })
 })
@@ -56,13 +56,13 @@ test.each([
   ['arrived before a colleague set another price', { price: '3', phone: '1' }, undefined],
   ['got lost, and a colleague set another phone', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
 ])('a save without an answer that %s', async (_, later, next) => {
-  let held = { price: '1', phone: '1' }
+  let stored = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
-  const form = mergingForm({ read: async () => held, mine: () => mine })
+  const form = mergingForm({ read: async () => stored, mine: () => mine })
   form.setBaseline({ price: '0', phone: '1' })
   const send = async (values: (again: boolean) => Promise<unknown>) => {
     expect(await values(false)).toEqual(mine)
-    held = later
+    stored = later
     expect(await values(true)).toEqual(next)
     // What was typed meanwhile is this person's last word.
     mine.price = '9'

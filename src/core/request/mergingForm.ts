@@ -43,8 +43,8 @@ export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
   let next: T
 
   /** The form stands as the servers hold it. */
-  const setBaseline = (held: T) => {
-    before = JSON.stringify(held)
+  const setBaseline = (stored: T) => {
+    before = JSON.stringify(stored)
   }
   return {
     setBaseline,
@@ -54,10 +54,10 @@ export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
       send: (values: Needed<Values>) => Promise<{ outcome: WriteOutcome }>,
     ) => {
       const { outcome } = await send(async again => {
-        const held = await read()
+        const fresh = await read()
         // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
-        next = threeWayMerge(again ? threeWayMerge(next, now, held) : held, JSON.parse(again ? sent : before), mine())
-        now = held
+        next = threeWayMerge(again ? threeWayMerge(next, now, fresh) : fresh, JSON.parse(again ? sent : before), mine())
+        now = fresh
         sent = JSON.stringify(mine())
         return same(now, next) ? undefined : write(next)
       })

@@ -54,7 +54,7 @@ const keep = () => {
 }
 
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
-const look = ({ target, type }: Event) => {
+const noteBefore = ({ target, type }: Event) => {
   const shown = fieldValues()
   if (type !== 'focusin') delete shown[keyOf(target as Control)]
   Object.assign(stood, shown)
@@ -107,9 +107,9 @@ export const trackTyped = (thing: string) => {
   // Whoever typed before somebody signed in was perhaps somebody else.
   if (persistent.LS_CompteUser_ID)
     session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
-  document.addEventListener('focusin', look)
+  document.addEventListener('focusin', noteBefore)
   for (const event of ['input', 'change']) {
-    document.addEventListener(event, look, true)
+    document.addEventListener(event, noteBefore, true)
     document.addEventListener(event, note)
   }
   return typed

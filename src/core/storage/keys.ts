@@ -208,7 +208,7 @@ export const unsettledKeys = ['unanswered', 'orderSent', 'pinSent'] as const
 export const shellSessionKeys = [
   'Lastpage_HomeAplication',
   'Historique_HomeAplication',
-  // Which screen that was stored for, and what was in hand where it leads.
+  // Which screen that was stored for, and what was handed over where it leads.
   'Historique_of',
   'Historique_TempValue',
   // The screens that led to the one in the shell, and how far each was scrolled.

@@ -31,12 +31,12 @@ interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
 }
 
 /** What each field held when it was drawn last. */
-const held: Record<string, string> = {}
+const drawn: Record<string, string> = {}
 
 /** One field may empty another: nobody who can't see that sells at another price unawares. */
 const tellEmptied = (id: string, value: string) => {
-  const isEmptied = isZero(value) && !isZero(held[id] ?? '')
-  held[id] = value
+  const isEmptied = isZero(value) && !isZero(drawn[id] ?? '')
+  drawn[id] = value
   const label = document.querySelector(`[for="${id}"]`)
   if (isEmptied && typing.id && typing.id !== id) say(`${label?.textContent} : 0`, undefined, 1000)
 }

@@ -86,17 +86,17 @@ const successor = (parent: Element, place: Place) => {
 
 /** Draws a page. When that takes away what has the focus, what came in its place gets it, or else a new heading. */
 export const keepFocus = (page: HTMLElement, draw: () => void) => {
-  const held = document.activeElement
+  const focused = document.activeElement
   const around: [parent: Element, place: Place][] = []
-  if (held && page.contains(held)) {
-    for (let at = held; at !== page; at = at.parentElement as Element) {
+  if (focused && page.contains(focused)) {
+    for (let at = focused; at !== page; at = at.parentElement as Element) {
       const place: Place = []
       for (let one: Element | null = at; one; one = one.previousElementSibling) place.push(one)
       around.push([at.parentElement as Element, place])
     }
   }
   draw()
-  if (held && around.length && !takesFocus(held)) {
+  if (focused && around.length && !takesFocus(focused)) {
     const heading = headingOf(page)
     let next: Element | undefined
     // Under another heading begins something else.

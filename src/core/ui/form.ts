@@ -65,8 +65,8 @@ const shows = directive(
 
 export const field = (of: Field) => {
   const { id, label, value = '', error, onInput, multiline, disabled = false, readonly = false } = of
-  const held = composing?.isConnected && composing.id === id
-  const shown = onInput && of.value !== undefined ? (held ? noChange : shows(value)) : value
+  const isComposing = composing?.isConnected && composing.id === id
+  const shown = onInput && of.value !== undefined ? (isComposing ? noChange : shows(value)) : value
   const numeric = /tel|number|numeric|decimal/.test(`${of.type} ${of.inputmode}`)
   // The blanks and brackets of a number that is pasted fall away, and leave room for its digits.
   const maxlength = numeric ? undefined : of.maxlength
@@ -188,7 +188,7 @@ export const scrollToOpened = (opened?: Element | null) => {
 }
 
 const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {
-  const change = ({ target, isTrusted }: Event) => {
+  const onToggle = ({ target, isTrusted }: Event) => {
     const before = shownFields()
     // What is put back into a form moves nobody away from the lines that tell so.
     if (isTrusted) requestAnimationFrame(() => scrollToOpened(shownFields().find(field => !before.includes(field))))
@@ -196,7 +196,7 @@ const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 
   }
   return html`
     <input id=${id} type="checkbox" role=${role} ?disabled=${disabled} .checked=${onChange ? live(checked) : checked}
-      @change=${change}>`
+      @change=${onToggle}>`
 }
 
 /** A box to tick; links in its label keep their own taps. */

@@ -60,7 +60,7 @@ class LiveText extends Directive {
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
     const isNews = text || !opening
-    const { activeElement: held } = document
+    const { activeElement: focused } = document
     // The element gets its words only now.
     queueMicrotask(async () => {
       // biome-ignore lint/performance/useDomNodeTextContent: its lines are words apart
@@ -73,7 +73,7 @@ class LiveText extends Directive {
       // Whoever has been led to a field has heard what is said of it, and comes to the other mistakes later.
       const isRead = field?.getAttribute('aria-describedby') === element.id
       const isLater = field?.ariaInvalid && element.matches('.field_error')
-      if (field !== held && (isRead || isLater)) return
+      if (field !== focused && (isRead || isLater)) return
       // What comes while somebody types is said when they pause.
       const after = text || !field?.matches('input, textarea') ? undefined : 1000
       say(words, () => this.text === words && element.isConnected, after)

@@ -19,8 +19,8 @@ export const stateIcon = (kind: StateKind) => {
   if (kind === 'vide') return nothing
   const picture = kind.replace('2', '') as keyof typeof pictures
   const white = (picture === 'ajax') === (kind === picture)
-  const look = `state_icon ${white ? 'white' : ''}`
-  return html`<span class=${look} role="img" aria-label=${liveText(word(meanings[picture]))}>${pictures[picture]}</span>`
+  const classes = `state_icon ${white ? 'white' : ''}`
+  return html`<span class=${classes} role="img" aria-label=${liveText(word(meanings[picture]))}>${pictures[picture]}</span>`
 }
 
 /** Turns until something has come. Where nothing may move, there are words. */

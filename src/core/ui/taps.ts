@@ -51,13 +51,13 @@ export const blockBriefly = (control: Element) => {
   control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: moment, id })
 }
 
-const held = (how: string) =>
+const blocked = (how: string) =>
   document
     .getAnimations()
     .filter(({ id }) => id.startsWith(how))
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
-const look = () => {
+const blockMoved = () => {
   const shift = slide()
   const before = standing
   standing = [...document.querySelectorAll('button:enabled, a')]
@@ -83,7 +83,7 @@ const look = () => {
   }
 }
 
-/** What the tap would have met if nothing were held: it must not fall through to what lies below. */
+/** What the tap would have met if nothing were blocked: it must not fall through to what lies below. */
 const aimedAt = ({ x, y }: Point, waiting: HTMLElement[]) => {
   for (const { style } of waiting) style.setProperty('pointer-events', 'auto', 'important')
   const met = document.elementFromPoint(x, y)
@@ -96,7 +96,7 @@ const onClick = (event: MouseEvent) => {
   const target = event.target as Element
   // Enter taps where the focus is. Who has led it to a new button means that one.
   const byKey = !event.detail
-  const waiting = held(byKey ? 'held with focus' : 'held')
+  const waiting = blocked(byKey ? 'held with focus' : 'held')
   const aim = waiting.length && !byKey ? aimedAt(event, waiting) : target
   if (waiting.some(control => control.contains(aim))) {
     event.preventDefault()
@@ -116,7 +116,7 @@ export const guardTaps = () => {
   })
   const settle = () => {
     scrolled = true
-    look()
+    blockMoved()
   }
   let pause: ReturnType<typeof setTimeout>
   const onScroll = () => {
@@ -129,8 +129,8 @@ export const guardTaps = () => {
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
   for (const type of ['scrollend', 'resize']) window.addEventListener(type, settle, true)
   // A part of a long list is drawn by the browser when it comes into sight.
-  window.addEventListener('contentvisibilityautostatechange', look, true)
-  new MutationObserver(look).observe(document.body, {
+  window.addEventListener('contentvisibilityautostatechange', blockMoved, true)
+  new MutationObserver(blockMoved).observe(document.body, {
     subtree: true,
     childList: true,
     characterData: true,

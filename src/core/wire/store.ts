@@ -98,7 +98,7 @@ export const Mirvale_list_Stors_Produit = reads(
 // ---- Favourites ----
 
 /** Favourites and lines of the cart begin alike. */
-const kept = {
+const base = {
   id: text,
   name: text,
   /** What one costs now. */
@@ -113,7 +113,7 @@ const kept = {
   stock: text,
   whatsapp: optionalText,
 }
-const favourite = record('<_>', kept)
+const favourite = record('<_>', base)
 export type Favourite = Decoded<typeof favourite>
 
 /** Marks a product, and tells how it stands then. */
@@ -153,7 +153,7 @@ export const storedCart: Codec<CartLine[]> = {
   write: lines => (lines.length ? cartLines.write(lines) : ''),
 }
 
-const pricedLine = record('<_>', { ...kept, quantity: text, total: text, optionLabel: textOrVide, option: textOrVide })
+const pricedLine = record('<_>', { ...base, quantity: text, total: text, optionLabel: textOrVide, option: textOrVide })
 export type PricedCartLine = Decoded<typeof pricedLine>
 
 export const Mirvale_list_Stors_listProduitsPanier = reads(

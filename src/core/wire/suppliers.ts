@@ -7,7 +7,7 @@ import { reads, writes } from './verb'
 // ---- What a shop sells ----
 
 /** Stands for all sections of a shop when products are asked for. A product of none has '' or the word itself. */
-export const allSections = 'all'
+export const allShopSections = 'all'
 
 const section = record('<_>', 'id', 'name')
 const someSections = list('@___@', section)
@@ -49,7 +49,7 @@ const product = record('<_>', {
 /** What the supplier writes. */
 const productText = record('<_>', 'title', 'description', 'price', 'discount', 'section')
 
-export type Section = Decoded<typeof section>
+export type ShopSection = Decoded<typeof section>
 export type Product = Decoded<typeof product>
 export type ProductInput = Decoded<typeof productText>
 

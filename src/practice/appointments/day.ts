@@ -23,15 +23,15 @@ let told: (DayAgenda & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
 const [, wanted = 'dateday'] = handedValues()
-const asked = () => (wanted === 'dateday' ? serverDay() : wanted)
+const wantedDay = () => (wanted === 'dateday' ? serverDay() : wanted)
 
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
-const day = () => (told?.date === asked() ? told : undefined)
+const day = () => (told?.date === wantedDay() ? told : undefined)
 
 const fetchDay = async (fallback?: () => void) => {
   let date = ''
   const values = () => {
-    date = asked()
+    date = wantedDay()
     return { account: handedAccountId(), day: date, language: persistent.LSL_CG_lang }
   }
   const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })

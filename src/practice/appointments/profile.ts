@@ -96,9 +96,9 @@ const edit = mergingForm({
 })
 
 const load = async () => {
-  const held = await fetchProfile()
-  edit.setBaseline(changeable(held))
-  profile = { ...held, hours: week(held.hours), care: padded(held.care, 26), diplomas: padded(held.diplomas, 5) }
+  const fresh = await fetchProfile()
+  edit.setBaseline(changeable(fresh))
+  profile = { ...fresh, hours: week(fresh.hours), care: padded(fresh.care, 26), diplomas: padded(fresh.diplomas, 5) }
   stored = structuredClone(profile)
 }
 
@@ -327,8 +327,8 @@ const sections: Record<SectionName, Section> = {
 
 const openSection = 'open_section'
 /** Who looks at a day without opening hours is led to them, once. */
-const [practice = '', asked = ''] = handedValues()
-let open = Object.hasOwn(sections, asked) ? (asked as SectionName) : undefined
+const [practice = '', wanted = ''] = handedValues()
+let open = Object.hasOwn(sections, wanted) ? (wanted as SectionName) : undefined
 if (open) setHandOver('RENDEZVOUS', practice)
 let saving = false
 

@@ -171,10 +171,10 @@ const list = () => {
 }
 
 /** The screen begins anew where the person is. */
-const show = (asked: Panel) => () => {
+const show = (to: Panel) => () => {
   // The boxes of the code come back empty.
-  if (asked !== panel) code = ''
-  panel = asked
+  if (to !== panel) code = ''
+  panel = to
   setHandOver('PATIENT', panel)
   draw()
 }

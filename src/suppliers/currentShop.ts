@@ -17,8 +17,8 @@ const shop = record('<@@>', {
 
 const key = 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
 
-export const shopInHand = () => shop.read(session[key])
+export const currentShop = () => shop.read(session[key])
 
-export const handShop = (of: ReturnType<typeof shopInHand>) => {
+export const setCurrentShop = (of: ReturnType<typeof currentShop>) => {
   session[key] = shop.write(of)
 }
