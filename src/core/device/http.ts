@@ -50,33 +50,13 @@ export interface SendOptions {
   keepalive?: boolean
   /** After how many milliseconds of silence it fails. An answer that comes slowly is waited for. */
   idleTimeout?: number
-  /** It may leave a second time while the first has no answer yet. */
-  again?: boolean
 }
 
-/** After so much silence a connection can be dead, while a new one is answered at once. */
-export const retryDelay = 20_000
-
-/** Then it asks by a new one, too, for the rest of the time. It may be the server that is slow: whatever answers first counts. */
-const firstAnswer = async <Answer>(
-  ask: (idleTimeout: number) => Promise<Answer>,
-  { idleTimeout = defaultIdleTimeout, again }: SendOptions,
-) => {
-  const first = ask(idleTimeout)
-  if (!again || idleTimeout <= retryDelay) return first
-  const silence = new Promise<'silence'>(end => setTimeout(end, retryDelay, 'silence'))
-  if ((await Promise.race([first, silence])) !== 'silence') return first
-  return Promise.any([first, ask(idleTimeout - retryDelay)]).catch(() => first)
-}
-
-const readByPage = async (address: () => string, how: SendOptions) => {
+const fetchByPage = async (address: string, idleTimeout: number, keepalive?: boolean) => {
   const silence = new AbortController()
-  const heard = idleTimer(how.idleTimeout ?? defaultIdleTimeout, () => silence.abort())
-  const reply = await firstAnswer(async () => {
-    const reply = await fetch(address(), { keepalive: how.keepalive, signal: silence.signal })
-    if (!reply.ok) throw new Error(`${reply.status}`)
-    return reply
-  }, how)
+  const heard = idleTimer(idleTimeout, () => silence.abort())
+  const reply = await fetch(address, { keepalive, signal: silence.signal })
+  if (!reply.ok) throw new Error(`${reply.status}`)
   const listened = new TransformStream({
     transform: (piece, rest) => {
       heard()
@@ -86,8 +66,11 @@ const readByPage = async (address: () => string, how: SendOptions) => {
   return new Response(reply.body?.pipeThrough(listened)).json()
 }
 
-/** What a server answers in JSON. Each request needs an address of its own: a browser lets the same one wait. */
-export const fetchJson = (address: () => string, how: SendOptions): Promise<unknown> =>
+/** What a server answers in JSON. */
+export const fetchJson = async (
+  address: string,
+  { keepalive, idleTimeout = defaultIdleTimeout }: SendOptions,
+): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? firstAnswer(idleTimeout => sendByPhone(address(), idleTimeout, { responseType: 'json' }), how)
-    : readByPage(address, how)
+    ? sendByPhone(address, idleTimeout, { responseType: 'json' })
+    : fetchByPage(address, idleTimeout, keepalive)

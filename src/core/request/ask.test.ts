@@ -15,6 +15,7 @@ import { CompteUser_Login } from '../wire/accounts'
 import { text, writeOutcome } from '../wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
+import { ADSCountClick } from '../wire/shell'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
@@ -241,6 +242,7 @@ test('servers that fall silent are not asked five times', async () => {
 test.each<[string, Verb, number[]]>([
   ['a dead connection costs seconds, and leaves a slow server its time', SAY, [90_000, 30_000]],
   ['a slow server is understood at its first answer', SAY, [45_000, 90_000]],
+  ['whoever taps an advertisement waits no longer than for a list', ADSCountClick, [90_000, 0]],
   ['what must not be done twice waits for a slow server', ORDER, [50_000]],
   ['nobody is sent a second code while the first is on its way', InstallDivor_CodActivationCompte_mail, [50_000]],
   ['a server that fails takes no answer from a slow one', SAY, [25_000, -1]],
@@ -263,7 +265,11 @@ test.each<[string, Verb, number[]]>([
   expect(silent).toHaveBeenCalledTimes(waits.length)
 })
 
-test('a change leaves anew after 20 seconds, and is never on its way twice', async () => {
+test.each<[string, Verb]>([
+  ['a change', REMOVE],
+  // Whoever is in an account by then would be signed out.
+  ['a sign-in', CompteUser_Login],
+])('%s leaves anew after 20 seconds, and is never on its way twice', async (_, verb) => {
   vi.useFakeTimers()
   const sent: AbortSignal[] = []
   vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
@@ -271,7 +277,7 @@ test('a change leaves anew after 20 seconds, and is never on its way twice', asy
     sent.push(signal)
     return new Promise((_, reject) => signal.addEventListener('abort', () => reject(new TypeError('silent'))))
   })
-  void ask(REMOVE, async () => ({}))
+  void ask(verb, async () => ({}))
   await vi.advanceTimersByTimeAsync(21_000)
   vi.useRealTimers()
   expect(sent).toHaveLength(2)

@@ -11,7 +11,6 @@
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { retryDelay, type SendOptions } from '../device/http'
 import { forgetList } from '../lists/listCache'
 import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
@@ -21,7 +20,7 @@ import { type Reply, readReply, requestText, type Verb, writeValues } from '../w
 import { type Fallback, fallbacks, isInstallRequest, openOutcomeScreen } from './fallbacks'
 import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
 import { screenContext } from './screenContext'
-import { send, serversForCountry, serversForInstall } from './servers'
+import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
 import { type Control, markSaved, markSent } from './typed'
 import { noteOnItsWay } from './unanswered'
 
@@ -55,7 +54,8 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   expected: Expected<Reply<R, P>>,
-  how: SendOptions,
+  transmit: typeof send,
+  idleTimeout: number,
 ): Promise<Judgement<Reply<R, P>>> => {
   const opening = {
     token: session.LS_CompteUser_TokenData,
@@ -66,7 +66,7 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
   const hadNetwork = navigator.onLine
   try {
-    const reply = await send(servers, text, { keepalive: verb.writes, ...how })
+    const reply = await transmit(servers, text, { keepalive: verb.writes, idleTimeout })
     return isLeaving() ? untilNextScreen() : await judge(verb, reply, expected)
   } catch (reason) {
     return { is: hadNetwork ? 'lost' : 'failed', why: String(reason) }
@@ -105,6 +105,8 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   const { codes, fallback, before, between, seenOn } = options
   const log = (text: string) => Function_console(screenContext.section, `${verb.name} : ${text}`)
   const usual = transport.silent ? 'silence' : isInstallRequest(transport) ? 'general' : 'country'
+  const isAlone = once || transport.alone
+  const isHedged = !writes && !isAlone && !transport.inOrder
   let next: Fallback | (() => void) = usual
   let timeLeft = longestSilence
   /** Whether a request may have been carried out although no answer said so. */
@@ -123,12 +125,9 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     if (!tried) leaves()
     const began = performance.now()
-    const isAlone = once || transport.alone || transport.silent
-    const judged = await attempt(verb, given, options, {
-      // A write that is on its way twice could arrive after what the person does next: the first is given up before.
-      idleTimeout: writes && !isAlone && !tried ? retryDelay : timeLeft,
-      again: !writes && !isAlone,
-    })
+    // What must not be on its way twice, like a write, is given up before it leaves again.
+    const idleTimeout = isHedged || isAlone || tried ? timeLeft : retryDelay
+    const judged = await attempt(verb, given, options, isHedged ? sendHedged : send, idleTimeout)
     if (isLeaving()) return untilNextScreen()
     if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
     if (!('why' in judged)) return end(judged)

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { send } from './servers'
+import { retryDelay, send, sendHedged } from './servers'
 
 test('a reply may take as long as the network needs, but not fall silent', async () => {
   vi.useFakeTimers()
@@ -28,6 +28,17 @@ test('a reply may take as long as the network needs, but not fall silent', async
   await hear('{"aj')
   await vi.advanceTimersByTimeAsync(1000)
   await silent
+})
+
+test('a connection that dies in the middle of an answer costs seconds', async () => {
+  vi.useFakeTimers()
+  const start = (line: ReadableStreamDefaultController) => line.enqueue(new TextEncoder().encode('{"aj'))
+  const answers = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
+  vi.stubGlobal('fetch', async () => answers.shift())
+  const answer = sendHedged(['/'], '')
+  await vi.advanceTimersByTimeAsync(retryDelay)
+  vi.useRealTimers()
+  expect(await answer).toEqual({ ajx: 'on' })
 })
 
 test('a phone follows its server to https, and takes no page for a reply', async () => {

@@ -1,6 +1,6 @@
 // One message to one server: the envelope is the whole query, and every address is used once.
 import { releaseSettings, Url_InstallDivor } from '../constants'
-import { fetchJson, type SendOptions } from '../device/http'
+import { defaultIdleTimeout, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
 import { b64_replace_decrypted, ERROR_DECRYPTED, encrypted_replace_b64 } from '../wire/envelope'
@@ -25,8 +25,19 @@ export const requestUrl = (server: string, text: string) =>
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
 export const send = async (servers: readonly string[], text: string, how: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
-  const members = await fetchJson(() => requestUrl(oneOf(servers), text), how)
+  const members = await fetchJson(requestUrl(oneOf(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   // Some servers write a number as such, and the phone keeps texts.
   return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))
+}
+
+/** After so much silence a connection can be dead, while a new one is answered at once. */
+export const retryDelay = 20_000
+
+/** Then it leaves a second time, for the rest of the time. But it may be the server that is slow: the first answer counts. */
+export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeout } = {}) => {
+  const first = send(servers, text, { idleTimeout })
+  const silence = new Promise<'silence'>(end => setTimeout(end, retryDelay, 'silence'))
+  if (idleTimeout <= retryDelay || (await Promise.race([first, silence])) !== 'silence') return first
+  return Promise.any([first, send(servers, text, { idleTimeout: idleTimeout - retryDelay })]).catch(() => first)
 }

@@ -89,17 +89,17 @@ export const CompteUser_Login = reads(
       } as typeof configuration,
     },
     tokens: 'firstSignIn',
+    inOrder: true,
   },
 )
 
-export const CompteUser_SelectCOPMTEGENERAL = reads('RD', 'CompteUser_SelectCOPMTEGENERAL', {
-  device: text,
-  user: text,
-  account: text,
-  role: text,
-  link: text,
-  language: text,
-})
+export const CompteUser_SelectCOPMTEGENERAL = reads(
+  'RD',
+  'CompteUser_SelectCOPMTEGENERAL',
+  { device: text, user: text, account: text, role: text, link: text, language: text },
+  {},
+  { inOrder: true },
+)
 
 const accountDescription = record(
   '<@@>',

@@ -45,7 +45,8 @@ export const fullPageAdvertisement = record('<_>', 'id', 'title', 'page')
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'
 
-const background = { tokens: 'none', silent: true } as const
+/** A slow server has enough to do without two of each. */
+const background = { tokens: 'none', silent: true, inOrder: true } as const
 
 export const NOTIFICATION = reads('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
 

@@ -23,8 +23,10 @@ export interface Transport {
   passphrase: 'installCode' | 'appointment' | 'update'
   /** Nobody waits for it: what goes wrong passes in silence. */
   silent?: boolean
-  /** It sends somebody a code, or counts wrong ones: a second one on its way would do harm. */
+  /** It sends somebody a code, or changes their PIN: a second one on its way would do harm. */
   alone?: boolean
+  /** Like a write, it would undo what the person does next if it came late: none leaves while another is on its way. */
+  inOrder?: boolean
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
