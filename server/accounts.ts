@@ -15,7 +15,7 @@ import {
 import { accountKindList, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writePermissions } from '../src/core/wire/heldRights'
-import { kindWord } from '../src/core/wire/kindWords'
+import { translateKind } from '../src/core/wire/kindWords'
 import { layoutOf } from '../src/core/wire/rights'
 import { commands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
@@ -93,7 +93,7 @@ const configuration = ({ signIn }: World, language: string) => {
     optionlistCompteGeneralcat: accountKindList.write(
       Object.entries(classOf).map(([kind, group]) => ({
         kind,
-        label: kindWord(kind, language) ?? kindWord(kind, 'fr') ?? kind,
+        label: translateKind(kind, language) ?? translateKind(kind, 'fr') ?? kind,
         shown: group ? 'y' : 'n',
         class: group,
       })),

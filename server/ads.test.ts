@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { adListStatus, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
+import { adListSummaryCodec, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
@@ -97,7 +97,10 @@ test('pages follow each other while others publish, and whoever is blocked sees 
 
   commands.run(platform, 'block', ['jobs'])
   const blocked = page('n', '0')
-  expect([blocked.rows, adListStatus.read(blocked.option)]).toMatchObject([[], { Block_general: 'n', Block_user: 'y' }])
+  expect([blocked.rows, adListSummaryCodec.read(blocked.option)]).toMatchObject([
+    [],
+    { Block_general: 'n', Block_user: 'y' },
+  ])
   commands.run(platform, 'block', ['jobs'])
   expect(page('n', '0').rows).toHaveLength(20)
 })

@@ -2,7 +2,7 @@
 import {
   type AdInput,
   type AdKind,
-  adListStatus,
+  adListSummaryCodec,
   adReasons,
   everywhere,
   jobVerbs,
@@ -190,7 +190,7 @@ const handleAds = (kind: AdKind) => {
     const all = adsOf(world, kind)
     const countOwn = (state: ItemState) =>
       String(all.filter(ad => ad.state === state && ad.account === asker.account.id && mayChange(asker, ad)).length)
-    const option = adListStatus.write({
+    const option = adListSummaryCodec.write({
       Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
       Block_user: isBlocked(world, asker, kind) ? 'y' : 'n',
       y: countOwn('y'),

@@ -14,7 +14,7 @@ import {
 import { formatDate, waitingItems } from './items'
 import { fullName } from './people'
 import { type Context, handle } from './platform'
-import { isDirector } from './rights'
+import { isPlatformDirector } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -33,7 +33,7 @@ const accountsOf = (world: World) => {
   })
 }
 
-handle(Administration_p1_AutoLoding, isDirector, (_, { world }) => {
+handle(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsOf(world)
   const count = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
@@ -53,7 +53,7 @@ handle(Administration_p1_AutoLoding, isDirector, (_, { world }) => {
 
 // What no list shows stays here.
 
-handle(Administration_p2_user, isDirector, (_, { world }) => {
+handle(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: peopleOf(world).map(user => ({
       ...userRow.read(''),
@@ -68,7 +68,7 @@ handle(Administration_p2_user, isDirector, (_, { world }) => {
   }
 })
 
-handle(Administration_p2_compte, isDirector, (_, { world }) => {
+handle(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: accountsOf(world).map(({ id, created, owner, name, kind, phones, city }) => ({
       ...accountRow.read(''),
@@ -83,7 +83,7 @@ handle(Administration_p2_compte, isDirector, (_, { world }) => {
   }
 })
 
-handle(Administration_p3_Advertisinguser, isDirector, (_, { world }) => {
+handle(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
   return {
     rows: waitingItems(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
@@ -139,5 +139,5 @@ const heardWithin =
     }
   }
 
-handle(Administration_p4_Online, isDirector, heardWithin(5))
-handle(Administration_p4_Online24h, isDirector, heardWithin(24 * 60))
+handle(Administration_p4_Online, isPlatformDirector, heardWithin(5))
+handle(Administration_p4_Online24h, isPlatformDirector, heardWithin(24 * 60))

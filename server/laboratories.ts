@@ -1,6 +1,6 @@
 // What laboratories show of themselves, their photos and their week, and how practices see them.
 import {
-  cityLaboratoriesKey,
+  allLaboratoriesId,
   type DayHours,
   dayOff,
   defaultLaboratoryKey,
@@ -106,7 +106,7 @@ handle(IDLABO_list_ClassProduits, practiceWith('spoplabo_ny'), ({ laboratory, ci
     bare: cards(all.filter(one => !selling(one))),
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
-  if (laboratory === cityLaboratoriesKey) return { code: '1177', ...common }
+  if (laboratory === allLaboratoriesId) return { code: '1177', ...common }
   const id = laboratory === defaultLaboratoryKey ? (first?.id ?? '') : laboratory
   const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''

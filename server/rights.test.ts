@@ -10,7 +10,7 @@ import {
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { parentOf, writePermissions } from '../src/core/wire/heldRights'
-import { cityLaboratoriesKey, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
+import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
 import { layoutOf } from '../src/core/wire/rights'
@@ -320,7 +320,7 @@ test('a practice’s staff learns of laboratories what it has the rights for', (
   const cities = ({ laboratories }: ReturnType<typeof learns>) => [...new Set(laboratories.map(({ city }) => city))]
   const prices = ({ products }: ReturnType<typeof learns>) => products.filter(({ price }) => price).length
 
-  expect(learns('y,n-0-0-0', cityLaboratoriesKey)).toMatchObject({ laboratories: [], products: [] })
+  expect(learns('y,n-0-0-0', allLaboratoriesId)).toMatchObject({ laboratories: [], products: [] })
   const catalogue = learns('y,y-0-0-0')
   expect([cities(catalogue), prices(catalogue), catalogue.laboratories[0]]).toEqual([
     ['Casablanca'],

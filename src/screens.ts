@@ -200,5 +200,5 @@ export const screens = {
   'HomeAplication_directeur_general_p2-compte': directorList('accountsScreen'),
   HomeAplication_directeur_general_p3: directorList('adsScreen'),
   HomeAplication_directeur_general_p4: directorList('onlineScreen'),
-  'HomeAplication_directeur_general_p4-24h': directorList('todayScreen'),
+  'HomeAplication_directeur_general_p4-24h': directorList('onlineTodayScreen'),
 } satisfies Record<ScreenName, Module>

@@ -5,7 +5,7 @@ import type { AxeResults } from 'axe-core'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
 import { visit, visits } from './visits'
-import { forms, switches, textFieldSelector } from './visits/forms'
+import { forms, screensWithSwitches, textFieldSelector } from './visits/forms'
 
 test.use({ isMobile: true, viewport: { width: 320, height: 568 }, contextOptions: { reducedMotion: 'reduce' } })
 
@@ -233,7 +233,7 @@ for (const screen of Object.keys(visits) as ScreenName[]) {
     const isForm = (await shown.at(-1)?.locator(textFieldSelector).count()) !== 0
     expect(!isForm || screen in forms, 'what is typed there is tried').toBe(true)
     const isSwitched = (await shown.at(-1)?.getByRole('switch').count()) !== 0
-    expect(!isSwitched || screen in switches, 'what is switched there is tried').toBe(true)
+    expect(!isSwitched || screen in screensWithSwitches, 'what is switched there is tried').toBe(true)
     if (shown.length > 1) await goHome(page)
     const { before, open } = forms[screen] ?? {}
     if (!open) return

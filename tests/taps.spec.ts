@@ -5,7 +5,7 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 import { visit } from './visits'
-import { switches } from './visits/forms'
+import { screensWithSwitches } from './visits/forms'
 
 /** How fast moments pass. They don't wait for a busy machine. */
 const pace = async (page: Page, playbackRate: number) => {
@@ -307,7 +307,7 @@ test('a second tap on the place of a photo doesn’t choose that of the main one
   await expect(app.locator('#listfoto_selcte')).toBeVisible()
 })
 
-for (const [screen, { before, open, name }] of Object.entries(switches))
+for (const [screen, { before, open, name }] of Object.entries(screensWithSwitches))
   test(`${screen}: the next switch moves as well, and both move back`, async ({ page, platform }) => {
     before?.(platform.world)
     const app = (await visit(page, platform, screen as ScreenName, { language: 'en' })).at(-1) as Frame

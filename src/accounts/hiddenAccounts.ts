@@ -6,7 +6,7 @@ import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { isStillShown } from './isStillShown'
+import { isStillOnScreen } from './isStillOnScreen'
 import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
 
 const box = 'Page_Hide'
@@ -27,7 +27,7 @@ export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
       const values = () => ({ ...thisPhone(), user, pin })
       const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
         codes: pinReplyCodes,
-        before: () => isStillShown(box),
+        before: () => isStillOnScreen(box),
       })
       if (code === '1155') confirmed.add(user)
       else if (code === '1157') lock = lockedNotice(code, wait)

@@ -6,9 +6,9 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, row, stateIcon, withLineBreaks, withPressEffect } from '../core/ui'
+import { button, card, codeInput, notice, requestStateIcon, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { Patientdentiste_VerificationCOD } from '../core/wire/accounts'
-import { isStillShown, reopenAfterMessage } from './isStillShown'
+import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
 
 const length = 4
 const id = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -40,13 +40,13 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.LS_CompteUser_ID,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isStillShown(id) },
+    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isStillOnScreen(id) },
   )
-  if (!isStillShown(id)) return
+  if (!isStillOnScreen(id)) return
   if (answer === '1155') return enter(patient)
   refusal = Function_Lang_CODEERROR(answer)
   draw()
-  reopenAfterMessage(id, 2000)
+  reopenIfOnScreen(id, 2000)
 }
 
 export const patientCode = ({ begin, enter }: Steps) => {
@@ -65,7 +65,7 @@ export const patientCode = ({ begin, enter }: Steps) => {
       <div id=${confirmation} ?hidden=${code.length < length}>
         ${
           checking
-            ? stateIcon('ajax2')
+            ? requestStateIcon('ajax2')
             : button(
                 Lang_txt_G[25],
                 withPressEffect(() => function_VerificationCODPatientdentiste(enter)),

@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { isStillShown, reopenAfterMessage } from './isStillShown'
+import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
 
 interface PinEntry {
   /** The id of the entry itself. */
@@ -71,7 +71,7 @@ export const pinBox = (person: DeviceUser) => {
   let refusal: unknown
   keepProfile(person)
 
-  const isHere = () => isStillShown(box) && currentPerson === person
+  const isHere = () => isStillOnScreen(box) && currentPerson === person
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
@@ -82,7 +82,7 @@ export const pinBox = (person: DeviceUser) => {
     wrong = code === '1156'
     if (!wrong) {
       refusal = lockedNotice(code, wait)
-      reopenAfterMessage(box, 5000)
+      reopenIfOnScreen(box, 5000)
     }
     draw()
     focusOn(pinFieldId)

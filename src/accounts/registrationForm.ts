@@ -14,12 +14,12 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { consent, consented, directionClass } from '../core/ui/legal'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
-import { reopenAfterMessage } from './isStillShown'
+import { reopenIfOnScreen } from './isStillOnScreen'
 import { isName, nameError } from './names'
 import { focusOn } from './pinBox'
 
@@ -101,7 +101,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     }
     if (user.ActiveCompte === '0') {
       show(message(name, html`${Lang_txt_G[83]}<br><strong>${Lang_txt_G[80]}</strong>`))
-      reopenAfterMessage(messageId, 10_000)
+      reopenIfOnScreen(messageId, 10_000)
     } else {
       show(message(name, Lang_txt_G[65]))
       persistent.LS_PageGo = ''
@@ -124,7 +124,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
       [Lang_txt_G[197], folded && joined(ownWords(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && maskPlaceholder('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[198], values.pin && hiddenValue('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing

@@ -10,7 +10,7 @@ import {
   type AdInput,
   type AdKind,
   type AdRow,
-  adListStatus,
+  adListSummaryCodec,
   adRowByKind,
   adsConfig,
   everywhere,
@@ -93,7 +93,7 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
       async request(offset, anchor, { advertisers }: AdPlacement) {
         const autoDell = advertisers && lifetime(word).AutoDell
         const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
-        const { Block_general, Block_user, ...counts } = adListStatus.read(option)
+        const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
         return { rows, option, counts, blocked: Block_general !== 'n' || Block_user !== 'n' }
       },
       load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
@@ -125,5 +125,5 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
   }
 }
 
-export const description = (text: string) =>
+export const descriptionCard = (text: string) =>
   text && card(html`<h2>${Lang_txt[10]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { hero, type ImageUrl, notice, tile, tiles } from '../core/ui'
 
@@ -18,7 +18,7 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: s
 
 export default screen({
   window: 'framed',
-  guards: [requireSection(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
     ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}

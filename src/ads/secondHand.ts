@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
-import { cityTag, createAdKind, description } from './ad'
+import { cityTag, createAdKind, descriptionCard } from './ad'
 import { advertiserPlacement, professionalPlacement } from './placements'
 
 const price = (amount: string, label: unknown = nothing) =>
@@ -38,7 +38,7 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${ad.title}</h2>
-    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${description(ad.description)}`,
+    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {

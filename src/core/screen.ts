@@ -201,7 +201,7 @@ const startAgain = (at: ScreenName) => {
  * A section opens when it is allowed or already shown; otherwise the person signs in to the account again.
  * A soft entry only schedules that move, and the start goes on meanwhile.
  */
-export const requireSection =
+export const requireSectionAccess =
   (allowed: () => boolean, { soft = false } = {}): Guard =>
   name => {
     if (session.Lastpage_HomeAplication === name || allowed()) return true

@@ -2,7 +2,7 @@
 import { goUp, openFromHere } from '../core/back'
 import { handedValues, requireHandOver, setHandOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { type Guard, requireSection } from '../core/screen'
+import { type Guard, requireSectionAccess } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -64,7 +64,7 @@ export const requireItem =
   }
 
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
-  requireSection(() => !kind.switch || persistent[kind.switch] === 'y')
+  requireSectionAccess(() => !kind.switch || persistent[kind.switch] === 'y')
 
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {

@@ -31,15 +31,15 @@ import {
   pageHead,
   row,
 } from '../core/ui'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/codec'
 import { laboratoryConfig } from '../core/wire/configuration'
 import {
+  allLaboratoriesId,
   type Catalogue,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  cityLaboratoriesKey,
   defaultLaboratoryCodec,
   defaultLaboratoryKey,
   IDLABO_list_ClassProduits,
@@ -64,7 +64,7 @@ const chosen = () => {
 }
 
 /** A host laboratory stands for the whole city until another one is chosen. */
-const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? cityLaboratoriesKey : defaultLaboratoryKey)
+const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allLaboratoriesId : defaultLaboratoryKey)
 
 const selector = () => chosen()?.id ?? unchosen()
 
@@ -120,7 +120,7 @@ const function_AutoLoding_ALL = async () => {
 
 /** Back to the city's laboratories, in whose place a chosen one stands. */
 const closeChosen = () => {
-  if (!chosen() || unchosen() !== cityLaboratoriesKey) return
+  if (!chosen() || unchosen() !== allLaboratoriesId) return
   return () => {
     session.PAGE_AUTOLODING = ''
     reopen()
@@ -176,11 +176,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return maskPlaceholder('****')
+  if (shown === 'hidden') return hiddenValue('****')
   if (shown === 'none') return ''
   if (shown === 'onDemand')
     return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? maskPlaceholder(inCurrency('**')) : inCurrency(value))
+  const money = (value: string) => (isGuest() ? hiddenValue(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full

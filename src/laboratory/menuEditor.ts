@@ -19,7 +19,7 @@ import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
 import { parcelBoxNav } from './parcelBoxNav'
-import { priceDisplay } from './priceDisplay'
+import { priceDisplaySetting } from './priceDisplay'
 
 const rights = permissions()
 const seesMenu = granted(rights, 'spoplaboMenuproduits_ny')
@@ -70,7 +70,10 @@ const list = (of: Menu) => {
   const { mode, privileges, offers, classes, products } = of
   return [
     card([
-      priceDisplay(mode, { changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'), saves: arranges }),
+      priceDisplaySetting(mode, {
+        changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'),
+        saves: arranges,
+      }),
       html`
         <div class="pair terms">
           ${terms(Lang_txt[439], privileges, goTo('_Menu-Privileges-List'))}

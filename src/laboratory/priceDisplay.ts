@@ -8,12 +8,12 @@ import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
 import { chosenClientKind } from './handOver'
-import { priceModes } from './words'
+import { priceDisplayLabels } from './words'
 
 let chosen: string | undefined
 
-export const priceDisplay = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
-  const modes = priceModes()
+export const priceDisplaySetting = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
+  const modes = priceDisplayLabels()
   if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[438] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {

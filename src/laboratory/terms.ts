@@ -31,7 +31,7 @@ import type { WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { chosenClientKind } from './handOver'
 import { parcelBoxNav } from './parcelBoxNav'
-import { priceModes } from './words'
+import { priceDisplayLabels } from './words'
 
 interface Terms {
   screen: 'Privileges' | 'SpecialOffers'
@@ -80,7 +80,7 @@ const tables = {
         id,
         label: Lang_txt[439],
         value: value || '0',
-        options: Object.entries(priceModes()).map(([value, label]) => ({ value, label })),
+        options: Object.entries(priceDisplayLabels()).map(([value, label]) => ({ value, label })),
       }),
     read: entry => entry,
     refuses: () => undefined,

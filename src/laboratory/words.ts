@@ -4,7 +4,11 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { badge, dot, iconOrImage } from '../core/ui'
 
 /** How dentists see prices. */
-export const priceModes = (): Record<string, string> => ({ 0: Lang_txt[435], 1: Lang_txt[436], 2: Lang_txt[437] })
+export const priceDisplayLabels = (): Record<string, string> => ({
+  0: Lang_txt[435],
+  1: Lang_txt[436],
+  2: Lang_txt[437],
+})
 
 const visibility = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },

@@ -8,7 +8,7 @@ import { persistent } from '../core/storage/stores'
 import { card, labelWithContext, select, toggle } from '../core/ui'
 import { languageList } from '../core/wire/choices'
 import { accountKindList } from '../core/wire/enteredAccount'
-import { kindWord } from '../core/wire/kindWords'
+import { translateKind } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
 persistent.LS_notifications_onoff ||= 'on'
@@ -25,7 +25,7 @@ const speak = (language: string) => {
   persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKindList.write(
     accountKindList.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
       ...kind,
-      label: kindWord(kind.kind, language) ?? kind.label,
+      label: translateKind(kind.kind, language) ?? kind.label,
     })),
   )
   restart(200)

@@ -6,7 +6,7 @@ import { badge, busyState, emptyState, field, type IconName, icon as mark } from
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettings } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
-import { fetchRecord, requireMember, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchRecord, requireStaffRole, settingsHead, settingsScreen } from './settingsScreen'
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
@@ -33,7 +33,7 @@ const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
 }
 
 export default settingsScreen({
-  guards: [requireMember],
+  guards: [requireStaffRole],
   load: async () => {
     known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
   },

@@ -15,7 +15,7 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { fetchRecord, requireMember, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchRecord, requireStaffRole, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The parts of a birth date belong together. */
 const whole = ({ day, month, year, ...person }: PersonalInfo) => ({ ...person, birth: { day, month, year } })
@@ -119,7 +119,7 @@ const picture = (of: Person) =>
   )
 
 export default settingsScreen({
-  guards: [requireMember],
+  guards: [requireStaffRole],
   load: async () => {
     person = isGuest() ? nobody : await fetchPerson()
     edit.setBaseline(person)

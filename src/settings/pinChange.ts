@@ -11,7 +11,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { codeInput, foot, notice, outcomeButton } from '../core/ui'
 import { Gistion_G1_AccountProtection_edit } from '../core/wire/settings'
-import { requireMember, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
+import { requireStaffRole, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
 
 const changed = '1175'
 const wrong = '1179'
@@ -94,7 +94,7 @@ const action = () => {
 }
 
 export default settingsScreen({
-  guards: [requireMember],
+  guards: [requireStaffRole],
   view: () => html`
     ${settingsHead(Lang_txt_G[140])}
     ${notice(Lang_txt_G[61], 'teal', { title: Lang_txt_G[192] })}

@@ -34,7 +34,7 @@ const onlyFor =
     return false
   }
 
-export const requireMember = onlyFor('admin', 'user')
+export const requireStaffRole = onlyFor('admin', 'user')
 export const requireAdmin = onlyFor('admin')
 
 export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>

@@ -33,8 +33,8 @@ import {
   type StaffMember,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions } from './handOver'
-import { invitation } from './invitation'
 import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
+import { staffInvitationCard } from './staffInvitationCard'
 
 const { kind } = currentAccount()
 /** The layout of the rights; an account of another kind knows none. */
@@ -42,7 +42,7 @@ const rights = isLaboratory(kind) ? 'laboratoire' : isPractice(kind) ? 'dentiste
 
 let members: StaffMember[] | undefined
 const opened = new Set<string>()
-let invite: ReturnType<typeof invitation> | undefined
+let invite: ReturnType<typeof staffInvitationCard> | undefined
 
 const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
   done.includes((await request).code) ? 'on' : 'off'
@@ -137,7 +137,7 @@ const memberCard = (member: StaffMember) => {
 
 const startInvitation = () => {
   // One invitation is enough, however often the tab is tapped.
-  invite ??= invitation()
+  invite ??= staffInvitationCard()
   draw()
 }
 

@@ -8,7 +8,7 @@ import { Lang_txt, ownWords } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { emptyState, hero, type ImageUrl, tile, tiles } from '../core/ui'
@@ -99,7 +99,7 @@ const whoOpens = {
 
 export default screen({
   window: 'framed',
-  guards: [requireSection(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: () => {
     forgetList()
     tellMenus()

@@ -10,7 +10,7 @@ import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
-import { notificationList, outsideTargetCodec, shownScreenOf, storageEntry } from '../core/wire/shell'
+import { externalLinkCodec, notificationList, shownScreenOf, storageEntry } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 
 export const showNotifications = async (list: string) => {
@@ -91,7 +91,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
 /** Screens open after so many milliseconds; numbers and sites at once. */
 export const openTarget = (target: string, action: string, after: number) => {
   if (target === 'goto') {
-    const { word, value } = outsideTargetCodec.read(action)
+    const { word, value } = externalLinkCodec.read(action)
     if (word === 'tel') dial(value)
     else openOutside(`http://${value}`)
     return

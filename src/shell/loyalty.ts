@@ -7,7 +7,7 @@ import { counted } from '../core/formats/counted'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
 import { loyaltyConfig } from '../core/wire/configuration'
@@ -30,7 +30,7 @@ const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_
 
 export default screen({
   window: 'framed',
-  guards: [requireSection(() => loyaltyConfig.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => loyaltyConfig.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
   load: async () => {
     forgetList()
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none

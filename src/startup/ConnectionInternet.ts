@@ -11,7 +11,7 @@ import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryList } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -26,7 +26,7 @@ const seenCatalogue = (laboratory: string) => {
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : maskPlaceholder('****'),
+    shown && product.price ? price(product.price, currency(), product.discount) : hiddenValue('****'),
   )
 }
 

@@ -6,7 +6,7 @@ import { isLeaving, reopen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progress, withPressEffect } from '../core/ui'
-import { cancelInstallButton, contactScreenDefaults, goOn, mail, openStep, phone, type Step } from './contacts'
+import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { stepHead } from './stepHead'
 
 const code = (step: Step) => {
@@ -117,5 +117,5 @@ const code = (step: Step) => {
   })
 }
 
-export const phoneCodeScreen = code(phone)
-export const mailCodeScreen = code(mail)
+export const phoneCodeScreen = code(phoneStep)
+export const mailCodeScreen = code(mailStep)

@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { verificationSettings } from '../core/wire/install'
-import { cancelInstallButton, contactScreenDefaults, goOn, mail, openStep, phone, type Step } from './contacts'
+import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
 
@@ -95,5 +95,5 @@ const entry = (step: Step) => {
   })
 }
 
-export const phoneEntryScreen = entry(phone)
-export const mailEntryScreen = entry(mail)
+export const phoneEntryScreen = entry(phoneStep)
+export const mailEntryScreen = entry(mailStep)

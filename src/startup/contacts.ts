@@ -61,7 +61,7 @@ export interface Step {
   stateAfterChange?: 'OFF'
 }
 
-export const phone: Step = {
+export const phoneStep: Step = {
   icon: 'phone',
   offered: 'state_TELE',
   demanded: 'verifi_TELE',
@@ -103,7 +103,7 @@ export const phone: Step = {
   stateAfterChange: 'OFF',
 }
 
-export const mail: Step = {
+export const mailStep: Step = {
   icon: 'mail',
   offered: 'state_MAIL',
   demanded: 'verifi_MAIL',

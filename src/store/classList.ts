@@ -7,7 +7,7 @@ import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
 import { handedProduct, pickedClassCodec } from './handOver'
-import { shelfTile } from './shelfTile'
+import { storeProductTile } from './storeProductTile'
 import { goToStore, requireStore, storeScreen } from './storeScreen'
 
 const name = 'HomeAplication_p2_class'
@@ -41,6 +41,6 @@ export default storeScreen({
   load: products.load,
   view: () => html`
     <div class="shelves" id="Categories_list_classproduits">
-      ${products.view(product => shelfTile({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
+      ${products.view(product => storeProductTile({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
     </div>`,
 })

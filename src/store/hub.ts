@@ -11,8 +11,8 @@ import { badge, emptyState, withPressEffect } from '../core/ui'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ReplyOf } from '../core/wire/verb'
 import { pickedClassCodec } from './handOver'
-import { shelfTile } from './shelfTile'
-import { homeScreenName, requireOpenStore, requireStore, storeRules, storeScreen } from './storeScreen'
+import { storeProductTile } from './storeProductTile'
+import { readStoreConfig, requireOpenStore, requireStore, storeHomeScreenName, storeScreen } from './storeScreen'
 
 type Hub = ReplyOf<typeof Mirvale_list_Stors>
 
@@ -31,19 +31,19 @@ const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
   </button>`
 
 export default storeScreen({
-  name: homeScreenName,
+  name: storeHomeScreenName,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
   guards: [requireStore, requireOpenStore],
   load: async () => {
     forgetList()
-    const { ListPromotion, ListCategories } = storeRules()
+    const { ListPromotion, ListCategories } = readStoreConfig()
     const hub = await ask(Mirvale_list_Stors, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = hub.offers
     if (ListCategories === 'y') classes = hub.classes.filter(({ count }) => !isZero(count))
   },
   view: () => {
-    const { ListPromotion, ListCategories } = storeRules()
+    const { ListPromotion, ListCategories } = readStoreConfig()
     if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[11])
     if (!offers.length && !classes.length) return emptyState(Lang_txt[12])
     return html`
@@ -52,7 +52,7 @@ export default storeScreen({
           ? html`
             <section id="Promotion_list">
               <h2>${Lang_txt[5]}</h2>
-              <div class="offers">${offers.map(offer => shelfTile(offer, 'H'))}</div>
+              <div class="offers">${offers.map(offer => storeProductTile(offer, 'H'))}</div>
             </section>`
           : nothing
       }

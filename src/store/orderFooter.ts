@@ -147,7 +147,7 @@ const buttons = (purchase: Purchase) => html`
 const stop = () => reopen()
 
 /** How an order closes that isn't confirmed yet. */
-export const orderCloser = () =>
+export const checkoutCanceller = () =>
   checkoutState.is === 'choosing' || checkoutState.is === 'confirming' ? stop : undefined
 
 const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })

@@ -14,7 +14,7 @@ import {
 import { removeFromCart } from './cart'
 import { unitPrice } from './prices'
 import { noteSentOrder } from './sentOrder'
-import { ordersScreenName, storeRules } from './storeScreen'
+import { ordersScreenName, readStoreConfig } from './storeScreen'
 
 /** What the person is about to buy. */
 export interface Purchase {
@@ -46,7 +46,7 @@ const become = (next: CheckoutState) => {
 }
 
 /** The account may be kept from ordering, whatever the person's rights. */
-export const accountCanOrder = () => storeRules().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+export const accountCanOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
 export const function_InfoListModPayementCompteGeneral = async () => {
   become({ is: 'lookingUp' })
@@ -60,7 +60,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
     return reopen(2500)
   }
   // The store and the account must both allow a mode.
-  const store = storeRules()
+  const store = readStoreConfig()
   const unlimited = credit?.limited === 'n'
   const offered: Record<PaymentMode, boolean> = {
     Especes: store.ModePaiement_livrasionCash === 'y' && cash,

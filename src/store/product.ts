@@ -20,7 +20,7 @@ import {
   labelWithContext,
   liveText,
   pageHead,
-  stateIcon,
+  requestStateIcon,
   withLineBreaks,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
@@ -29,10 +29,10 @@ import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from 
 import { cartLines } from './cart'
 import { handedProduct, originScreenOf } from './handOver'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
-import { orderCloser, orderFooter } from './orderFooter'
+import { checkoutCanceller, orderFooter } from './orderFooter'
 import { accountCanOrder, type Purchase } from './ordering'
 import { shownPrice } from './prices'
-import { goToStore, mayBuy, requireOpenStore, requireStore, storeRules } from './storeScreen'
+import { goToStore, mayBuy, readStoreConfig, requireOpenStore, requireStore } from './storeScreen'
 
 const handed = handedProduct()
 
@@ -95,7 +95,7 @@ const function_Favorite = async () => {
 const favouriteButton = () => {
   if (favourite === 'ready')
     return iconButton('heart', ownWords(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
-  if (favourite === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
+  if (favourite === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -135,7 +135,7 @@ const facts = () => {
 
 const askButton = () => {
   const price = amountOrDash(netPrice(product.price, product.discount))
-  const message = inquiryMessage({ ...product, price }, storeRules())
+  const message = inquiryMessage({ ...product, price }, readStoreConfig())
   return message
     ? button(Lang_txt[290], () => sendByWhatsApp(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
     : nothing
@@ -159,7 +159,7 @@ export default screen({
   guards: [requireOpenStore, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), requireStore],
   load: function_AutoLoding,
   above: () => originScreenOf(handed.origin),
-  closes: orderCloser,
+  closes: checkoutCanceller,
   view: () => html`
     ${pageHead(product.name ? labelWithContext(product.className, product.name) : product.className, {
       back: goBack,

@@ -9,7 +9,7 @@ import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { screenToCheck } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
-import { type Guard, requireOpenSection, requireSection, type Screen, screen } from '../core/screen'
+import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type ImageUrl, pageHead } from '../core/ui'
 import { storeConfig } from '../core/wire/configuration'
@@ -17,11 +17,11 @@ import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { function_MENU3 } from './sideMenu'
 
-export const homeScreenName = 'HomeAplication_p2'
+export const storeHomeScreenName = 'HomeAplication_p2'
 export const ordersScreenName = 'HomeAplication_p2_HistoryListCommand'
 
 /** What the account may do in the store. */
-export const storeRules = () => storeConfig.read(persistent.STORS_OP)
+export const readStoreConfig = () => storeConfig.read(persistent.STORS_OP)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
 const ordersFirst: Guard = () => {
@@ -30,16 +30,16 @@ const ordersFirst: Guard = () => {
   return false
 }
 
-const entry = requireSection(() => persistent.STORS_MENU === 'y')
+const entry = requireSectionAccess(() => persistent.STORS_MENU === 'y')
 export const requireStore: Guard = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {
-  session.Lastpage_HomeAplication = homeScreenName
-  openScreen(homeScreenName, { in: 'content', after: 100 })
+  session.Lastpage_HomeAplication = storeHomeScreenName
+  openScreen(storeHomeScreenName, { in: 'content', after: 100 })
 }
 
-export const requireOpenStore = requireOpenSection(() => storeRules().Afiche !== 'n')
+export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afiche !== 'n')
 
 export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
 
@@ -53,7 +53,7 @@ export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string
     [text, html`<br>`, ownWords(how)],
     picture,
     granted(permissions(), 'spopvazuzozoduv_ny')
-      ? button(Lang_txt[3], () => openScreen(homeScreenName, { in: 'content', after: 400 }), { kind: 'secondary' })
+      ? button(Lang_txt[3], () => openScreen(storeHomeScreenName, { in: 'content', after: 400 }), { kind: 'secondary' })
       : undefined,
   )
 

@@ -5,13 +5,13 @@ import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { card, facts, withLineBreaks } from '../core/ui'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { photos } from '../core/ui/photos'
 import type { Product } from '../core/wire/suppliers'
 import { finalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return maskPlaceholder(`** ${currency()}`)
+  if (isGuest()) return hiddenValue(`** ${currency()}`)
   return isZero(price) ? '' : inCurrency(discount || 0)
 }
 

@@ -4,7 +4,7 @@ import { currency, isGuest } from '../core/account'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { allShopSections, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
 
 type Priced = Pick<Product, 'price' | 'discount'>
@@ -17,7 +17,7 @@ export const finalPrice = (of: Priced) => {
 
 /** On a shelf of reduced things the price before shows as well. */
 export const priceTag = (of: ProductRow, reduced = false) => {
-  if (isGuest()) return html`<span class="price"><strong>${maskPlaceholder(finalPrice(of))}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(finalPrice(of))}</strong></span>`
   if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
   return reduced ? price(of.price, currency(), of.discount) : price(netPrice(of.price, of.discount), currency())
 }

@@ -7,7 +7,7 @@ import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, busyState, emptyState, type ImageUrl, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/trades'
@@ -46,7 +46,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSection(isOffered)],
+  guards: [requireSectionAccess(isOffered)],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },

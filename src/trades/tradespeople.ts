@@ -11,11 +11,11 @@ import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireSection, screen } from '../core/screen'
+import { draw, requireSectionAccess, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
-import { maskPlaceholder } from '../core/ui/maskPlaceholder'
+import { hiddenValue } from '../core/ui/hiddenValue'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoices } from '../core/wire/trades'
 import { handOverKind, pickedTradeCodec } from './handOver'
 
@@ -81,7 +81,7 @@ const personCard = (person: Tradesperson) => {
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? maskPlaceholder('0********') : numberOf(person)}</span>
+    <span class="helper_phone">${isGuest() ? hiddenValue('0********') : numberOf(person)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -108,7 +108,7 @@ export default screen({
   menu: () => function_MENU('plus'),
   guards: [
     requireHandOver([handOverKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
-    requireSection(() => persistent.BRICOLAGE_MENU === 'y'),
+    requireSectionAccess(() => persistent.BRICOLAGE_MENU === 'y'),
   ],
   load: async () => {
     const reply = await ask(BRICOLAGE_list_listPersons, () => ({ trade: picked.trade.id }))

@@ -2,14 +2,14 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { hero, tile, tiles } from '../core/ui'
 import { openPart } from './navigation'
 
 export default screen({
   window: 'framed',
-  guards: [requireSection(() => persistent.FORUM_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
     ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, { picture: 'img/hero-header-4.webp' })}

@@ -7,7 +7,7 @@ import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { requireSection, screen } from '../core/screen'
+import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { newsRow, SYNDICATS_actualiteslist, unionKindOf } from '../core/wire/unions'
@@ -26,7 +26,7 @@ const news = pagedList({
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSection(() => persistent.FORUM_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y')],
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}

@@ -8,7 +8,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { draw, requireSection, screen } from '../core/screen'
+import { draw, requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   busyState,
@@ -18,9 +18,9 @@ import {
   type IconName,
   icon,
   liveText,
+  requestStateIcon,
   type StateKind,
   scrollToOpened,
-  stateIcon,
 } from '../core/ui'
 import {
   SYNDICATS_syndicatslist,
@@ -85,7 +85,7 @@ const function_inscription = async ({ id, account }: Union) => {
 
 /** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
 const over = (union: Union) => {
-  if (joining?.id === union.id) return html`${stateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
+  if (joining?.id === union.id) return html`${requestStateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[461]}</p>`
   return button(Lang_txt[458], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -130,7 +130,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSection(() => persistent.FORUM_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y')],
   load,
   view: () => html`
     ${unionTabs('Syndicats')}

@@ -1,4 +1,4 @@
-import { atStartup, type Visits } from './visit'
+import { startupVisit, type Visits } from './visit'
 
 const person = {
   LS_CompteUser_ID: '1',
@@ -7,8 +7,8 @@ const person = {
 }
 
 export default {
-  Compte_User: atStartup(),
-  Compte_UserLogin: atStartup(person),
-  Compte_UserLogin_QR: atStartup(),
-  Compte_AutoLoginGPS: atStartup(),
+  Compte_User: startupVisit(),
+  Compte_UserLogin: startupVisit(person),
+  Compte_UserLogin_QR: startupVisit(),
+  Compte_AutoLoginGPS: startupVisit(),
 } satisfies Visits

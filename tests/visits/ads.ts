@@ -1,6 +1,6 @@
 import type { Platform } from '../../server/platform'
 import type { ItemState } from '../../src/core/wire/items'
-import { inShell, inWindow, type Visits } from './visit'
+import { shellVisit, type Visits, windowVisit } from './visit'
 
 type Kind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
@@ -18,7 +18,7 @@ const having = ({ kind, session }: Who, handed: string) => ({ kind, session: { .
 const firstStep = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentaire à plein temps, débutante acceptée' }
 
 /** The person's own ad, number 1, in the state that the screen is for. */
-const ownAd = (who: Who, kind: Kind, state: ItemState, visit = inShell) =>
+const ownAd = (who: Who, kind: Kind, state: ItemState, visit = shellVisit) =>
   visit(having(who, `${kind}<@@>1`), ({ world }: Platform) => {
     const account = world.accounts.find(({ kind }) => kind === who.kind)?.id ?? ''
     const pictures = ({ photos }: { photos: string[] }) => photos.filter(Boolean).length
@@ -28,15 +28,15 @@ const ownAd = (who: Who, kind: Kind, state: ItemState, visit = inShell) =>
 
 /** The screens of one kind of ads in one place. */
 const places = (who: Who, kind: Kind, home: string, base: string, ad: string): Visits => ({
-  [home]: inShell(who),
-  [`${base}afiche`]: inShell(having(who, `${kind}<@@>${ad}`)),
-  [`${base}add`]: inShell(having(who, `${kind}<@@>new`)),
+  [home]: shellVisit(who),
+  [`${base}afiche`]: shellVisit(having(who, `${kind}<@@>${ad}`)),
+  [`${base}add`]: shellVisit(having(who, `${kind}<@@>new`)),
   [`${base}addFoto`]: ownAd({ ...who, session: firstStep }, kind, 'e'),
-  [`${base}addFotoUP`]: inWindow(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
-  [`${base}addFotoUPP`]: inWindow(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
-  [`${base}myarticle_e`]: inShell(who),
-  [`${base}myarticle_n`]: inShell(who),
-  [`${base}myarticle_y`]: inShell(who),
+  [`${base}addFotoUP`]: windowVisit(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
+  [`${base}addFotoUPP`]: windowVisit(having(who, `${kind}<@@>1<@@>1<@@>vide`)),
+  [`${base}myarticle_e`]: shellVisit(who),
+  [`${base}myarticle_n`]: shellVisit(who),
+  [`${base}myarticle_y`]: shellVisit(who),
   [`${base}myarticle_afiche`]: ownAd(who, kind, 'e'),
   [`${base}myarticle_EditTxt`]: ownAd(who, kind, 'e'),
   [`${base}myarticle_EditFoto`]: ownAd(who, kind, 'e'),
@@ -47,11 +47,11 @@ const ownSale = 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche'
 
 // The other two places show the same with another bar on top.
 export default {
-  HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: inShell(advertiser),
+  HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: shellVisit(advertiser),
   ...places(advertiser, 'DERIRIRIVERIV', sale, `${sale}-`, '502'),
-  [`${sale}-myarticle_yne`]: inShell(advertiser),
-  HomeAplication_Anonnce_jobe_stage_p1: inShell(advertiser),
-  HomeAplication_p4: inShell(dentist),
+  [`${sale}-myarticle_yne`]: shellVisit(advertiser),
+  HomeAplication_Anonnce_jobe_stage_p1: shellVisit(advertiser),
+  HomeAplication_p4: shellVisit(dentist),
   [ownSale]: ownAd(dentist, 'DERIRIRIVERIV', 'y'),
   ...places(dentist, 'JOBESTAGE', 'HomeAplication_p7', 'HomeAplication_p7-JobeStageArticle_', '603'),
 } satisfies Visits

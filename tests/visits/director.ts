@@ -1,6 +1,6 @@
-import { inShell, type Visits } from './visit'
+import { shellVisit, type Visits } from './visit'
 
-const director = inShell({ kind: 'directeur_general' })
+const director = shellVisit({ kind: 'directeur_general' })
 
 export default {
   HomeAplication_directeur_general_p1: director,

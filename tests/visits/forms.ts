@@ -62,7 +62,7 @@ export const forms: Partial<Record<ScreenName, Form>> = {
 }
 
 /** Where things are switched on and off: tests/taps.spec.ts does so, and tests/access.spec.ts tells when one is missing. */
-export const switches: Partial<Record<ScreenName, Form & { name?: string }>> = {
+export const screensWithSwitches: Partial<Record<ScreenName, Form & { name?: string }>> = {
   [laboratory]: {},
   [`${laboratory}_Menu-EditProduit`]: {},
   'HomeAplication_p5-settings': {},

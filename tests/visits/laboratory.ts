@@ -1,4 +1,4 @@
-import { inShell, inWindow, type Visits } from './visit'
+import { shellVisit, type Visits, windowVisit } from './visit'
 
 const practice = {
   kind: 'chirurgien_dentiste',
@@ -15,21 +15,21 @@ const visiting = {
 }
 
 export default {
-  HomeAplication_laboratoire_dentaire_p1: inShell(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': inShell({
+  HomeAplication_laboratoire_dentaire_p1: shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': shellVisit({
     session: { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' },
   }),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': inShell({
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': shellVisit({
     session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>50<@>y<@>' },
   }),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': inShell(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': inShell(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': inShell(),
-  HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: inShell(),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': inShell(),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': inWindow(),
-  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': inShell(),
-  HomeAplication_p1: inShell(practice),
-  HomeAplication_p1_gallery: inShell(visiting),
-  HomeAplication_p1_worktime: inShell(visiting),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': shellVisit(),
+  HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': windowVisit(),
+  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': shellVisit(),
+  HomeAplication_p1: shellVisit(practice),
+  HomeAplication_p1_gallery: shellVisit(visiting),
+  HomeAplication_p1_worktime: shellVisit(visiting),
 } satisfies Visits

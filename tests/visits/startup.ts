@@ -1,5 +1,5 @@
 import { loseNetwork } from '../app'
-import { atStartup, type Visits } from './visit'
+import { startupVisit, type Visits } from './visit'
 
 const contacts = { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationMail_Mail: 'salma@exemple.com' }
 const person = {
@@ -9,21 +9,21 @@ const person = {
 }
 
 export default {
-  Install__ApiInfoBaze: atStartup(),
-  Install_Telephonne: atStartup(),
-  Install_Telephonne_CodeVerification: atStartup(contacts),
-  Install_Mail: atStartup(),
-  Install_Mail_CodeVerification: atStartup(contacts),
-  Install_QR: atStartup(),
-  Install_GPS: atStartup(),
-  PageEvents_ConnectionInternet: atStartup({}, loseNetwork),
-  PageEvents_ConnectionServer: atStartup(),
-  PageEvents_MiseAjour: atStartup(),
-  PageEvents_BlackListIMIE: atStartup(),
-  PageEvents_StopInstall: atStartup(),
-  PageEvents_DeviceNotSupported: atStartup(),
-  PageEvents_webViewChecker: atStartup(),
-  PageEvents_permissions: atStartup(),
-  PageEvents_notifications: atStartup(),
-  PageEvents_backbutton: atStartup(person),
+  Install__ApiInfoBaze: startupVisit(),
+  Install_Telephonne: startupVisit(),
+  Install_Telephonne_CodeVerification: startupVisit(contacts),
+  Install_Mail: startupVisit(),
+  Install_Mail_CodeVerification: startupVisit(contacts),
+  Install_QR: startupVisit(),
+  Install_GPS: startupVisit(),
+  PageEvents_ConnectionInternet: startupVisit({}, loseNetwork),
+  PageEvents_ConnectionServer: startupVisit(),
+  PageEvents_MiseAjour: startupVisit(),
+  PageEvents_BlackListIMIE: startupVisit(),
+  PageEvents_StopInstall: startupVisit(),
+  PageEvents_DeviceNotSupported: startupVisit(),
+  PageEvents_webViewChecker: startupVisit(),
+  PageEvents_permissions: startupVisit(),
+  PageEvents_notifications: startupVisit(),
+  PageEvents_backbutton: startupVisit(person),
 } satisfies Visits

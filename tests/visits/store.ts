@@ -1,5 +1,5 @@
 import { open, signIn } from '../app'
-import { inShell, type Visit, type Visits } from './visit'
+import { shellVisit, type Visit, type Visits } from './visit'
 
 const practice = { kind: 'dentiste' }
 
@@ -11,14 +11,17 @@ const atTheDoor: Visit = async (page, platform, screen, appearance) => {
 }
 
 export default {
-  HomeAplication_p2: inShell(practice),
-  HomeAplication_p2_class: inShell({ ...practice, session: { STORS_info_classproduit: 'Hygiène et protection<@>1' } }),
-  HomeAplication_p2_produit: inShell({ ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } }),
-  HomeAplication_p2_Favorite: inShell(practice),
-  HomeAplication_p2_Panier: inShell({
+  HomeAplication_p2: shellVisit(practice),
+  HomeAplication_p2_class: shellVisit({
+    ...practice,
+    session: { STORS_info_classproduit: 'Hygiène et protection<@>1' },
+  }),
+  HomeAplication_p2_produit: shellVisit({ ...practice, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } }),
+  HomeAplication_p2_Favorite: shellVisit(practice),
+  HomeAplication_p2_Panier: shellVisit({
     ...practice,
     more: { STORS_Panier: '101,2,1012<@@>111,1,vide<@@>168,1,vide', STORS_PanierNBR: '3' },
   }),
-  HomeAplication_p2_HistoryListCommand: inShell(practice),
+  HomeAplication_p2_HistoryListCommand: shellVisit(practice),
   HomeAplication_p2_HistoryListCommand_QR: atTheDoor,
 } satisfies Visits

@@ -1,4 +1,4 @@
-import { inShell, inWindow, type Visits } from './visit'
+import { shellVisit, type Visits, windowVisit } from './visit'
 
 const kind = 'fournisseur'
 /** A draft of the supplier's, and what customers see of the shop. */
@@ -18,21 +18,21 @@ const shop = [
 const inShop = { 'PageTemp_HomeAplication_p8-fournisseur_Boutique': shop.join('<@@>') }
 
 export default {
-  HomeAplication_fournisseur_p1: inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_yne': inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_e': inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_n': inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_y': inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_offre': inShell({ kind }),
-  'HomeAplication_fournisseur_p1-myarticle_afiche': inShell(draft),
-  'HomeAplication_fournisseur_p1-add': inShell({ kind, session: { PAGE_TempValue: 'VENDEUR<@@>new' } }),
-  'HomeAplication_fournisseur_p1-addFoto': inShell(draft),
-  'HomeAplication_fournisseur_p1-addFotoUPP': inWindow({
+  HomeAplication_fournisseur_p1: shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_yne': shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_e': shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_n': shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_y': shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_offre': shellVisit({ kind }),
+  'HomeAplication_fournisseur_p1-myarticle_afiche': shellVisit(draft),
+  'HomeAplication_fournisseur_p1-add': shellVisit({ kind, session: { PAGE_TempValue: 'VENDEUR<@@>new' } }),
+  'HomeAplication_fournisseur_p1-addFoto': shellVisit(draft),
+  'HomeAplication_fournisseur_p1-addFotoUPP': windowVisit({
     kind,
     session: { PAGE_TempValue: 'VENDEUR<@@>2002<@@>1<@@>vide' },
   }),
-  'HomeAplication_fournisseur_p1-myarticle_EditTxt': inShell(draft),
-  'HomeAplication_fournisseur_p1-myarticle_EditFoto': inShell(draft),
-  HomeAplication_p8: inShell(),
-  'HomeAplication_p8-fournisseur_Boutique': inShell({ session: inShop }),
+  'HomeAplication_fournisseur_p1-myarticle_EditTxt': shellVisit(draft),
+  'HomeAplication_fournisseur_p1-myarticle_EditFoto': shellVisit(draft),
+  HomeAplication_p8: shellVisit(),
+  'HomeAplication_p8-fournisseur_Boutique': shellVisit({ session: inShop }),
 } satisfies Visits

@@ -1,15 +1,15 @@
 import type { Visit, Visits } from './visit'
-import { inShell } from './visit'
+import { shellVisit } from './visit'
 
 const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' }
 
 const helpers: Visit = (page, platform, screen, appearance = {}) => {
   const name = names[appearance.language ?? 'fr']
   const handOver = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
-  return inShell({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, appearance)
+  return shellVisit({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, appearance)
 }
 
 export default {
-  HomeAplication_p3: inShell({ kind: 'dentiste' }),
+  HomeAplication_p3: shellVisit({ kind: 'dentiste' }),
   'HomeAplication_p3-BricolageService': helpers,
 } satisfies Visits

@@ -15,7 +15,7 @@ export type Visit = (page: Page, platform: Platform, screen: ScreenName, appeara
 export type Visits = Partial<Record<ScreenName, Visit>>
 
 /** A screen that has the whole window to itself. */
-export const atStartup =
+export const startupVisit =
   (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
     await seedStorage(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
@@ -25,7 +25,7 @@ export const atStartup =
   }
 
 /** A screen that a signed-in person opens in the whole window, like a camera. */
-export const inWindow =
+export const windowVisit =
   (of: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {
     before(platform)
@@ -35,10 +35,10 @@ export const inWindow =
   }
 
 /** A screen in the shell, below its header. */
-export const inShell =
-  (...of: Parameters<typeof inWindow>): Visit =>
+export const shellVisit =
+  (...of: Parameters<typeof windowVisit>): Visit =>
   async (page, platform, screen, appearance) => {
-    await inWindow(...of)(page, platform, screen, appearance)
+    await windowVisit(...of)(page, platform, screen, appearance)
     const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
     await expect
       .poll(() => frames().map(frame => frame?.url().split('/?')[1]))

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, ownWords } from '../langjs'
 import { draw } from '../screen'
-import { busyState, emptyState, field, say, stateIcon } from '../ui'
+import { busyState, emptyState, field, requestStateIcon, say } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
@@ -59,7 +59,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
       return function_recherche()
     },
     /** Turns while an answer is on its way; it belongs into the page head. */
-    mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
+    mark: () => html`<span id="idbtnMSG">${searching ? requestStateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const content = () => {
         if (!found) return searching ? busyState() : emptyState(ownWords(hint), 'img/svg/search.svg')

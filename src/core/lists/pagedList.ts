@@ -18,7 +18,7 @@ interface Page<Row> {
   option?: string
 }
 
-export interface PagedList<Row> {
+export interface PagedListOptions<Row> {
   /** None for a list that isn't kept. */
   owner?: ListOwner
   row: Codec<Row>
@@ -29,7 +29,7 @@ export interface PagedList<Row> {
   left?: (row: Row) => boolean
 }
 
-export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedList<Row>) => {
+export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListOptions<Row>) => {
   const form = list('<__>', row)
   let rows: Row[] | undefined
   let option = ''

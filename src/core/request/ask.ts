@@ -17,7 +17,7 @@ import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type Fallback, fallbacks, isInstallRequest, openOutcomeScreen } from './fallbacks'
+import { type Fallback, fallbacks, isInstallRequest, openScreenToCheck } from './fallbacks'
 import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -82,7 +82,7 @@ const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn
   if (ending.is !== 'answered') return { is: 'unknown', next: ending.next }
   const outcome = outcomeOf(ending.answer)
   // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off') return { is: 'unknown', next: () => openOutcomeScreen(seenOn) }
+  if (outcome === 'off') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
   return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
 }
 
@@ -134,7 +134,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     log(`${judged.why} (${tried})`)
     if (judged.is === 'lost') {
-      if (once) return { is: 'unknown', next: () => openOutcomeScreen(seenOn) }
+      if (once) return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
       unanswered = true
       timeLeft -= performance.now() - began
     }

@@ -51,7 +51,7 @@ export const showAnew = () =>
   screenContext.mode === 'n' && session.Lastpage_HomeAplication ? onBackKeyDown3() : reopen()
 
 /** Only the person can find out what has become of a write without an answer. */
-export const openOutcomeScreen = (seenOn?: ScreenName) =>
+export const openScreenToCheck = (seenOn?: ScreenName) =>
   seenOn ? openScreen(seenOn, { in: screenContext.mode === 'y' ? 'content' : 'here' }) : showAnew()
 
 /** What a reply code means that the screen doesn't expect. */

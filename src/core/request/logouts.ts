@@ -3,7 +3,7 @@
 import { ownWords } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
-import { resetGuest, vide_Storage_Temp2 } from '../storage/resets'
+import { clearGuestData, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -95,7 +95,7 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) =>
   persistent.LS_PageGo = ''
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_install_StarFin = 'ToknV'
-  if (persistent.LS_GUEST_MODE === '2') resetGuest()
+  if (persistent.LS_GUEST_MODE === '2') clearGuestData()
   moveOn(mode, 'general', 'index')
 }
 

@@ -80,7 +80,7 @@ export const enterAccount = () => {
 export const vide_localStorage_ConfigGeneral = () => reset(keys.themeKeys)
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
-export const resetGuest = () => {
+export const clearGuestData = () => {
   vide_localStorage_LS()
   vide_localStorage_ConfigGeneral()
   vide_localStorage_Temp()

@@ -15,7 +15,7 @@ const meanings = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as
 /** A kind that ends in "2" is white, for coloured buttons; only the ring is white without it. */
 export type StateKind = keyof typeof pictures | `${keyof typeof pictures}2` | 'vide'
 
-export const stateIcon = (kind: StateKind) => {
+export const requestStateIcon = (kind: StateKind) => {
   if (kind === 'vide') return nothing
   const picture = kind.replace('2', '') as keyof typeof pictures
   const white = (picture === 'ajax') === (kind === picture)
@@ -29,7 +29,7 @@ export const spinner = () =>
 
 export const showStateIcon = (slot: Element, kind: StateKind) => {
   const drawn = document.createDocumentFragment()
-  if (kind !== 'vide') render(stateIcon(kind), drawn)
+  if (kind !== 'vide') render(requestStateIcon(kind), drawn)
   slot.replaceChildren(drawn)
 }
 

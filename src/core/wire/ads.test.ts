@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type AdKind, adListStatus, jobVerbs, secondHandVerbs } from './ads'
+import { type AdKind, adListSummaryCodec, jobVerbs, secondHandVerbs } from './ads'
 import type { Fields } from './codec'
 import { readReply, requestText, type Verb, writeReply, writeValues } from './verb'
 
@@ -29,7 +29,13 @@ test('rows of ads end with their description when they are job ads', () => {
     const option = 'n<_>n<_>5<_>1<_>3'
     const reply = again(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
-    expect(adListStatus.read(reply.option)).toEqual({ Block_general: 'n', Block_user: 'n', y: '5', n: '1', e: '3' })
+    expect(adListSummaryCodec.read(reply.option)).toEqual({
+      Block_general: 'n',
+      Block_user: 'n',
+      y: '5',
+      n: '1',
+      e: '3',
+    })
   }
   for (const end of ['stop', 'vide', '']) expect(readReply(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
   again(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')

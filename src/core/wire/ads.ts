@@ -55,7 +55,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 }
 
 /** Who is kept out ("n" for nobody), and how many own ads there are of each state. It is kept with the list. */
-export const adListStatus = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListSummaryCodec = record('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** The city of an own ad, which can be chosen anew: its key and its label. */
 const ownCity: Codec<{ key: string; label: string }> = {

@@ -14,5 +14,5 @@ const words: Record<string, Record<string, string>> = {
 }
 
 /** Nothing for a kind or a language that is new to us. */
-export const kindWord = (kind: string, language: string): string | undefined =>
+export const translateKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(words, kind) ? words[kind]?.[language] : undefined

@@ -23,7 +23,7 @@ export const shownScreenOf = (name: string) => {
 export const storageEntry = record('<___>', { store: text, key: text, value: raw })
 
 /** "tel" and a number, or "site" and an address without its scheme. */
-export const outsideTargetCodec = record('<___>', 'word', 'value')
+export const externalLinkCodec = record('<___>', 'word', 'value')
 
 const popup = {
   id: text,

@@ -12,7 +12,7 @@ import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { renewOnReturn } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
-import { draw, requireSection, screen } from '../../core/screen'
+import { draw, requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -30,10 +30,10 @@ import {
 } from '../../core/ui'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
 import type { ReplyOf } from '../../core/wire/verb'
-import { type Part, parts } from './part'
+import { type AppointmentsPart, parts } from './part'
 
 /** These are the administrator's. */
-const administrators: Part[] = ['comments', 'settings', 'information', 'websitelink']
+const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentAccess()
 const allowed = granted(permissions(), 'spoprendezvous_ny')
@@ -61,7 +61,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
 // ---- The parts ----
 
-const fonction_gotopage = (part: Part) => {
+const fonction_gotopage = (part: AppointmentsPart) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
   setHandOver('RENDEZVOUS', answer?.account ?? '', ...day)
@@ -70,7 +70,7 @@ const fonction_gotopage = (part: Part) => {
 
 const partTiles = (counts: Record<string, string>) =>
   Object.entries(parts())
-    .filter(([part]) => role === 'admin' || !administrators.includes(part as Part))
+    .filter(([part]) => role === 'admin' || !administrators.includes(part as AppointmentsPart))
     .map(([part, label]) =>
       tile({
         id: `pageclick_${part}`,
@@ -78,7 +78,7 @@ const partTiles = (counts: Record<string, string>) =>
         label,
         labelId: `pageclick_${part}_t`,
         badge: counts[part] === '0' ? '' : counts[part],
-        onTap: () => fonction_gotopage(part as Part),
+        onTap: () => fonction_gotopage(part as AppointmentsPart),
       }),
     )
 
@@ -145,7 +145,7 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSection(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: async () => {
     if (!allowed) return
     await function_AutoLoding()

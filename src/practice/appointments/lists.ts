@@ -32,10 +32,10 @@ import {
 import type { Codec, Decoded, Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
-import { changePart, fetchPart, type Part, partScreen } from './part'
+import { type AppointmentsPart, changePart, fetchPart, partScreen } from './part'
 
 interface List<Row> {
-  part: Part
+  part: AppointmentsPart
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   /** What an empty list says. */
   empty: () => string

@@ -26,7 +26,7 @@ export const parts = () => ({
   websitelink: Lang_txt[206],
   qrlogin: Lang_txt[207],
 })
-export type Part = keyof ReturnType<typeof parts>
+export type AppointmentsPart = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
 export const fetchPart = <R extends Fields, P extends Fields>(
@@ -51,7 +51,7 @@ export const changePart = async <V extends Fields, R extends Fields, P extends F
 }
 
 interface PartScreen extends Pick<Screen, 'resume'> {
-  part: Part
+  part: AppointmentsPart
   load: () => Promise<unknown>
   /** How many there are; undefined shows no count. */
   count?: () => number | string | undefined

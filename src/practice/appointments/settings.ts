@@ -4,7 +4,7 @@ import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
 import { draw } from '../../core/screen'
-import { card, type IconName, outcomeSwitch, row, type StateKind, select, stateIcon } from '../../core/ui'
+import { card, type IconName, outcomeSwitch, requestStateIcon, row, type StateKind, select } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
 import { changePart, fetchPart, partScreen } from './part'
@@ -74,7 +74,7 @@ const Functiontimeplus = async (minutes: string) => {
 
 const slotLength = (current: string) => {
   if (lengthState !== 'vide')
-    return html`<div class="slot_length outcome" aria-busy="true">${stateIcon(lengthState)}</div>`
+    return html`<div class="slot_length outcome" aria-busy="true">${requestStateIcon(lengthState)}</div>`
   const offered = lengths.includes(current) ? lengths : [current, ...lengths]
   return html`
     <div class="slot_length outcome">

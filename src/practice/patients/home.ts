@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import { forgetList } from '../../core/lists/listCache'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { requireSection, screen } from '../../core/screen'
+import { requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
@@ -29,7 +29,7 @@ const fonction_gotopage = (part: Part) => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSection(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: forgetList,
   view: () => [
     pageHead(Lang_txt[447], { back: goBack }),

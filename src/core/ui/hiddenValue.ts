@@ -4,4 +4,4 @@ import { ownWords } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
-export const maskPlaceholder = (marks: string) => html`<span role="img" aria-label=${ownWords(hidden)}>${marks}</span>`
+export const hiddenValue = (marks: string) => html`<span role="img" aria-label=${ownWords(hidden)}>${marks}</span>`

@@ -17,7 +17,7 @@ const givesPoints = () => {
 const longestName = 42
 const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
 
-export const shelfTile = (item: ProductSummary & { points: string }, origin: Origin) => {
+export const storeProductTile = (item: ProductSummary & { points: string }, origin: Origin) => {
   const { id, name, photo, brand, points, stock } = item
   const soldOut = isZero(stock)
   const content = productTile({

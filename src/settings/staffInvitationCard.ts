@@ -37,7 +37,7 @@ const inSight = async () => {
   if (document.hidden) await new Promise(shown => document.addEventListener('visibilitychange', shown, { once: true }))
 }
 
-export const invitation = () => {
+export const staffInvitationCard = () => {
   let picture = ''
   let outcome: 'on' | 'off' | undefined
 
