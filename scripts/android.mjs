@@ -82,10 +82,10 @@ const add = (file, content) => {
   writeFileSync(place, content)
 }
 
-const { readDrawing } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
+const { readSvg } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
 for (const [picture, size] of Object.entries(pictures)) {
   const [kind, name] = picture.split('/')
-  const drawing = Buffer.from(readDrawing(join(root, `src/core/pictures/app/${name}.svg`)))
+  const drawing = Buffer.from(readSvg(join(root, `src/core/pictures/app/${name}.svg`)))
   for (const [density, factor] of Object.entries(densities)) {
     const drawn = sharp(drawing, { density: 300 }).resize(size * factor, size * factor)
     add(`${kind}-${density}/${name}.png`, await drawn.png().toBuffer())

@@ -17,7 +17,7 @@ import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writePermissions } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
 import { layoutOf } from '../src/core/wire/rights'
-import { commands, terminalQr } from './commands'
+import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
 import { type Account, fullName, newAccess, newId, type User } from './people'
 import { type Asker, type Context, handle, publicAccess } from './platform'
@@ -296,7 +296,7 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
 
 // ---- The terminal ----
 
-commands.add('staff', 'shows the QR code by which somebody joins the first practice', ({ world, release }) => {
+terminalCommands.add('staff', 'shows the QR code by which somebody joins the first practice', ({ world, release }) => {
   const { staffInvitations } = world.signIn
   let invitation = staffInvitations.find(({ member }) => !member)
   if (!invitation) {
@@ -306,7 +306,7 @@ commands.add('staff', 'shows the QR code by which somebody joins the first pract
   return terminalQr(encrypted_replace_b64(release.passphrases.qr, invitation.code))
 })
 
-commands.add('position', 'asks people for their position when they enter an account', ({ world }) => {
+terminalCommands.add('position', 'asks people for their position when they enter an account', ({ world }) => {
   world.signIn.position = !world.signIn.position
   for (const user of world.users) user.position = ''
   return world.signIn.position ? 'Everybody is asked.' : 'Nobody is asked.'

@@ -4,7 +4,7 @@ import { adListSummaryCodec, jobVerbs, secondHandVerbs } from '../src/core/wire/
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
 import { seedWorld } from './world'
 
@@ -43,7 +43,7 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   for (const _ of [1, 2]) expect(ask(verbs.Article_addFin, { id })).toEqual(outcome('on'))
   expect(ask(verbs.myarticle_EditTxt, { id, ad: text })).toEqual(outcome('off'))
   expect([listed('n'), seen()]).toEqual([1, undefined])
-  commands.run(platform, 'publish', [id])
+  terminalCommands.run(platform, 'publish', [id])
   // Its author works in other accounts too.
   const told = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
   expect(platform.world.shell.notifications.at(-1)).toMatchObject(told)
@@ -64,7 +64,7 @@ test('an ad lives from its draft to its end, and others see it only while it is 
   expect(ask(verbs.myarticle_ADDTIME, { id, autoTimeDell: '30' })).toEqual(outcome('on'))
   const { end } = platform.world.ads.all.find(ad => ad.id === id)!
   for (const verb of [verbs.myarticle_Modifier, verbs.Article_addFin]) ask(verb, { id })
-  commands.run(platform, 'publish', [id])
+  terminalCommands.run(platform, 'publish', [id])
   expect(platform.world.ads.all.find(ad => ad.id === id)?.end).toBeGreaterThanOrEqual(end)
   platform.world.ads.all.find(ad => ad.id === id)!.end -= month
   expect(ask(verbs.myarticle_afiche, { id, renewable: 'y' }).ad?.renewable).toBe(true)
@@ -95,13 +95,13 @@ test('pages follow each other while others publish, and whoever is blocked sees 
   expect(ids.length).toBeGreaterThan(40)
   expect(ids).not.toContain('new')
 
-  commands.run(platform, 'block', ['jobs'])
+  terminalCommands.run(platform, 'block', ['jobs'])
   const blocked = page('n', '0')
   expect([blocked.rows, adListSummaryCodec.read(blocked.option)]).toMatchObject([
     [],
     { Block_general: 'n', Block_user: 'y' },
   ])
-  commands.run(platform, 'block', ['jobs'])
+  terminalCommands.run(platform, 'block', ['jobs'])
   expect(page('n', '0').rows).toHaveLength(20)
 })
 

@@ -13,7 +13,7 @@ import { isProfessional } from '../src/core/wire/professions'
 import type { RightName } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { changeItem, formatDate, handleItems, type Item, mayChange, newPhotoSlots, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
 import { denied, done, handle, type Member, nothingThere } from './platform'
@@ -284,7 +284,7 @@ handleAds('JOBESTAGE')
 
 // ---- The terminal ----
 
-commands.add(
+terminalCommands.add(
   'block',
   'ads | jobs [all] – keeps the people who are signed in, or everybody, out of a section, or lets them in again',
   ({ world }, [section, whom]) => {

@@ -23,7 +23,7 @@ import {
 } from '../src/core/wire/appointments'
 import type { Verb } from '../src/core/wire/verb'
 import { type AppointmentAccount, closedDay, formatDay, newPractice, seedBookings, stamp } from './appointmentSamples'
-import { commands, terminalQr } from './commands'
+import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, handle, type Member } from './platform'
 import { isAdmin, practiceWith } from './rights'
@@ -319,7 +319,7 @@ handle(LIST_websitelink, owner, ({ account: id }, context) =>
 
 // ---- The terminal ----
 
-commands.add(
+terminalCommands.add(
   'appointment',
   '[name] – a patient asks the first practice for an appointment today',
   ({ world }, words) => {
@@ -338,7 +338,7 @@ commands.add(
   },
 )
 
-commands.add('comment', '[text] – a patient says something about the first practice', ({ world }, words) => {
+terminalCommands.add('comment', '[text] – a patient says something about the first practice', ({ world }, words) => {
   const { accounts, comments } = world.appointments
   comments.unshift({
     id: newId(world),
@@ -351,6 +351,8 @@ commands.add('comment', '[text] – a patient says something about the first pra
   return 'It waits for the practice.'
 })
 
-commands.add('browser', 'shows the QR code of a browser that wants to log in; so does /rendezvous/login', ({ world }) =>
-  terminalQr(newLoginCode(world, '127.0.0.1')),
+terminalCommands.add(
+  'browser',
+  'shows the QR code of a browser that wants to log in; so does /rendezvous/login',
+  ({ world }) => terminalQr(newLoginCode(world, '127.0.0.1')),
 )

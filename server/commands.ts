@@ -6,10 +6,11 @@ type Command = (platform: Platform, words: string[]) => string
 
 const known = new Map<string, { help: string; run: Command }>()
 
-export const commands = {
+export const terminalCommands = {
   /** The help says what the command does; what can be typed behind the word stands before a dash. */
   add: (word: string, help: string, run: Command) => known.set(word, { help, run }),
-  run: (platform: Platform, word: string, words: string[]) => known.get(word)?.run(platform, words) ?? commands.list(),
+  run: (platform: Platform, word: string, words: string[]) =>
+    known.get(word)?.run(platform, words) ?? terminalCommands.list(),
   list: () =>
     [...known]
       .map(([word, { help }]) => (help.includes(' – ') ? `${word} ${help.replace(' – ', ': ')}` : `${word}: ${help}`))

@@ -3,7 +3,7 @@
 import { type ItemState, type ItemVerbs, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { storageEntry } from '../src/core/wire/shell'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
 import { notifyResponsibleUser } from './shell'
 import { pictureUrl } from './uploads'
@@ -151,10 +151,12 @@ const review = (world: World, state: 'e' | 'y', id?: string) => {
   return waiting.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'Nothing like that waits for review.'
 }
 
-commands.add('publish', '[id] – publishes what waits for review: ads, products and announcements', ({ world }, [id]) =>
-  review(world, 'y', id),
+terminalCommands.add(
+  'publish',
+  '[id] – publishes what waits for review: ads, products and announcements',
+  ({ world }, [id]) => review(world, 'y', id),
 )
 
-commands.add('refuse', '[id] – sends back to its author what waits for review', ({ world }, [id]) =>
+terminalCommands.add('refuse', '[id] – sends back to its author what waits for review', ({ world }, [id]) =>
   review(world, 'e', id),
 )

@@ -3,7 +3,7 @@ import {
   allLaboratoriesId,
   type DayHours,
   dayOff,
-  defaultLaboratoryKey,
+  defaultLaboratoryId,
   IDLABO_list_ClassProduits,
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_add,
@@ -107,7 +107,7 @@ handle(IDLABO_list_ClassProduits, practiceWith('spoplabo_ny'), ({ laboratory, ci
     first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
   }
   if (laboratory === allLaboratoriesId) return { code: '1177', ...common }
-  const id = laboratory === defaultLaboratoryKey ? (first?.id ?? '') : laboratory
+  const id = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
   const valueIn = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
   const isNear = everywhere || all.some(one => one.id === id)

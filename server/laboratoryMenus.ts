@@ -14,7 +14,7 @@ import {
   specialOfferVerbs,
 } from '../src/core/wire/laboratoryMenus'
 import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { type Account, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
 import { laboratoryWith, may } from './rights'
@@ -325,7 +325,7 @@ handleTerms(
   () => '',
 )
 
-commands.add(
+terminalCommands.add(
   'plan',
   'gives every laboratory and practice a parcel-box plan, or takes it away',
   ({ world: { accounts, menus } }) => {

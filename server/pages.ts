@@ -159,7 +159,7 @@ const courier = (order: string) => {
   return htmlPage('fr', `N° ${order}`, `<main><h1>N° ${order}</h1><section>${code}</section></main>`)
 }
 
-export const servePages =
+export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
     const name = pathname.replace(/^\/site\//, '')

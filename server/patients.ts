@@ -7,7 +7,7 @@ import {
   DENTISTEPATIENT_listPatient,
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
 import { type Context, handle } from './platform'
 import { portraitUrl } from './portraits'
@@ -128,11 +128,15 @@ handle(DENTISTEPATIENT_listRecherche, runs, ({ name }, context) => {
   return { patients: found.slice(0, most).map(patient => ({ ...patient, date: patient.added })) }
 })
 
-commands.add('patient', 'tells the code by which a patient enters the space of the first practice', ({ world }) => {
-  const known = world.patients.find(({ user, phone }) => !user && !phone)
-  if (known) return `Code: ${known.code}`
-  const added = dateDaysAgo()
-  const code = newCode()
-  world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
-  return `Code: ${code}`
-})
+terminalCommands.add(
+  'patient',
+  'tells the code by which a patient enters the space of the first practice',
+  ({ world }) => {
+    const known = world.patients.find(({ user, phone }) => !user && !phone)
+    if (known) return `Code: ${known.code}`
+    const added = dateDaysAgo()
+    const code = newCode()
+    world.patients.push({ id: newId(world), practice: '1', phone: '', code, added, by: 'Salma Benali', ...waiting })
+    return `Code: ${code}`
+  },
+)

@@ -9,13 +9,13 @@ import { JSONFileSync } from 'lowdb/node'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { serveDocuments } from './documents'
 import { serveGoodsDrawings } from './goods'
-import { servePages } from './pages'
+import { serveSitePages } from './pages'
 import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
-import { connectPush } from './push'
+import { servePush } from './push'
 import { serveUploads } from './uploads'
 import { schemaHash, seedWorld, type World } from './world'
 
@@ -88,7 +88,7 @@ const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer)
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [word = '', ...rest] = line.trim().split(/\s+/)
     if (!word) return
-    print(commands.run(platform, word, rest))
+    print(terminalCommands.run(platform, word, rest))
     platform.changed()
   })
   // A server that starts again listens by itself.
@@ -97,7 +97,7 @@ const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer)
   server.printUrls = () => {
     printUrls()
     print('\n  Codes that would go out by SMS or e-mail appear here. You can type:')
-    print(`${commands.list()}\n`)
+    print(`${terminalCommands.list()}\n`)
   }
 }
 
@@ -114,13 +114,13 @@ export const localPlatform = (file?: string) => {
     if (http) {
       // A long Arabic text makes an address of several kilobytes.
       http.maxHeaderSize = 65_536
-      connectPush(http, platform)
+      servePush(http, platform)
       outlive(http)
       if (!file) http.on('close', () => rmSync(folder, { recursive: true, force: true }))
     }
     server.middlewares.use(serveRequests(platform))
     server.middlewares.use(serveUploads(folder))
-    server.middlewares.use(servePages(release))
+    server.middlewares.use(serveSitePages(release))
     server.middlewares.use(serveGoodsDrawings)
     server.middlewares.use(serveDocuments)
     server.middlewares.use(servePortraits)

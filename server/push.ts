@@ -12,7 +12,7 @@ const sessionOf = (address: string, passphrase: string) => {
   return request.split('@')[3]?.split('<_>')[0] ?? ''
 }
 
-export const connectPush = (server: HttpServer, platform: Platform) => {
+export const servePush = (server: HttpServer, platform: Platform) => {
   const { world, release, askerOf, tokens } = platform
 
   const newsFor = (session: string, user: string) => {

@@ -23,14 +23,14 @@ import {
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../src/core/wire/store'
 import { productVerbs } from '../src/core/wire/suppliers'
 import {
+  joinableUnionKind,
   SYNDICATS_actualiteslist,
   SYNDICATS_SyndicatsDL_List,
   SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
-  unionKindOf,
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { newUser } from './people'
 import { createPlatform, type Member, mayAsk, type Platform, publicAccess, type Route, routes } from './platform'
 import { seedWorld } from './world'
@@ -62,7 +62,7 @@ const kinds = {
 }
 
 const may = (answer: Route, asker: Member) =>
-  mayAsk(answer, asker, { kind: unionKindOf(asker.account.kind), id: '' }, world)
+  mayAsk(answer, asker, { kind: joinableUnionKind(asker.account.kind), id: '' }, world)
 
 const people = Object.entries(kinds).map(([name, kind]) => {
   const layout = layoutOf(kind)
@@ -350,7 +350,7 @@ test('what belongs to an account stays with those who are still in it', () => {
     user: colleague,
     state: '0',
   })
-  const moveOn = () => commands.run(platform, 'order', [order.id])
+  const moveOn = () => terminalCommands.run(platform, 'order', [order.id])
   moveOn()
   expect(isTold()).toBe(colleague)
   const { id: link } = world.links.find(({ user, account }) => user === colleague && account === '1')!
@@ -367,7 +367,7 @@ test('what belongs to an account stays with those who are still in it', () => {
   world.users.unshift(newUser({ id: 'before', phone }))
   world.users.push(newUser({ id: 'closed', phone, state: '2' }))
   expect(request(platform, Gistion_G2_Relocate_edit, { phone }, clinic).code).toBe('1175')
-  commands.run(platform, 'publish', [ad.id])
+  terminalCommands.run(platform, 'publish', [ad.id])
   expect(isTold()).toBe('202')
   expect(
     request(platform, Gistion_CompteGeneral_VirificationQR, { user: '203', language: 'fr', invitation }).code,

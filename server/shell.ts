@@ -24,7 +24,7 @@ import {
   popupAdvertisement,
 } from '../src/core/wire/shell'
 import { inLanguage, type Words } from './assortment'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { newId, responsibleUserId } from './people'
 import { type Asker, handle } from './platform'
@@ -229,7 +229,7 @@ handle(POINTSFIDELIO, professionalWith('spopvazuzozoduv_ny'), (_, { world, asker
 
 // ---- The terminal ----
 
-commands.add(
+terminalCommands.add(
   'notify',
   '[screen] text – notifies everybody whose browser allows it; a tap opens the screen',
   ({ world }, words) => {
@@ -277,7 +277,7 @@ const samples: Record<string, (world: World, title: string) => void> = {
     }),
 }
 
-commands.add(
+terminalCommands.add(
   'ad',
   'popup | page | notification [text] – shows everybody an advertisement, for a minute',
   ({ world }, words) => {
@@ -296,7 +296,7 @@ const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
   link: ({ links }) => links,
 }
 
-commands.add(
+terminalCommands.add(
   'change',
   'app | user | account | link – changes these tokens, as an administrator does',
   (platform, words) => {

@@ -13,7 +13,7 @@ import {
   verificationSettings,
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { type Asker, type Context, handle, publicAccess } from './platform'
 import type { World } from './world'
 
@@ -188,7 +188,7 @@ handle(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, 
   }
 })
 
-commands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
+terminalCommands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
   const waiting = world.startup.qr.filter(({ active }) => !active)
   for (const shown of waiting) shown.active = true
   return waiting.length ? 'Activated.' : 'No phone shows a QR code.'

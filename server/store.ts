@@ -17,7 +17,7 @@ import {
   storedCart,
 } from '../src/core/wire/store'
 import { inLanguage, seedAssortment, type Words } from './assortment'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
@@ -365,21 +365,27 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { worl
   return { outcome: order.state === '4' ? 'ON' : 'OFF' }
 })
 
-commands.add('order', '[number] – moves an order on, the newest under way unless stated', ({ world }, [number]) => {
-  const { orders } = world.store
-  const order = number ? orders.find(({ id }) => id === number) : orders.filter(({ state }) => Number(state) < 3).at(-1)
-  if (!order) return 'No such order.'
-  if (order.state === '4') return 'It was delivered.'
-  // A problem is no stage of its own: once it is solved, the order is prepared.
-  if (order.state === '3') deliver(world, order)
-  else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
-  const stage = stages[order.state]!
-  notifyResponsibleUser(world, order, {
-    title: `N° ${order.id}`,
-    text: stage,
-    target: 'HomeAplication_p2_HistoryListCommand.html',
-    action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
-  })
-  const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
-  return `${order.id}: ${stage.en}.${code}`
-})
+terminalCommands.add(
+  'order',
+  '[number] – moves an order on, the newest under way unless stated',
+  ({ world }, [number]) => {
+    const { orders } = world.store
+    const order = number
+      ? orders.find(({ id }) => id === number)
+      : orders.filter(({ state }) => Number(state) < 3).at(-1)
+    if (!order) return 'No such order.'
+    if (order.state === '4') return 'It was delivered.'
+    // A problem is no stage of its own: once it is solved, the order is prepared.
+    if (order.state === '3') deliver(world, order)
+    else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
+    const stage = stages[order.state]!
+    notifyResponsibleUser(world, order, {
+      title: `N° ${order.id}`,
+      text: stage,
+      target: 'HomeAplication_p2_HistoryListCommand.html',
+      action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
+    })
+    const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
+    return `${order.id}: ${stage.en}.${code}`
+  },
+)

@@ -11,7 +11,7 @@ import {
 } from '../src/core/wire/suppliers'
 import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
 import { seedWorld } from './world'
 
@@ -30,7 +30,7 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
     ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: section.id }, '1').products.map(one => one.id)
   ask(productVerbs.Article_addFin, { id }, '5')
   expect(shown()).toEqual([])
-  commands.run(platform, 'publish', [id])
+  terminalCommands.run(platform, 'publish', [id])
   expect(shown()).toEqual([id])
 
   const seen = () => ask(productVerbs.infoBoutique, {}, '5').visits
@@ -50,7 +50,7 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
   platform.world.accounts.find(({ id }) => id === '5')!.phones = ['0522000001']
   const shop = ask(VENDEUR_list_boutique, { city: '1' }, '1').shops.find(({ id }) => id === '5')
   expect(shop).toMatchObject({ phone: '0522000001', whatsapp: '' })
-  commands.run(platform, 'shop', ['dental', 'fournitures'])
+  terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(near('1')).not.toContain('5')
   expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').code).toBe(shopUnavailable)
   expect(ask(productVerbs.infoBoutiqueAdd, {}, '5').subscription).toBe(false)

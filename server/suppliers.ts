@@ -10,7 +10,7 @@ import {
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
 import { seedAssortment } from './assortment'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { changeItem, formatDate, handleItems, type Item, newPhotoSlots, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, seedPeople } from './people'
@@ -292,7 +292,7 @@ handle(VENDEUR_boutique_Getarticle, looksAround, ({ shop, id }, { world }) => {
 
 // ---- The terminal ----
 
-commands.add(
+terminalCommands.add(
   'shop',
   '[name] – closes a supplier’s shop, or opens it again; without a name, the first one',
   ({ world }, words) => {

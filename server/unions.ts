@@ -2,6 +2,7 @@
 import {
   type Announcement,
   announcementVerbs,
+  joinableUnionKind,
   maxAttachments,
   type NewsRow,
   SYNDICATS_Anonncelist,
@@ -14,9 +15,8 @@ import {
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
   type UnionKind,
-  unionKindOf,
 } from '../src/core/wire/unions'
-import { commands } from './commands'
+import { terminalCommands } from './commands'
 import { documentUrl } from './documents'
 import { type GoodsDrawing, goodsImageUrl } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
@@ -104,7 +104,7 @@ export const seedUnions = () => {
   const kinds = (['syndicatsD', 'syndicatsL'] as const).map(kind => ({
     kind,
     unions: accounts.filter(account => account.kind === kind),
-    professionals: accounts.filter(account => unionKindOf(account.kind) === kind && account.id !== '100'),
+    professionals: accounts.filter(account => joinableUnionKind(account.kind) === kind && account.id !== '100'),
   }))
   return {
     news: numbered(
@@ -123,7 +123,7 @@ export const seedUnions = () => {
 const reads = professionalWith('spopforum_ny')
 /** Professionals see the unions of their kind. */
 const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
-  unionKindOf(asker.account.kind) === kind && reads(asker)
+  joinableUnionKind(asker.account.kind) === kind && reads(asker)
 
 const accountOf = ({ accounts }: World, id: string) => accounts.find(account => account.id === id)
 
@@ -294,15 +294,19 @@ handle(SYNDICATS_syndicatslist_addAbonne, ofTheirKind, ({ kind, union: id }, { w
 
 // ---- The terminal ----
 
-commands.add('announce', '[text] – lets the unions of both kinds publish an announcement', ({ world }, words) => {
-  const title = words.join(' ') || 'Réunion ce soir'
-  for (const kind of ['syndicatsD', 'syndicatsL']) {
-    const union = world.accounts.find(account => account.kind === kind && account.state === '1')
-    if (!union) continue
-    const rest = { photos: places([]), documents: places([]), films: [], views: 0 }
-    const owner = world.links.find(({ account, role }) => account === union.id && role === 'admin')?.user ?? ''
-    const item = { id: newId(world), title, text: title, style: '4', account: union.id, user: owner, at: Date.now() }
-    world.unions.news.push({ ...item, ...rest, state: 'y' })
-  }
-  return 'Published.'
-})
+terminalCommands.add(
+  'announce',
+  '[text] – lets the unions of both kinds publish an announcement',
+  ({ world }, words) => {
+    const title = words.join(' ') || 'Réunion ce soir'
+    for (const kind of ['syndicatsD', 'syndicatsL']) {
+      const union = world.accounts.find(account => account.kind === kind && account.state === '1')
+      if (!union) continue
+      const rest = { photos: places([]), documents: places([]), films: [], views: 0 }
+      const owner = world.links.find(({ account, role }) => account === union.id && role === 'admin')?.user ?? ''
+      const item = { id: newId(world), title, text: title, style: '4', account: union.id, user: owner, at: Date.now() }
+      world.unions.news.push({ ...item, ...rest, state: 'y' })
+    }
+    return 'Published.'
+  },
+)

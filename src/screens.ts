@@ -14,7 +14,7 @@ const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => ()
 const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
   import('./startup/contactCode').then(codes => ({ default: codes[name] }))
 
-const terms = (kind: 'privilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
+const terms = (kind: 'dentistPrivilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
   import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
 
 const directorList = (name: keyof typeof import('./director/lists')) => () =>
@@ -72,8 +72,8 @@ export const screens = {
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/menuEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('privilegeScreens', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('privilegeScreens', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('dentistPrivilegeScreens', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('dentistPrivilegeScreens', 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOfferScreens', 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOfferScreens', 'add'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>

@@ -1,6 +1,6 @@
 // People sell, look for work and for each other: they browse ads, answer them, and follow their own to publication.
 import type { Page } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import { formatDate } from '../server/items'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, signIn, test } from './app'
@@ -147,7 +147,7 @@ test('an ad goes from two steps and a photo to its publication, where others fin
 
   const written = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
   expect(written).toMatchObject([{ title: 'Chair _ like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
-  commands.run(platform, 'publish', [])
+  terminalCommands.run(platform, 'publish', [])
   const other = await begin(page, platform, sale, advertiser)
   await other.getByRole('button', { name: 'Chair _ like new' }).click()
   await expect(other.getByRole('heading', { name: 'Chair _ like new', exact: true })).toBeVisible()
@@ -213,7 +213,7 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
 
-  commands.run(platform, 'refuse', ['1'])
+  terminalCommands.run(platform, 'refuse', ['1'])
   expect(platform.world.shell.notifications.at(-1)).toMatchObject({
     title: 'Chair',
     text: { fr: expect.stringMatching(/^Refusé/) },

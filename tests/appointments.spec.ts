@@ -1,6 +1,6 @@
 // A practice runs its day, and what patients see of it.
 import type { Page } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
   type accountAndLanguage,
@@ -284,7 +284,7 @@ for (const { what, change, shown, leads: [way, there] = [] } of [
 test('a request is confirmed, another deleted after a second thought', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
-  for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
+  for (const name of ['Amine Sebti', 'Leïla Tazi']) terminalCommands.run(platform, 'appointment', name.split(' '))
   const [first, second] = appointments.bookings
   second!.day = '2031-1-16'
   const app = await begin(page, platform, 'appointmentswaiting')
@@ -332,7 +332,7 @@ test('whoever confirms a request and goes on at once isn’t held back', async (
 test('nobody confirms a request that has taken the place of theirs', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
-  for (const name of ['Amine', 'Leïla', 'Omar']) commands.run(platform, 'appointment', [name])
+  for (const name of ['Amine', 'Leïla', 'Omar']) terminalCommands.run(platform, 'appointment', [name])
   const app = await begin(page, platform, 'appointmentswaiting')
   await app.getByRole('button', { name: 'Confirm this appointment : Leïla' }).focus()
   // A colleague is quicker with the first.
@@ -349,7 +349,7 @@ test('nobody confirms a request that has taken the place of theirs', async ({ pa
 test('a list that comes while a request is being confirmed leaves its button there', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
-  commands.run(platform, 'appointment', ['Amine'])
+  terminalCommands.run(platform, 'appointment', ['Amine'])
   const app = await begin(page, platform, 'appointmentswaiting')
   const waiting: (() => Promise<void>)[] = []
   await page.route('**/Apps.php*', async route => {
@@ -369,7 +369,7 @@ test('a list that comes while a request is being confirmed leaves its button the
 test('comments are approved and deleted, one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
-  for (const text of ['Merci', '<b>Merci</b>']) commands.run(platform, 'comment', [text])
+  for (const text of ['Merci', '<b>Merci</b>']) terminalCommands.run(platform, 'comment', [text])
   const app = await begin(page, platform, 'comments')
   const badge = app.locator('#countTotal_comments')
   await expect(badge).toHaveText('2')

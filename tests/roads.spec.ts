@@ -1,6 +1,6 @@
 // Roads on which several areas meet, and often two people, each with a phone of their own.
 import type { Page } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import { content, expect, expectScreen, open, restart, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { givePhoto, recordOpenedLinks } from './phone'
@@ -35,7 +35,7 @@ test('a laboratory looks for a technician, and a surgeon who knows one calls', a
   await expect(content(otherPhone).locator('.item_tap').first()).toBeVisible()
   await expect(ad).toHaveCount(0)
 
-  commands.run(platform, 'publish', [])
+  terminalCommands.run(platform, 'publish', [])
   await otherPhone.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
   await expectScreen(otherPhone, 'HomeAplication_plus')
   await tap(otherPhone, 'job advertisements')
@@ -65,7 +65,7 @@ test('what a supplier offers today, a practice of the city asks for', async ({ p
   await tap(page, 'Next')
   await tap(page, 'Save')
   await expect(content(page).getByRole('button', { name: 'Diode laser' })).toBeVisible()
-  commands.run(platform, 'publish', [])
+  terminalCommands.run(platform, 'publish', [])
 
   const opened = await recordOpenedLinks(otherPhone)
   await signIn(otherPhone, platform, { user: '202', kind: 'chirurgien_dentiste', language: 'en' })
@@ -88,7 +88,7 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   await expect(order).toContainText('Sent')
 
   const { id } = platform.world.store.orders.at(-1)!
-  while (!commands.run(platform, 'order', [id]).includes('courier'));
+  while (!terminalCommands.run(platform, 'order', [id]).includes('courier'));
   showToCamera(id)
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Home' }).click()
   await expectScreen(page, 'HomeAplication_plus')

@@ -1,6 +1,6 @@
 // The home of a signed-in person, and what reaches them while they are there.
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
 import { writePermissions } from '../src/core/wire/heldRights'
@@ -25,7 +25,7 @@ const tile = (page: Page, name: string) => content(page).getByRole('button', { n
 
 const type = (platform: Platform, line: string) => {
   const [word = '', ...words] = line.split(' ')
-  commands.run(platform, word, words)
+  terminalCommands.run(platform, word, words)
   platform.changed()
 }
 
@@ -338,7 +338,7 @@ test('the word that an ad was published opens it', async ({ page, platform }) =>
   Object.assign(ad, { title: 'Loupes', account: platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id })
   await arrive(page, platform)
   await connected(page)
-  commands.run(platform, 'publish', [ad.id])
+  terminalCommands.run(platform, 'publish', [ad.id])
   platform.changed()
   await expect.poll(() => notifications(page)).toEqual(['Loupes'])
   await tap(page, 'Loupes')

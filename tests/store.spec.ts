@@ -1,6 +1,6 @@
 // A practice buys in the store: from the shelf to the door.
 import type { FrameLocator, Page, Route } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
 import { content, expect, open, readStorage, signIn, test } from './app'
@@ -341,7 +341,7 @@ test('an order that has moved on meanwhile isn’t cancelled, and a word says so
 })
 
 test('the courier’s code confirms the delivery, and no other', async ({ page, platform, context }) => {
-  const [, address = ''] = commands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
+  const [, address = ''] = terminalCommands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
   const courier = await context.newPage()
   await courier.goto(address)
   await expect(courier.getByRole('heading', { name: 'N° 809' })).toBeVisible()

@@ -1,6 +1,6 @@
 // Suppliers keep their shops, and practices look through them.
 import type { Route } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
@@ -162,7 +162,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await page.keyboard.press('Escape')
   await expect(gone).toHaveCount(0)
   await expect(product).toBeInViewport()
-  commands.run(platform, 'shop', ['dental', 'fournitures'])
+  terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await product.click()
   await expectScreen(page, 'HomeAplication_p8')
   await expect(isGone).toBeVisible()
@@ -182,7 +182,7 @@ test('a section that the shop does not have is forgotten', async ({ page, platfo
 
 test('a supplier reads why nothing can be added, and whom to ask', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
-  commands.run(platform, 'shop', ['dental', 'fournitures'])
+  terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
   await open(page, `${home}-add`)
   const app = content(page)

@@ -1,6 +1,6 @@
 // A tap does what it was meant for, however the screen changes under the finger.
 import type { Frame, Locator, Page } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
@@ -17,7 +17,7 @@ const pace = async (page: Page, playbackRate: number) => {
 test('a button that comes to lie under the finger takes no tap for a moment', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
-  for (const name of ['Amine Sebti', 'Leïla Tazi']) commands.run(platform, 'appointment', name.split(' '))
+  for (const name of ['Amine Sebti', 'Leïla Tazi']) terminalCommands.run(platform, 'appointment', name.split(' '))
   const confirmed = () => appointments.bookings.filter(({ confirmed }) => confirmed).length
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
   await open(page, 'HomeAplication_p5-appointmentswaiting')

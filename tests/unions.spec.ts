@@ -1,6 +1,6 @@
 // A union publishes its news and lets members in; professionals of its kind read the news and ask to join.
 import type { Page } from '@playwright/test'
-import { commands } from '../server/commands'
+import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -43,7 +43,7 @@ test('a union sees how far its announcements are, on every page and when it come
 test('a surgeon reads the news, asks to join, and the union lets her in', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.members = unions.members.filter(({ user }) => user !== '1')
-  commands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
+  terminalCommands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
   const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Unions' }).click()
   await expect(app.locator('.news').first()).toContainText('Réunion du quartier')

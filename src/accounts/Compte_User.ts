@@ -8,8 +8,8 @@ import { Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
-import { forgetTyped, reopenWithoutForm } from '../core/request/typed'
 import { screenToCheck } from '../core/request/unanswered'
+import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
 import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
@@ -19,7 +19,7 @@ import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
 import { personCard, signIn, thisPhone } from './deviceUser'
-import { hiddenAccounts, hiddenPinFieldId } from './hiddenAccounts'
+import { hiddenAccountsSearch, hiddenPinFieldId } from './hiddenAccounts'
 import { focusOn, pinBox, pinFieldId } from './pinBox'
 import { registrationForm } from './registrationForm'
 
@@ -66,7 +66,7 @@ const openRegistration = () => {
 
 const openHidden = () =>
   setTimeout(() => {
-    show(hiddenAccounts(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
+    show(hiddenAccountsSearch(AryyLISTCOMPTEHide, openHidden), { of: 'hidden' })
     focusOn(hiddenPinFieldId)
   }, 400)
 

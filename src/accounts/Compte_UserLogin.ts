@@ -5,13 +5,13 @@ import { isGuest, kindLabel } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
-import { reopenWithoutForm } from '../core/request/typed'
 import { screenToCheck } from '../core/request/unanswered'
+import { reopenWithoutForm } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -34,7 +34,7 @@ import {
   function_Select_COPMTEGENERAL,
   hasChosenAccount,
 } from './accountList'
-import { accountMessage, keepAccount, openHome } from './generalAccount'
+import { accountNotice, keepAccount, openHome } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
 import { isCheckingCode, patientCode } from './patientCode'
 
@@ -102,7 +102,7 @@ const pinAgain = {
 const refuse = (code: string) => {
   setTimeout(Logout_user, 7000, 'a')
   // A phone is no longer known once the person has changed their PIN on another one.
-  const help = code === '1150' ? html`<br>${ownWords(pinAgain)}` : nothing
+  const help = code === '1150' ? html`<br>${localized(pinAgain)}` : nothing
   const text = [Function_Lang_CODEERROR(code), help]
   const title = `${Lang_txt_G[64]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
@@ -118,7 +118,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
   if (entry.access === 'ON' && entry.ActiveCompte === '1') return openHome()
   setTimeout(Logout_compte, 7000, 'a')
   const state = entry.access !== 'ON' ? 81 : entry.ActiveCompte === '2' ? 65 : 80
-  return accountMessage(entry.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: entry.summary?.icon })
+  return accountNotice(entry.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: entry.summary?.icon })
 }
 
 const welcomeNewcomer = (reply: SignIn) => {

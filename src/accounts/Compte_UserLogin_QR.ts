@@ -4,7 +4,7 @@ import { qrScannerScreen } from '../core/capture/qrScanner'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { loadLogouts } from '../core/request/changeTokens'
+import { importLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
@@ -28,7 +28,7 @@ export default qrScannerScreen({
       show('img/webp/imgscan_last.webp')
       return reopen(1500)
     }
-    if (code !== '1169') return loadLogouts(({ Logout_user }) => Logout_user('a'))
+    if (code !== '1169') return importLogouts(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()

@@ -14,7 +14,7 @@ import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/ac
 import { raw, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { closedReasons } from './closed'
-import { accountMessage, keepAccount, openHome } from './generalAccount'
+import { accountNotice, keepAccount, openHome } from './generalAccount'
 
 const pick = record('<@>', {
   account: raw,
@@ -62,7 +62,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   )
   if (code === '1148') {
     setTimeout(Logout_user, 7000, 'a')
-    return accountMessage(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[79] })
+    return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[79] })
   }
   session.LS_CompteUser_TokenData = token
   keepAccount(entered)

@@ -4,7 +4,7 @@ import './generalAccounts.css'
 import { accountPicture } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
-import { forgetTyped } from '../core/request/typed'
+import { forgetTyped } from '../core/request/unsavedInput'
 import { enterAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
@@ -42,7 +42,7 @@ export const openHome = () => {
 }
 
 /** Why an account can't be entered. */
-export const accountMessage = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
+export const accountNotice = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPicture(icon)} alt="">
     <small>${Lang_txt_G[84]}</small>

@@ -12,7 +12,7 @@ import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
 const box = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
-export const hiddenAccounts = (hidden: DeviceUser[], again: () => void) => {
+export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) => {
   let checking = false
   let revealed: DeviceUser[] | undefined
   let isWrong = false

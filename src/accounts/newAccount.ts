@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { national, tooShortHint } from '../core/formats/phoneNumbers'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
@@ -13,7 +13,7 @@ import { button, card, field, foot, row, select, tile, tiles, withPressEffect } 
 import { accountClassList, accountConfig, CompteUser_NewCOPMTEGENERAL, newAccountConfig } from '../core/wire/accounts'
 import { type Decoded, withoutSeparators } from '../core/wire/codec'
 import { accountKindList } from '../core/wire/enteredAccount'
-import { accountMessage, keepAccount, openHome } from './generalAccount'
+import { accountNotice, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
 
 interface New {
@@ -58,8 +58,8 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   if (ActiveCompte !== '1') {
     setTimeout(Logout_compte, 7000, 'a')
     return ActiveCompte === '0'
-      ? accountMessage(id, Lang_txt_G[80], { lead: Lang_txt_G[83] })
-      : accountMessage(id, Lang_txt_G[65])
+      ? accountNotice(id, Lang_txt_G[80], { lead: Lang_txt_G[83] })
+      : accountNotice(id, Lang_txt_G[65])
   }
   if (patient) {
     // The servers name a patient's space after its practice, and the sign-in tells the name.
@@ -179,7 +179,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
     ${detail('idselecttele2', 'tele2', Lang_txt_G[159])}
     ${select({
       id: 'idselectformes_juridiques',
-      label: ownWords(legalFormLabels),
+      label: localized(legalFormLabels),
       options: legalForms,
       value: details.formesjuridiques,
       hidden: config.formesjuridiques !== '2',

@@ -4,18 +4,18 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
-import { Function_Lang_sex, Lang_txt_G, ownWords } from '../core/langjs'
+import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
-import { restoredState } from '../core/request/typed'
+import { restoredState } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { hiddenValue } from '../core/ui/hiddenValue'
 import { consent, consented, directionClass } from '../core/ui/legal'
+import { maskedValue } from '../core/ui/maskedValue'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
@@ -121,10 +121,10 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     const rows = [
       [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
       [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
-      [Lang_txt_G[197], folded && joined(ownWords(comma), values.name.trim(), values.perinom)],
+      [Lang_txt_G[197], folded && joined(localized(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && hiddenValue('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[198], values.pin && maskedValue('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing

@@ -5,7 +5,7 @@ import { capitalised } from '../core/formats/capitalised'
 import { digitsOf } from '../core/formats/digits'
 import { filter_txt1 } from '../core/formats/filters'
 import { international, national, tooShortHint } from '../core/formats/phoneNumbers'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { citiesOfCountry } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
 import { card, type Field, field, notice, select, toggle } from '../core/ui'
@@ -82,7 +82,7 @@ export const createContactFields = () => {
         dir: 'ltr',
         hidden: !of.on,
         hint: tooShortHint(of.number),
-        error: tried && of.on && !isGiven(of.number) && ownWords(reach).empty,
+        error: tried && of.on && !isGiven(of.number) && localized(reach).empty,
         onInput: value => {
           of.number = national(value)
           onInput()
@@ -99,7 +99,7 @@ export const createContactFields = () => {
   /** What the two switches don't show. */
   const unseen = () => {
     if (phone.on || whatsapp.on) return nothing
-    const { nobody, called } = ownWords(reach)
+    const { nobody, called } = localized(reach)
     const sent = values()
     return sent.phone ? notice(html`${called} <bdi>${sent.phone}</bdi>`) : notice(nobody, 'orange')
   }

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { capitalised } from '../core/formats/capitalised'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
@@ -20,7 +20,7 @@ const needed = {
 const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
-  <div class="style_picker" role="radiogroup" aria-label=${ownWords(colour)}>
+  <div class="style_picker" role="radiogroup" aria-label=${localized(colour)}>
     ${styles.map(
       style => html`
         <label class="anonnce_style_${style}" id="anonncestyle_${style}">
@@ -87,7 +87,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
               typed => {
                 text = typed
               },
-              { placeholder: capitalised(Lang_txt[83]), error: tried && text.trim().length < 3 && ownWords(needed) },
+              { placeholder: capitalised(Lang_txt[83]), error: tried && text.trim().length < 3 && localized(needed) },
             )}
           </div>`,
         stylePicker(style, chosen => {

@@ -1,14 +1,14 @@
 // The ways out of an account. They stand also where somebody can't go on, or nobody else could use this phone.
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte } from './guest'
-import { Lang_txt_G, ownWords } from './langjs'
+import { Lang_txt_G, localized } from './langjs'
 import { Logout_compte, Logout_user } from './request/logouts'
 import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
 export const switchAccountButton = () =>
-  button(ownWords(switchAccount), () => Logout_compte('b'), {
+  button(localized(switchAccount), () => Logout_compte('b'), {
     id: 'id_Logout_CompteGeneral',
     kind: 'secondary',
     icon: 'users',

@@ -2,7 +2,7 @@
 // Loaded only when there is any.
 
 import { Function_console } from './console'
-import { ownWords } from './langjs'
+import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { screenContext } from './request/screenContext'
 import { isRecent, isToldHere } from './request/unanswered'
@@ -63,12 +63,12 @@ const unanswered = {
 }
 
 const checkButton = (place: ScreenName) =>
-  button(ownWords(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
+  button(localized(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
 export const noAnswerNotice = (place: ScreenName | '') => {
   const id = place ? (isToldHere() ? undefined : 'unchecked') : 'unanswered'
-  return notice([ownWords(unanswered).text, place && checkButton(place)], 'orange', { id })
+  return notice([localized(unanswered).text, place && checkButton(place)], 'orange', { id })
 }
 
 /** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
@@ -81,5 +81,5 @@ export const showFlashMessage = (told: string) => {
   if (when && !isRecent(when)) return
   Function_console(screenContext.section, `news : ${what}`)
   const isElsewhere = place && place !== screenContext.foundOn
-  openAlert(ownWords(messages)[what as FlashMessage], isElsewhere ? checkButton(place) : undefined).dataset.news = told
+  openAlert(localized(messages)[what as FlashMessage], isElsewhere ? checkButton(place) : undefined).dataset.news = told
 }

@@ -1,6 +1,6 @@
 // An installation that nobody finishes is forgotten.
 import { ProtictionPageTime } from './constants'
-import { ownWords } from './langjs'
+import { localized } from './langjs'
 import { redirectApp } from './navigation'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
 import { persistent } from './storage/stores'
@@ -27,7 +27,7 @@ export const fonction_ProtictionPageTime = () => {
     left--
     if (left > 0) return
     clearInterval(timer)
-    showMessage('tmp1', ownWords(tooLate))
+    showMessage('tmp1', localized(tooLate))
     vide_LS_Temp(3500)
   }, 1000)
 }

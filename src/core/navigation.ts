@@ -4,10 +4,10 @@ import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
 /** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
-export type Where = 'here' | 'window' | 'content'
+export type TargetFrame = 'here' | 'window' | 'content'
 
 interface Options {
-  in?: Where
+  in?: TargetFrame
   /** Milliseconds until the change. */
   after?: number
 }
@@ -38,7 +38,7 @@ const isLoading = (screen: Window & { loading?: string }, name: ScreenName) =>
   screen.loading === session.PAGE_TempValue &&
   screen.performance.now() < 15_000
 
-const go = (name: ScreenName, where: Where) => {
+const go = (name: ScreenName, where: TargetFrame) => {
   if (app().isLeaving) return
   const frame = where === 'content' ? contentFrame()?.contentWindow : undefined
   if (frame && !leaving && isLoading(frame, name)) return

@@ -6,17 +6,17 @@ import { Divor_lang } from './constants'
 import { dressBars, forwardBackKey, onBackKey } from './device/app'
 import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
-import { screenSubject } from './handOver'
+import { currentSubject } from './handOver'
 import { loadTexts } from './langjs'
 import { isFramed, markLoaded, markLoading, openNamed, openScreen, reopenWithBackoff } from './navigation'
 import { screenContext } from './request/screenContext'
-import { restoredState, type Typed, trackTyped } from './request/typed'
 import { forgetUnanswered, screenToCheck, tellAnywhere } from './request/unanswered'
+import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
 import { keepFocus, keepFocusInSight } from './ui/focus'
 import { drawSilently } from './ui/liveRegion'
-import { guardTaps } from './ui/taps'
+import { preventMisclicks } from './ui/taps'
 import { markTextLanguages } from './ui/tongues'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
@@ -88,7 +88,7 @@ const inPlace = (name: ScreenName, of: Screen) => {
  */
 const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
-  const typed = trackTyped(screenSubject)
+  const typed = trackTyped(currentSubject)
   const place = screenToCheck(name)
   markLoading(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {
@@ -99,9 +99,9 @@ const load = (name: ScreenName, of: Screen) => {
   void loaded.then(async () => {
     if (showsFlash && persistent.news) (await import('./flashMessages')).showFlashMessage(persistent.news)
     if (!left) return
-    const { putBack } = await import('./request/putBack')
+    const { restoreTyped } = await import('./request/restoreTyped')
     of.resume?.(typed)
-    putBack(typed)
+    restoreTyped(typed)
   })
   if (place !== undefined && showsFlash) {
     // Nobody waits for what they look for without knowing why.
@@ -120,7 +120,7 @@ const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 export const start = async (name: ScreenName, of: Screen) => {
   if (!inPlace(name, of)) return
   initBackNavigation(name, of)
-  guardTaps()
+  preventMisclicks()
   markTextLanguages()
   const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
   screenContext.mode = modes[of.window]

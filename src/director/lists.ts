@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './director.css'
 import { kindLabel } from '../core/account'
 import { joined } from '../core/formats/joined'
-import { Lang_txt, langCC, ownWords } from '../core/langjs'
+import { Lang_txt, langCC, localized } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
 import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
@@ -85,7 +85,7 @@ const tables = {
           heading: `${registered} - ${name}`,
           first: textOrVide.read(phone),
           second: joined(' / ', city, district),
-          small: html`${ownWords(lastLogin)} : <bdi>${entered}</bdi>`,
+          small: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
         }),
       ),
   },

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
@@ -105,7 +105,7 @@ const words = (of: Publication, step: Step) => {
           loaded && form.closed?.()
             ? nothing
             : foot([
-                refused ? notice(ownWords(refusal), 'red') : nothing,
+                refused ? notice(localized(refusal), 'red') : nothing,
                 outcomeButton(step.label(), send, {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',

@@ -2,11 +2,11 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccess } from '../core/account'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
-import { clearUnansweredScreens } from '../core/request/unanswered'
+import { forgetScreensToCheck } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -58,7 +58,7 @@ const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.sta
 const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
-  const texts = ownWords(words)
+  const texts = localized(words)
   const todo = mayChange && state === 'e'
   return item.refused && state === 'e'
     ? notice(todo ? texts[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
@@ -80,7 +80,7 @@ export const ownItemScreen = (of: Publication) => {
   const id = handedId()
   let item: OwnItem | undefined
   const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
-  clearUnansweredScreens(itemStates.map(listOf))
+  forgetScreensToCheck(itemStates.map(listOf))
 
   interface Action {
     request: () => Promise<{ outcome: WriteOutcome }>
@@ -177,7 +177,7 @@ export const ownItemScreen = (of: Publication) => {
         state === 'y'
           ? actionButton(
               'idModifierGo',
-              html`${own.texts?.().change ?? Lang_txt[244]}<br><small>${ownWords(words).offline}</small>`,
+              html`${own.texts?.().change ?? Lang_txt[244]}<br><small>${localized(words).offline}</small>`,
               change,
               { kind: 'secondary', icon: 'pencil' },
             )

@@ -1,7 +1,7 @@
 // One's own items of one state. They come whole, and anew each time.
 import { html } from 'lit-html'
 import './items.css'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
@@ -49,7 +49,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const none = () =>
     emptyState(
-      [Lang_txt[74], html`<br>`, ownWords(fills)[state]],
+      [Lang_txt[74], html`<br>`, localized(fills)[state]],
       undefined,
       // Elsewhere the way to a new item stands above the list, in words.
       place.around === 'states'

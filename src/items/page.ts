@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { capitalised } from '../core/formats/capitalised'
 import { guestFoot } from '../core/guest'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -41,7 +41,7 @@ export const publicItemScreen = (of: Publication) => {
 
   const reports = () => {
     if (reporting === 'done') return notice(Lang_txt[105], 'green')
-    const { report: label, send } = ownWords(words)
+    const { report: label, send } = localized(words)
     if (reporting === 'no') {
       const choose = () => {
         reporting = 'choosing'
@@ -73,7 +73,7 @@ export const publicItemScreen = (of: Publication) => {
     const message = encodeURIComponent(`${Lang_txt[79]}\n\n\n ${title}`)
     return foot(html`
       <div class="pair">
-        ${phone ? button(ownWords(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
+        ${phone ? button(localized(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
         ${
           whatsapp
             ? button(Lang_txt_G[159], () => shell().whatsapp_globalfonction(whatsapp, message), {

@@ -1,6 +1,6 @@
 // What things for sale and their sections may be called. Blanks at its ends are no part of a name.
 import { filter_txt1 } from '../core/formats/filters'
-import { ownWords } from '../core/langjs'
+import { localized } from '../core/langjs'
 import { field } from '../core/ui'
 
 const tooShort = {
@@ -13,7 +13,7 @@ const tooShort = {
 export const isBegun = (title: string) => title.trim().length >= 3
 
 /** What is wrong with it, in words. */
-export const titleError = (title: string) => (title.trim().length > 3 ? '' : ownWords(tooShort))
+export const titleError = (title: string) => (title.trim().length > 3 ? '' : localized(tooShort))
 
 const longest = 65
 

@@ -5,9 +5,9 @@ import { isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
-import { catalogue, cityAndDistrict } from '../core/lists/catalogue'
+import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
-import { laboratoryChoice, offerAllLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
+import { laboratoryChoice, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -31,7 +31,7 @@ import {
   pageHead,
   row,
 } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { maskedValue } from '../core/ui/maskedValue'
 import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/codec'
 import { laboratoryConfig } from '../core/wire/configuration'
@@ -41,7 +41,7 @@ import {
   catalogueClassesCodec,
   catalogueProductsCodec,
   defaultLaboratoryCodec,
-  defaultLaboratoryKey,
+  defaultLaboratoryId,
   IDLABO_list_ClassProduits,
   type Laboratory,
   laboratoryCard,
@@ -64,7 +64,7 @@ const chosen = () => {
 }
 
 /** A host laboratory stands for the whole city until another one is chosen. */
-const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allLaboratoriesId : defaultLaboratoryKey)
+const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allLaboratoriesId : defaultLaboratoryId)
 
 const selector = () => chosen()?.id ?? unchosen()
 
@@ -115,7 +115,7 @@ const function_AutoLoding_ALL = async () => {
   if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
-  await offerAllLaboratories()
+  await offerOtherLaboratories()
 }
 
 /** Back to the city's laboratories, in whose place a chosen one stands. */
@@ -176,11 +176,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return hiddenValue('****')
+  if (shown === 'hidden') return maskedValue('****')
   if (shown === 'none') return ''
   if (shown === 'onDemand')
     return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? hiddenValue(inCurrency('**')) : inCurrency(value))
+  const money = (value: string) => (isGuest() ? maskedValue(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full
@@ -190,7 +190,7 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request
 const offer = (of: Catalogue) =>
   of.classes.length === 0
     ? emptyState(Lang_txt[1])
-    : catalogue(of, (product, className) =>
+    : catalogueList(of, (product, className) =>
         priceCell(offeredPrice(product, of, seesPrices), product.name, fonction_DemanderDevi(product.name, className)),
       )
 

@@ -8,9 +8,9 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratoryMenus'
-import { displaySwitch } from './displaySwitch'
 import { pickedProductCodec } from './handOver'
 import { fetchMenu } from './menu'
+import { visibilitySwitch } from './visibilitySwitch'
 import { classArt, displayMark, hiddenBadge } from './words'
 
 interface Allowed {
@@ -43,7 +43,7 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
   return card(
     [
       switches
-        ? displaySwitch({
+        ? visibilitySwitch({
             id: `id_BTN1_crcl_btn_${index}`,
             knobId: `id_BTN1_crcl_${index}`,
             stateId: `STATE_Btn_yn_aficheclass_${index}`,

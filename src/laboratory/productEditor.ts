@@ -20,10 +20,10 @@ import {
   lab_list_ClassProduits_aficheproduits_yn,
   type MenuProduct,
 } from '../core/wire/laboratoryMenus'
-import { displaySwitch } from './displaySwitch'
 import { type PickedProduct, pickedProductCodec, requireLaboratoryHandOver } from './handOver'
 import { fetchMenu } from './menu'
 import { clc_prixvent, pricesToSave } from './prices'
+import { visibilitySwitch } from './visibilitySwitch'
 import { classArt } from './words'
 
 let product: PickedProduct
@@ -88,7 +88,7 @@ const form = () => html`
       field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
     ])}
     ${card(
-      displaySwitch({
+      visibilitySwitch({
         id: 'id_BTN1_crcl_btn',
         knobId: 'id_BTN1_crcl',
         stateId: 'STATE_Btn_yn_aficheproduit',

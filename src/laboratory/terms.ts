@@ -5,7 +5,7 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { latinNumber } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
-import { Lang_txt, Lang_txt_G, langCC, ownWords } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -149,7 +149,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
     dentist,
     index,
     html`
-      ${terms.entry(entryId, value, refused?.entry === entryId && ownWords(refusals)[refused.why])}
+      ${terms.entry(entryId, value, refused?.entry === entryId && localized(refusals)[refused.why])}
       <div class="pair">
         ${outcomeButton(
           labelWithContext(Lang_txt_G[95], name),
@@ -240,5 +240,5 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
 }
 
 const both = (terms: Terms) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
-export const privilegeScreens = both(tables.privileges)
+export const dentistPrivilegeScreens = both(tables.privileges)
 export const specialOfferScreens = both(tables.specialOffers)

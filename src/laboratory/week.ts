@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { flattenWeek, type Hours, hoursHint, unflattenWeek } from '../core/formats/openingHours'
+import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
@@ -139,7 +139,7 @@ const editDay = (day: number) =>
       const name = `${txt_Days_arry[day + 1]}, ${half}, ${label}`
       return html`<input id=${id} type="time" aria-label=${name} .value=${clock(told)} @input=${draw}>`
     },
-    hoursHint,
+    hoursWarning,
   )
 
 const typedWeek = (): DayHours[] => {

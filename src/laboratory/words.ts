@@ -1,6 +1,6 @@
 // Words and pictures that several of the laboratory's screens show.
 import { html, nothing } from 'lit-html'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { badge, dot, iconOrImage } from '../core/ui'
 
 /** How dentists see prices. */
@@ -17,11 +17,11 @@ const visibility = {
 }
 
 /** Tells whether dentists see something, to whom may not change it here. */
-export const displayMark = (shown: boolean) => dot(shown, ownWords(visibility)[shown ? 'shown' : 'hidden'])
+export const displayMark = (shown: boolean) => dot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
 
 /** New products are hidden, and a dot alone tells that to nobody. */
 export const hiddenBadge = (shown: boolean) =>
-  shown ? nothing : html`<span aria-hidden="true">${badge(ownWords(visibility).hidden, 'grey')}</span>`
+  shown ? nothing : html`<span aria-hidden="true">${badge(localized(visibility).hidden, 'grey')}</span>`
 
 const pictured = [
   'CERAMO-CERAMIQUE',

@@ -1,7 +1,7 @@
 // What the phone itself keeps: the language, the theme, and whether notifications are shown.
 import { html, nothing } from 'lit-html'
 import { Divor_lang } from '../core/constants'
-import { Function_Lang_List, Lang_txt_G, ownWords } from '../core/langjs'
+import { Function_Lang_List, Lang_txt_G, localized } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -56,7 +56,7 @@ const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(labelWithContext(Lang_txt_G[98], ownWords(ofApp)))}
+    ${settingsHead(labelWithContext(Lang_txt_G[98], localized(ofApp)))}
     ${languages()}
     ${card([
       toggle({

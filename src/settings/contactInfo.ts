@@ -1,6 +1,6 @@
 // The number and the address that the servers know a person by, as far as the country asks for them.
 import { html, nothing } from 'lit-html'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
@@ -17,7 +17,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
   field({
     id,
     icon,
-    label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;<bdi>${ownWords(proved)}</bdi>`, 'green') : nothing}`,
+    label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;<bdi>${localized(proved)}</bdi>`, 'green') : nothing}`,
     value,
     placeholder: Lang_txt_G[224],
     readonly: true,

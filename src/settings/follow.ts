@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openOutside } from '../core/device/links'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
@@ -39,7 +39,7 @@ export default settingsScreen({
           lead: pictureOf(network, picture),
           title: network,
           text: title,
-          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${ownWords(followers)}</span>${users}`),
+          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
           onTap: () => function_openFoloow(link),
         }),
       ),

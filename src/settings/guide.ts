@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
 import { openOutside } from '../core/device/links'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -45,7 +45,7 @@ const answer = ({ kind, content }: GuideEntry) =>
   kind === 'vido'
     ? html`
         <button type="button" class="guide_film" @click=${() => openOutside(content)}>
-          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${ownWords(watch)}</span>
+          <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watch)}</span>
         </button>`
     : html`<p dir="auto">${content}</p>`
 

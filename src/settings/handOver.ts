@@ -4,7 +4,7 @@ import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 
 export const pickedMemberCodec = record('<@>', 'kind', 'name', 'link')
-export const handOverKind = 'SUPERVISORSPERMISSIONS'
+export const handOverTag = 'SUPERVISORSPERMISSIONS'
 
 const editors = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
@@ -14,7 +14,7 @@ const editors = {
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.PAGE_TempValue = pickedMemberCodec.write({ kind: handOverKind, name, link })
+  session.PAGE_TempValue = pickedMemberCodec.write({ kind: handOverTag, name, link })
   session.Lastpage_HomeAplication = editors[kind]
   openScreen(editors[kind], { in: 'content', after: 400 })
 }

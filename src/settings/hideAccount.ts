@@ -1,6 +1,6 @@
 // Keeps a person off the list of those who use this phone. They are then found by their PIN alone.
 import { html, nothing } from 'lit-html'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -61,5 +61,5 @@ export default settingsScreen({
             }),
           )
     }
-    ${refused ? notice(ownWords(refusal), 'red') : nothing}`,
+    ${refused ? notice(localized(refusal), 'red') : nothing}`,
 })

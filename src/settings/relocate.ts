@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { leaveTransferredAccount } from '../core/request/logouts'
 import { draw } from '../core/screen'
@@ -51,7 +51,7 @@ export default settingsScreen({
       inputmode: 'tel',
       value: phone,
       hint: tooShortHint(phone),
-      error: refused && ownWords(refusal),
+      error: refused && localized(refusal),
       onInput: typed => {
         phone = withoutDialCode(typed)
         draw()

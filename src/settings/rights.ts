@@ -3,27 +3,27 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { setScreenSubject } from '../core/handOver'
+import { setCurrentSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { mergingForm, threeWayMerge } from '../core/request/mergingForm'
-import { forgetTyped } from '../core/request/typed'
+import { forgetTyped } from '../core/request/unsavedInput'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
 import { blockBriefly } from '../core/ui/taps'
 import { parentOf, readHeldRights, writePermissions } from '../core/wire/heldRights'
-import { type Layout, laboratoryLayout, practiceLayout, type RightName } from '../core/wire/rights'
+import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
-import { handOverKind, pickedMemberCodec } from './handOver'
+import { handOverTag, pickedMemberCodec } from './handOver'
 import { sectionsByRight, wordsOf } from './rightsWords'
 import './settings.css'
 
 const { kind, name, link } = pickedMemberCodec.read(session.PAGE_TempValue)
-const isHanded = kind === handOverKind && !isGuest()
-setScreenSubject(`${kind}<@>${link}`)
+const isHanded = kind === handOverTag && !isGuest()
+setCurrentSubject(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'
@@ -41,12 +41,12 @@ const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' 
 
 /** What hangs on one of these starts anew when that one was off. */
 const forgetful = ['spoplaboMenuproduits_ny', subscription]
-const remembered = (layout: Layout, all: Set<string>, right: string): boolean => {
+const remembered = (layout: RightsLayout, all: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
   return !parent || ((all.has(parent) || !forgetful.includes(parent)) && remembered(layout, all, parent))
 }
 
-const fetchRights = async (layout: Layout) => {
+const fetchRights = async (layout: RightsLayout) => {
   const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
   if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
     session.PAGE_TempValue = ''
@@ -91,7 +91,7 @@ const ticks = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
 }
 
-const editor = (layout: Layout, practice: boolean): Screen => {
+const editor = (layout: RightsLayout, practice: boolean): Screen => {
   const rights = layout.flat(2) as RightName[]
   const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
   const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)

@@ -1,7 +1,7 @@
 // What each right of a staff member is called, and what it opens for them. A right without a name is never shown.
 
 import { type AppSection, appSections } from '../core/appSections'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import type { RightName } from '../core/wire/rights'
 
 type Named = Partial<Record<RightName, { label: string; info?: string }>>
@@ -106,7 +106,7 @@ export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSectio
 
 export const wordsOf = (right: RightName, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
-  if (practice && right === subscribers) return { label: Lang_txt[416], info: ownWords(subscribedTo) }
+  if (practice && right === subscribers) return { label: Lang_txt[416], info: localized(subscribedTo) }
   const of = named()[right] ?? (sectionsByRight[right] && { label: sectionsByRight[right].label() })
-  return of && { info: ownWords(explained)[right], ...of }
+  return of && { info: localized(explained)[right], ...of }
 }

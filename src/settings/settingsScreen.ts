@@ -4,7 +4,7 @@ import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
-import { ask, type GetValues } from '../core/request/ask'
+import { ask, type GetRequestValues } from '../core/request/ask'
 import { draw, type Guard, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHead } from '../core/ui'
@@ -62,7 +62,7 @@ interface Change {
 /** Sends a change and gives the code by which it was answered. A database that refuses gets time. */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
-  values: GetValues<V>,
+  values: GetRequestValues<V>,
   { codes = ['1175'], stateId = '', giveUp = reopen }: Change = {},
 ) => {
   const { code } = await ask(verb, values, {
@@ -87,7 +87,7 @@ let saved = false
 /** One change at a time. Once it is saved, the button offers the next one. */
 export const saveButton = <V extends Fields>(
   verb: Verb<V>,
-  save: (send: (values: GetValues<V>) => Promise<{ outcome: 'on' }>) => Promise<unknown>,
+  save: (send: (values: GetRequestValues<V>) => Promise<{ outcome: 'on' }>) => Promise<unknown>,
   {
     label = Lang_txt_G[184],
     onSaved = () => {},

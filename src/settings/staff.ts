@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPicture, currentAccess, currentAccount } from '../core/account'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
@@ -198,14 +198,14 @@ export default settingsScreen({
         {
           id: 'idgoto_p2',
           icon: 'user-plus',
-          label: labelWithContext(ownWords(words).add, Lang_txt_G[131]),
+          label: labelWithContext(localized(words).add, Lang_txt_G[131]),
           active: invite !== undefined,
           onTap: startInvitation,
         },
         {
           id: 'idgoto_p3',
           icon: 'smartphone',
-          label: labelWithContext(ownWords(words).transfer, Lang_txt_G[227]),
+          label: labelWithContext(localized(words).transfer, Lang_txt_G[227]),
           onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
         },
       ],

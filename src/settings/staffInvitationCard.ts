@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
@@ -73,7 +73,7 @@ export const staffInvitationCard = () => {
             : busyState()
         }
         <p class="staff_where" ${picture || outcome ? liveText() : nothing}>
-          ${outcome ? ownWords(endings)[outcome] : html`${ownWords(where)} <strong>${Lang_txt_G[156]}</strong>`}
+          ${outcome ? localized(endings)[outcome] : html`${localized(where)} <strong>${Lang_txt_G[156]}</strong>`}
         </p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )

@@ -6,7 +6,7 @@ import { saveContact } from '../core/device/contacts'
 import { dial, openOutside } from '../core/device/links'
 import { share } from '../core/device/share'
 import { international } from '../core/formats/phoneNumbers'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { say } from '../core/ui/liveRegion'
@@ -40,7 +40,7 @@ const sendLink = {
 
 const shareApp = async () => {
   if (await share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)) return
-  openAlert(html`${ownWords(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
+  openAlert(html`${localized(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 
 let open = () => {}

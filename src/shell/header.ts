@@ -4,7 +4,7 @@ import './shell.css'
 import { currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
 import { openFromHere } from '../core/back'
 import { Site } from '../core/constants'
-import { ownWords } from '../core/langjs'
+import { localized } from '../core/langjs'
 import { contentFrame, openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { accountStart } from '../core/startScreens'
@@ -32,7 +32,7 @@ const words = {
   en: { home: 'Home', guide: 'Guide', settings: 'Settings', accounts: 'Accounts', ads: 'Ads', online: 'Online' },
 }
 
-const word = (name: keyof typeof words.fr) => ownWords(words)[name]
+const word = (name: keyof typeof words.fr) => localized(words)[name]
 
 const inContent = { in: 'content', after: 400 } as const
 const goHome = () => openScreen(accountStart().start, inContent)

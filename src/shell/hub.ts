@@ -4,7 +4,7 @@ import './shell.css'
 import { currentAccess, currentAccount, isGuest } from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFoot } from '../core/guest'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
@@ -110,7 +110,7 @@ export default screen({
       ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[338], html`<br>`, ownWords(whoOpens)])}
+      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[338], html`<br>`, localized(whoOpens)])}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

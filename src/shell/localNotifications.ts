@@ -2,7 +2,7 @@
 import { currentAccount } from '../core/account'
 import { dial, openOutside } from '../core/device/links'
 import { notify, setBadge } from '../core/device/notifications'
-import { ownWords } from '../core/langjs'
+import { localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { accountStart } from '../core/startScreens'
@@ -32,7 +32,7 @@ const elsewhere = {
 
 const tellElsewhere = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
-  openAlert(ownWords(elsewhere), switchAccountButton())
+  openAlert(localized(elsewhere), switchAccountButton())
 }
 
 const notHere = {
@@ -79,7 +79,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   // What was said of the news before would stand above this.
   for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
-  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(ownWords(notHere)))
+  if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)
   const { store, key, value } = storageEntry.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value

@@ -1,7 +1,7 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
 
-import { hasUnsavedInput } from '../core/request/typed'
 import { isToldHere } from '../core/request/unanswered'
+import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 

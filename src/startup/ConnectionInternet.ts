@@ -3,15 +3,15 @@ import { html, nothing } from 'lit-html'
 import { currency, currentAccount, isGuest } from '../core/account'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
-import { catalogue, cityAndDistrict } from '../core/lists/catalogue'
-import { laboratoryChoice, offerAllLaboratories } from '../core/lists/laboratoryChoice'
+import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
+import { laboratoryChoice, offerOtherLaboratories } from '../core/lists/laboratoryChoice'
 import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { maskedValue } from '../core/ui/maskedValue'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryList } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -25,8 +25,8 @@ const seenCatalogue = (laboratory: string) => {
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
-  return catalogue({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : hiddenValue('****'),
+  return catalogueList({ classes, products }, product =>
+    shown && product.price ? price(product.price, currency(), product.discount) : maskedValue('****'),
   )
 }
 
@@ -53,7 +53,7 @@ export default screen({
   section: 3,
   tables: 'both',
   offline: () => {},
-  load: offerAllLaboratories,
+  load: offerOtherLaboratories,
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[14],

@@ -6,10 +6,10 @@ import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { capitalised } from '../core/formats/capitalised'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { forgetTyped, markSaved } from '../core/request/typed'
+import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
@@ -76,7 +76,7 @@ const citiesOf = (country: string) => countries.find(({ record }) => record === 
 /** Stands for the city in a country that lists none. */
 const allCities = () => ({
   key: 'TousVilles',
-  label: ownWords({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
+  label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
 const keepChoice = (region: string) => {
@@ -205,7 +205,7 @@ const enterAsGuest = () => {
 
 const enterWithAccount = () => {
   if (isGuest()) return
-  heading = ownWords({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
+  heading = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.LS_GUEST_MODE = '1'
   part = 'account'
   draw()

@@ -3,14 +3,14 @@ import { nothing } from 'lit-html'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
-import { endUpdate, updateValues } from './newVersion'
+import { endUpdate, updateRequestValues } from './newVersion'
 import { statusPage } from './statusPage'
 
 const noStore = {
@@ -47,7 +47,7 @@ export default screen({
   section: 3,
   waits: true,
   load: async () => {
-    newVersion = await ask(MiseAjour, updateValues)
+    newVersion = await ask(MiseAjour, updateRequestValues)
     if (newVersion.installId !== Divor_CodInstallID) return
     endUpdate(newVersion.wipe)
     openScreen('index')
@@ -61,7 +61,7 @@ export default screen({
       lines: [newVersion.version, Lang_txt_G[3]],
       more: [
         notice(newVersion.text, 'teal', { title: newVersion.note }),
-        notOpened ? notice(ownWords(noStore), 'red') : nothing,
+        notOpened ? notice(localized(noStore), 'red') : nothing,
         button(Lang_txt_G[4], update, { icon: 'download' }),
       ],
     }),

@@ -10,7 +10,7 @@ import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
 import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
 
-export const updateValues = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
+export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
 
 /** The servers want this very version: nobody has to update. It begins anew when it can't use what an older one kept. */
 export const endUpdate = (wipe: boolean) => {
@@ -22,7 +22,7 @@ export const endUpdate = (wipe: boolean) => {
 
 /** One short try: a phone without a network isn't held up. */
 const newestVersion = async () => {
-  const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateValues()))
+  const text = requestText(MiseAjour.family, MiseAjour.name, writeValues(MiseAjour, updateRequestValues()))
   const reply = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
   const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')

@@ -1,7 +1,7 @@
 // What a person sees when the app can't go on: what it is, what to do, what happens next.
 import { html, nothing } from 'lit-html'
 import './status.css'
-import { ownWords } from '../core/langjs'
+import { localized } from '../core/langjs'
 import type { ImageUrl } from '../core/ui'
 
 interface Status {
@@ -27,5 +27,5 @@ export const statusPage = ({ title, picture, message, lines, more, tries, short 
     <h1 id="txt_2">${message}</h1>
     ${lines.map((line, at) => html`<p id="txt_${at + 3}">${line}</p>`)}
     ${more ?? nothing}
-    ${tries ? html`<p class="status_tries">${ownWords(trying)}</p>` : nothing}
+    ${tries ? html`<p class="status_tries">${localized(trying)}</p>` : nothing}
   </div>`

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -67,7 +67,7 @@ const lineCard = (line: PricedCartLine) => {
       text: html`
         ${quantity} × ${amountOrDash(unitPrice)}
         <span class="to_order">
-          ${price(total, currency())} ${accountCanOrder() ? html`<b>${ownWords(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
+          ${price(total, currency())} ${accountCanOrder() ? html`<b>${localized(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
         </span>`,
       trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),
@@ -112,10 +112,10 @@ export default storeScreen({
   view: () => {
     if (lines.length)
       return html`
-        ${unsold ? notice(ownWords(noLongerSold).some, 'orange') : nothing}
+        ${unsold ? notice(localized(noLongerSold).some, 'orange') : nothing}
         ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${emptying('quiet')} ${foot(sums())}`
-    if (cartLines().length) return emptyState(ownWords(noLongerSold).all, cartPicture, emptying('secondary'))
+    if (cartLines().length) return emptyState(localized(noLongerSold).all, cartPicture, emptying('secondary'))
     return nothingYet(Lang_txt[149], howToFill, cartPicture)
   },
 })

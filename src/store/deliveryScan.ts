@@ -1,7 +1,7 @@
 // At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
 import { onBackKeyDown3 } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
-import { ownWords } from '../core/langjs'
+import { localized } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
@@ -37,7 +37,7 @@ export default qrScannerScreen({
       seenOn: 'HomeAplication_p2_HistoryListCommand',
     })
     if (code === '1174' && outcome !== 'ON') {
-      show('img/webp/imgscan_last.webp', ownWords(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])
+      show('img/webp/imgscan_last.webp', localized(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])
       return reopen(shown)
     }
     show(code === '1174' ? 'img/webp/imgscan_check.png' : 'img/webp/imgscan_last.webp')

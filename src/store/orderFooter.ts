@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
 import { capitalised } from '../core/formats/capitalised'
-import { Lang_txt, Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import {
@@ -90,7 +90,7 @@ const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purc
 
 const choice = (purchase: Purchase) => {
   const { stock, options, option, quantity } = purchase
-  const texts = ownWords(words)
+  const texts = localized(words)
   return html`
     <div class="choice">
       ${
@@ -114,7 +114,7 @@ const choice = (purchase: Purchase) => {
 
 /** What has changed since the person decided. */
 const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
-  const texts = ownWords(words)
+  const texts = localized(words)
   const option = options.find(({ id }) => id === decided.option?.id)
   const price = onePrice({ net, option })
   const hasNewPrice = price !== onePrice(decided)

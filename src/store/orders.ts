@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
@@ -98,7 +98,7 @@ const mayCancel = ({ state, user }: StoreOrder) =>
 
 const cancel = ({ id, name: product }: StoreOrder) =>
   outcomeButton(
-    labelWithContext(ownWords(words).cancel, product),
+    labelWithContext(localized(words).cancel, product),
     async () =>
       (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), { seenOn: name })).outcome,
     { kind: 'secondary', icon: 'x', next: { on: reopen, off: reportNotDone, vide: reportNotDone } },
@@ -116,7 +116,7 @@ const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrde
 
 const orderCard = (order: StoreOrder) => {
   const { id, date, state, photo, quantity, total, mode, option, receives } = order
-  const texts = ownWords(words)
+  const texts = localized(words)
   const { word, icon: mark, tone } = states[state] ?? waiting
   const payment = paidBy()[mode]
   const isOpen = opened === id

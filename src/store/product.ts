@@ -6,7 +6,7 @@ import { goBack, openFromHere } from '../core/back'
 import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -94,7 +94,7 @@ const function_Favorite = async () => {
 
 const favouriteButton = () => {
   if (favourite === 'ready')
-    return iconButton('heart', ownWords(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
+    return iconButton('heart', localized(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
   if (favourite === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
   return nothing
 }

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
@@ -50,7 +50,7 @@ export const thumbnail = (photo: string) =>
 /** An empty list of the person's own says how it fills, and leads to where that begins. */
 export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) =>
   emptyState(
-    [text, html`<br>`, ownWords(how)],
+    [text, html`<br>`, localized(how)],
     picture,
     granted(permissions(), 'spopvazuzozoduv_ny')
       ? button(Lang_txt[3], () => openScreen(storeHomeScreenName, { in: 'content', after: 400 }), { kind: 'secondary' })

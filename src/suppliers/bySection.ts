@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -96,7 +96,7 @@ const addSection = async () => {
   const isThere = sections.some(one =>
     outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
   )
-  if (isThere) refused = ownWords(alreadyThere)
+  if (isThere) refused = localized(alreadyThere)
   else if (outcome === 'on') {
     sections = [...sections, section]
     name = ''

@@ -15,7 +15,7 @@ import { productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
 import type { OwnProduct } from './products'
-import { finalPrice, sectionOptions } from './words'
+import { formatFinalPrice, sectionOptions } from './words'
 
 const longestText = 600
 
@@ -134,7 +134,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
             !isZero(price) && (opened || !isZero(discount))
               ? html`
                 <p id="aficheprixfin" class="final_price">
-                  ${Lang_txt[171]} <strong id="txt_i10">${finalPrice({ price, discount })}</strong>
+                  ${Lang_txt[171]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
                 </p>`
               : nothing,
           ])

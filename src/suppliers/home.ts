@@ -4,7 +4,7 @@ import './suppliers.css'
 import { openFromHere } from '../core/back'
 import { counted } from '../core/formats/counted'
 import { joined } from '../core/formats/joined'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { renewOnReturn } from '../core/request/fresh'
@@ -51,7 +51,7 @@ const shopCard = (shop: Shop) => {
         row({
           lead: 'pin',
           tone: 'orange',
-          title: ownWords(position),
+          title: localized(position),
           text: value(shop.place),
           ...edit('localisation'),
         }),

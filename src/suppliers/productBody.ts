@@ -5,13 +5,13 @@ import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { card, facts, withLineBreaks } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { maskedValue } from '../core/ui/maskedValue'
 import { photos } from '../core/ui/photos'
 import type { Product } from '../core/wire/suppliers'
-import { finalPrice } from './words'
+import { formatFinalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return hiddenValue(`** ${currency()}`)
+  if (isGuest()) return maskedValue(`** ${currency()}`)
   return isZero(price) ? '' : inCurrency(discount || 0)
 }
 
@@ -20,7 +20,7 @@ export const productBody = (of: Product, more: Parameters<typeof facts>[0] = [])
   <h2 id="txt_name" class="product_name">${of.title}</h2>
   ${card(
     facts([
-      { id: 'txt_Prix', label: Lang_txt[190], value: finalPrice(of) },
+      { id: 'txt_Prix', label: Lang_txt[190], value: formatFinalPrice(of) },
       { id: 'txt_Prixsld', label: Lang_txt[170], value: reduction(of) },
       ...more,
     ]),

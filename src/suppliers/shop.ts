@@ -40,7 +40,7 @@ import type { ReplyOf } from '../core/wire/verb'
 import { currentShop, setCurrentShop } from './currentShop'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
-import { finalPrice, sectionOptions } from './words'
+import { formatFinalPrice, sectionOptions } from './words'
 
 const shop = currentShop()
 const isOffers = shop.tab === 'Offre'
@@ -107,7 +107,7 @@ const fonction_gotoProduits = async (id: string) => {
 }
 
 const fonction_whatsapp_pro = (of: Product) => {
-  const text = `${Lang_txt[243]} : \n\n *${of.title} - ${finalPrice(of)}*`
+  const text = `${Lang_txt[243]} : \n\n *${of.title} - ${formatFinalPrice(of)}*`
   setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(text)), 500)
 }
 

@@ -4,20 +4,20 @@ import { currency, isGuest } from '../core/account'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { maskedValue } from '../core/ui/maskedValue'
 import { allShopSections, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
 
 type Priced = Pick<Product, 'price' | 'discount'>
 
 /** In a few characters, for messages too. Guests don't see prices, and some products have none. */
-export const finalPrice = (of: Priced) => {
+export const formatFinalPrice = (of: Priced) => {
   if (isGuest()) return `** ${currency()}`
   return amountOrDash(netPrice(of.price, of.discount))
 }
 
 /** On a shelf of reduced things the price before shows as well. */
 export const priceTag = (of: ProductRow, reduced = false) => {
-  if (isGuest()) return html`<span class="price"><strong>${hiddenValue(finalPrice(of))}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${maskedValue(formatFinalPrice(of))}</strong></span>`
   if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
   return reduced ? price(of.price, currency(), of.discount) : price(netPrice(of.price, of.discount), currency())
 }

@@ -8,4 +8,4 @@ export const pickedTradeCodec = record('<@@>', {
   choices: raw,
 })
 
-export const handOverKind = 'BRICOLAGE'
+export const handOverTag = 'BRICOLAGE'

@@ -12,7 +12,7 @@ import { persistent, session } from '../core/storage/stores'
 import { badge, busyState, emptyState, type ImageUrl, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
-import { handOverKind, pickedTradeCodec } from './handOver'
+import { handOverTag, pickedTradeCodec } from './handOver'
 
 const isOffered = () => persistent.BRICOLAGE_MENU === 'y'
 const allowed = () => granted(permissions(), 'spopmetiers_ny')
@@ -20,7 +20,7 @@ const allowed = () => granted(permissions(), 'spopmetiers_ny')
 let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.PAGE_TempValue = pickedTradeCodec.write({ kind: handOverKind, trade: { name, id }, choices })
+  session.PAGE_TempValue = pickedTradeCodec.write({ kind: handOverTag, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
 }
 

@@ -6,7 +6,7 @@ import { goBack } from '../core/back'
 import { joined } from '../core/formats/joined'
 import { guestFoot } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -15,9 +15,9 @@ import { draw, requireSectionAccess, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
-import { hiddenValue } from '../core/ui/hiddenValue'
+import { maskedValue } from '../core/ui/maskedValue'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoices } from '../core/wire/trades'
-import { handOverKind, pickedTradeCodec } from './handOver'
+import { handOverTag, pickedTradeCodec } from './handOver'
 
 const words = {
   fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
@@ -63,7 +63,7 @@ const action = (picture: unknown, label: string, onTap: () => void, disabled: bo
   <button type="button" class="button secondary" ?disabled=${disabled} @click=${onTap}>${picture} <span>${label}</span></button>`
 
 const waysToReach = (person: Tradesperson) => {
-  const word = ownWords(words)
+  const word = localized(words)
   const closed = isGuest() || !numberOf(person)
   const keep = html`<img id=${markerOf(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`
   const call = html`<img src="img/svg/phone-call.svg" alt="" width="28" height="28">`
@@ -81,7 +81,7 @@ const personCard = (person: Tradesperson) => {
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? hiddenValue('0********') : numberOf(person)}</span>
+    <span class="helper_phone">${isGuest() ? maskedValue('0********') : numberOf(person)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -107,7 +107,7 @@ export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
   guards: [
-    requireHandOver([handOverKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireHandOver([handOverTag], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
     requireSectionAccess(() => persistent.BRICOLAGE_MENU === 'y'),
   ],
   load: async () => {

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './unions.css'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
@@ -39,7 +39,7 @@ const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at
       <button type="button" class="enlarges" aria-label="${word('enlarge')}, ${at + 1}" @click=${() => showLarge(address, name)}>
         <img id="div_foto_${at + 1}" src=${address} alt=${name}>
       </button>
-      ${mayChange ? iconButton('pencil', `${ownWords(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
+      ${mayChange ? iconButton('pencil', `${localized(replace)}, ${name}`, () => takePhoto(of, at + 1, address)) : nothing}
     </div>`
 }
 

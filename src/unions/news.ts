@@ -10,11 +10,11 @@ import { ask } from '../core/request/ask'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { newsRow, SYNDICATS_actualiteslist, unionKindOf } from '../core/wire/unions'
+import { joinableUnionKind, newsRow, SYNDICATS_actualiteslist } from '../core/wire/unions'
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 
-const kind = unionKindOf(currentAccount().kind) ?? ''
+const kind = joinableUnionKind(currentAccount().kind) ?? ''
 
 const news = pagedList({
   owner: 'HomeAplication_p6',

@@ -1,7 +1,7 @@
 // A piece of news as its readers see it. Its union also sees how far it is.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
-import { Lang_txt_G, ownWords } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { avatar, type IconName, icon, withPressEffect } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
@@ -36,7 +36,7 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
         <span class="news_words"><small>${date}</small><strong>${title}</strong></span>
         ${marks.map(([part, name]) =>
           news[part]
-            ? html`<span class="news_mark" role="img" aria-label=${ownWords(words)[part]}>${icon(name, 20)}</span>`
+            ? html`<span class="news_mark" role="img" aria-label=${localized(words)[part]}>${icon(name, 20)}</span>`
             : nothing,
         )}
       </span>`

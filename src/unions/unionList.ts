@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
-import { Lang_txt, ownWords } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
@@ -23,10 +23,10 @@ import {
   scrollToOpened,
 } from '../core/ui'
 import {
+  joinableUnionKind,
   SYNDICATS_syndicatslist,
   SYNDICATS_syndicatslist_addAbonne,
   type Union,
-  unionKindOf,
 } from '../core/wire/unions'
 import { unionTabs } from './unionTabs'
 
@@ -36,7 +36,7 @@ const words = {
   en: { join: 'Join', waits: 'Request sent', member: 'You are a member' },
 }
 
-const kind = unionKindOf(currentAccount().kind) ?? ''
+const kind = joinableUnionKind(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
@@ -103,7 +103,7 @@ const mark = (union: Union) => {
     : union.membership === '1'
       ? ['waits', 'clock']
       : ['join', 'user-plus']
-  return html`<span class="union_mark ${name}">${icon(of, 18)} ${ownWords(words)[name]}</span>`
+  return html`<span class="union_mark ${name}">${icon(of, 18)} ${localized(words)[name]}</span>`
 }
 
 const unionCard = (union: Union) => {

@@ -12,9 +12,9 @@ import {
 } from '../device/permissions'
 import { upload } from '../device/upload'
 import { handedValues, requireHandOver } from '../handOver'
-import { Lang_txt_G, ownWords } from '../langjs'
+import { Lang_txt_G, localized } from '../langjs'
 import { openScreen } from '../navigation'
-import { ask, type GetValues } from '../request/ask'
+import { ask, type GetRequestValues } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progress, word } from '../ui'
@@ -57,7 +57,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'found
   query: (handed: string[]) => Record<string, string>
   /** Records the picture. It answers "vide" when there is nothing any more that the picture could belong to. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  values: (stored: Stored, handed: string[]) => ReturnType<GetValues<V>>
+  values: (stored: Stored, handed: string[]) => ReturnType<GetRequestValues<V>>
   /** Where the picture can be looked for, when the screen that wants it needs to be handed something. */
   seenOn?: ScreenName
   /** Gets the picture's address once it is recorded. */
@@ -112,7 +112,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const values = async () => {
       if ((await Function_checkConnection1()) === 'off') {
         keepPurpose()
-        show({ is: 'busy', message: ownWords(words).offline })
+        show({ is: 'busy', message: localized(words).offline })
         await networkReturns()
       }
       // From now on the request itself tells what becomes of it.
@@ -140,7 +140,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const step = ++steps
     const again = () => void send(picture)
     if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[205], again })
-    show({ is: 'busy', message: ownWords(words).offline, again })
+    show({ is: 'busy', message: localized(words).offline, again })
     await networkReturns()
     if (step === steps) again()
   }
@@ -164,7 +164,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     } catch (reason) {
       console.warn(reason)
       // Not every picture of a phone's can be shown here.
-      if (reason instanceof DOMException) return show({ is: 'asking', why: ownWords(words).unreadable })
+      if (reason instanceof DOMException) return show({ is: 'asking', why: localized(words).unreadable })
       return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
     }
     const [status = '', name] = answer.split('@_@')
@@ -211,7 +211,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */
   const tellLost = () => {
     if (!forgetPurpose()) return true
-    state = { is: 'asking', why: ownWords(words).gone }
+    state = { is: 'asking', why: localized(words).gone }
     // Nobody has to read it once more on the next screen.
     persistent.news = ''
     return true

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { isPermissionDenied, readPosition } from '../device/position'
 import { fonction_ProtictionPageTime } from '../installTimeout'
-import { Lang_txt_G, ownWords } from '../langjs'
+import { Lang_txt_G, localized } from '../langjs'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
 import { button, notice } from '../ui'
@@ -73,7 +73,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
       <h1 class="unseen">${Lang_txt_G[182]}</h1>
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
-        ${state === 'refused' ? notice(ownWords(notAllowed), 'red') : nothing}
+        ${state === 'refused' ? notice(localized(notAllowed), 'red') : nothing}
         <div class="field_box" ?hidden=${isSaved || state === 'refused'}>
           <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[49]} placeholder=${Lang_txt_G[186]} .value=${position}>
         </div>

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
-import { Lang_txt_G, ownWords } from '../langjs'
+import { Lang_txt_G, localized } from '../langjs'
 import { reopen } from '../navigation'
 import { renewOnReturn } from '../request/fresh'
 import { draw, type Screen, screen } from '../screen'
@@ -78,7 +78,7 @@ export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRS
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
-        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : ownWords(words).hint}</h1>`}
+        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : localized(words).hint}</h1>`}
       </div>`
     },
     load: async () => {
@@ -92,7 +92,7 @@ export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRS
         })
       } catch (reason) {
         console.error(reason)
-        scan.show(frame, ownWords(words).noCamera)
+        scan.show(frame, localized(words).noCamera)
       }
     },
     // By then the camera may be allowed, or another app may have taken it away.

@@ -1,5 +1,5 @@
 // A discount stays below its price. Without a price, there is nothing yet that it could reach.
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { isZero, toNumber } from './amounts'
 
 const refusal = {
@@ -13,4 +13,4 @@ export const reachesPrice = (discount: string, price: string) =>
 
 /** Says why a discount isn't taken, if so. */
 export const discountError = (price: string) => (discount: string) =>
-  reachesPrice(discount, price) ? ownWords(refusal) : undefined
+  reachesPrice(discount, price) ? localized(refusal) : undefined

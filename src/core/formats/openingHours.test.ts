@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { hoursHint } from './openingHours'
+import { hoursWarning } from './openingHours'
 
 test.each([
   ['9:00', '12:00', false],
@@ -9,4 +9,6 @@ test.each([
   ['14:00', '00:00', false],
   ['14:00', '--:--', false],
   ['--:--', '08:00', false],
-])('hours from %s to %s: a word about it is %s', (from, to, told) => expect(hoursHint({ from, to }) !== '').toBe(told))
+])('hours from %s to %s: a word about it is %s', (from, to, told) =>
+  expect(hoursWarning({ from, to }) !== '').toBe(told),
+)

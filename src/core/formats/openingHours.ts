@@ -1,4 +1,4 @@
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 
 export interface Hours {
   from: string
@@ -17,9 +17,9 @@ const minutes = (time: string) => {
 }
 
 /** Beside hours that end before they begin. Only the person can know what they mean. Midnight ends the day. */
-export const hoursHint = ({ from, to }: Hours) => {
+export const hoursWarning = ({ from, to }: Hours) => {
   const [start, end] = [minutes(from), minutes(to)]
-  return start !== '' && end && end <= start ? ownWords(backwards) : ''
+  return start !== '' && end && end <= start ? localized(backwards) : ''
 }
 
 /** What two people change of a week: each half of a day by itself. */

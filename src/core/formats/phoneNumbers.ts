@@ -1,6 +1,6 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
 import { currentCountry } from '../account'
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { latinDigits } from './digits'
 
 const country = () => {
@@ -50,7 +50,7 @@ export const international = (number: string) => {
 
 const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
 
-export const lengthHint = () => `${ownWords(usual)} ${country().longest}`
+export const lengthHint = () => `${localized(usual)} ${country().longest}`
 
 /** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
 export const tooShortHint = (number: string) => {

@@ -15,7 +15,7 @@ const shortName = 30
 /** The app draws the usual classes only. */
 const hide = ({ target }: Event) => (target as HTMLElement).remove()
 
-export const catalogue = (
+export const catalogueList = (
   { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
   price: (product: CatalogueProduct, className: string) => unknown,
 ) =>

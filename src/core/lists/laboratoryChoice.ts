@@ -20,7 +20,7 @@ export const switchToLaboratory = (of: Named) => function_AutoLoding_sessionStor
 let offersAll = false
 
 /** A city may have thousands: the one that is shown stands there before the others can be chosen. */
-export const offerAllLaboratories = async () => {
+export const offerOtherLaboratories = async () => {
   await painted()
   offersAll = true
 }

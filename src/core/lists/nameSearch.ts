@@ -1,6 +1,6 @@
 // Finds people by name, from the third letter on.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { Lang_txt_G, ownWords } from '../langjs'
+import { Lang_txt_G, localized } from '../langjs'
 import { draw } from '../screen'
 import { busyState, emptyState, field, requestStateIcon, say } from '../ui'
 import { moveFocus } from '../ui/focus'
@@ -49,7 +49,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     searching = false
     found = rows
     draw()
-    say(rows.length ? `${ownWords(results)} ${rows.length}` : Lang_txt_G[207])
+    say(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[207])
   }
 
   return {
@@ -62,7 +62,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     mark: () => html`<span id="idbtnMSG">${searching ? requestStateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const content = () => {
-        if (!found) return searching ? busyState() : emptyState(ownWords(hint), 'img/svg/search.svg')
+        if (!found) return searching ? busyState() : emptyState(localized(hint), 'img/svg/search.svg')
         return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
       return html`

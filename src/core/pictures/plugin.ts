@@ -23,7 +23,7 @@ const drawingOf = (address: string) => join(drawings, address.endsWith('.svg') ?
 const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** A drawing with the colours and shapes that all of them share. */
-export const readDrawing = (file: string) => {
+export const readSvg = (file: string) => {
   const shared = readFileSync(join(here, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
     .replace(/<svg[^>]*>/, opening => opening + shared)
@@ -40,7 +40,7 @@ const frames = (svg: string, format: string) =>
     : [svg]
 
 const draw = async (address: string) => {
-  const svg = readDrawing(drawingOf(address))
+  const svg = readSvg(drawingOf(address))
   const format = extname(address)
   if (format === '.svg') return Buffer.from(svg)
   const pages = await Promise.all(

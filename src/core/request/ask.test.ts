@@ -19,8 +19,8 @@ import { ADSCountClick } from '../wire/shell'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
-import { markSent, trackTyped } from './typed'
 import { forgetUnanswered, screenToCheck } from './unanswered'
+import { markSent, trackTyped } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })

@@ -21,8 +21,8 @@ import { type Fallback, fallbacks, isInstallRequest, openScreenToCheck } from '.
 import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
-import { type Control, markSaved, markSent } from './typed'
 import { noteOnItsWay } from './unanswered'
+import { type FormControl, markSaved, markSent } from './unsavedInput'
 
 export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   /** What follows the fifth failure, where the screen differs from its family. */
@@ -32,14 +32,14 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   /** Runs after a code that means another attempt, which waits for it. */
   between?: () => Promise<unknown>
   /** The fields that a write saves, when others on the screen have a save of their own. */
-  saves?: Control[]
+  saves?: FormControl[]
 }
 
 /**
  * They may have to be fetched first; without any, all is already as the person wants it. Told whether an attempt may have
  * been carried out before.
  */
-export type GetValues<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+export type GetRequestValues<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
 const attempts = 5
 /** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
@@ -97,7 +97,7 @@ const untilFetched = async <Given>(values: Promise<Given>, place = screenContext
 /** Tries until it ends, which it never does once the screen is being left. `leaves` is called when the first attempt does. */
 const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetValues<V>,
+  values: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>>,
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
@@ -156,7 +156,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
  */
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetValues<V>,
+  values: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
   const { seenOn, saves } = options

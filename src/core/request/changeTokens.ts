@@ -5,28 +5,28 @@ import type { ScreenPlacement } from './logouts'
 type Changes = typeof import('./logouts')
 
 /** Does something of `logouts.ts`. */
-export const loadLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenWithBackoff)
+export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenWithBackoff)
 
 /** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
 export const changeTokenKinds = {
   appWide: {
     member: 'TVG',
     key: 'LS_CompteUser_TokenVariableGENERAL',
-    changed: (mode: ScreenPlacement) => loadLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
   },
   user: {
     member: 'TVU',
     key: 'LS_CompteUser_TokenVariableUSER',
-    changed: (mode: ScreenPlacement) => loadLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
   },
   account: {
     member: 'TVC',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-    changed: (mode: ScreenPlacement) => loadLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
   },
   link: {
     member: 'TVCU',
     key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-    changed: (mode: ScreenPlacement) => loadLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
+    changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
   },
 } as const

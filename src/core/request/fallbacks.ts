@@ -5,7 +5,7 @@ import { openScreen, reopen, reopenWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport } from '../wire/verb'
-import { loadLogouts } from './changeTokens'
+import { importLogouts } from './changeTokens'
 import { screenContext } from './screenContext'
 
 const openUpdate = () => {
@@ -57,8 +57,8 @@ export const openScreenToCheck = (seenOn?: ScreenName) =>
 /** What a reply code means that the screen doesn't expect. */
 export const codeReactions = {
   again: undefined,
-  leaveAccount: () => loadLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode)),
-  signOut: () => loadLogouts(({ Logout_user }) => Logout_user(screenContext.mode)),
+  leaveAccount: () => importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode)),
+  signOut: () => importLogouts(({ Logout_user }) => Logout_user(screenContext.mode)),
   shell: onBackKeyDown3,
   silence: () => {},
 } satisfies Record<string, undefined | (() => unknown)>

@@ -1,6 +1,6 @@
 // The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
 // set up again. The log-outs do the same at the person's own wish.
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
 import { clearGuestData, vide_Storage_Temp2 } from '../storage/resets'
@@ -41,7 +41,7 @@ const moveOn = (mode: ScreenPlacement, what: keyof typeof checks.fr, screen: Scr
   const inHeader = mode === 'z'
   const content = inHeader ? contentFrame()?.contentDocument : undefined
   // A screen that is only arriving has no room yet either.
-  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', ownWords(checks)[what], {
+  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', localized(checks)[what], {
     page: content?.body ? content : document,
   })
   redirectApp(screen, 3000)

@@ -59,5 +59,5 @@ export const tellAnywhere = (here: ScreenName) =>
   changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
 
 /** Whoever comes straight back to what they changed sees how it stands, and has to look in none of these lists. */
-export const clearUnansweredScreens = (lists: (ScreenName | undefined)[]) =>
+export const forgetScreensToCheck = (lists: (ScreenName | undefined)[]) =>
   changeOwn(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))

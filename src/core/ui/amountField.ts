@@ -1,6 +1,6 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
 import { formatAmount, isZero, readAmount } from '../formats/amounts'
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { type Field, field } from './form'
 import { say } from './liveRegion'
 
@@ -44,7 +44,7 @@ const tellEmptied = (id: string, value: string) => {
 export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: AmountField) => {
   const taken = typing.id === of.id && whole(typing.text, longest) === value
   const last = refused[of.id] ?? ''
-  const error = refuses?.(last.slice(0, longest)) ?? (last.length > longest && ownWords(tooLong(longest)))
+  const error = refuses?.(last.slice(0, longest)) ?? (last.length > longest && localized(tooLong(longest)))
   // What was too much may be right by now, beside another price.
   if (!error) refused[of.id] = ''
   tellEmptied(of.id, value)

@@ -1,5 +1,5 @@
 // What screens with photos call them, mostly to someone who can't see them.
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 
 const words = {
   fr: {
@@ -22,4 +22,4 @@ const words = {
   },
 }
 
-export const photoWord = (name: keyof typeof words.fr) => ownWords(words)[name]
+export const photoWord = (name: keyof typeof words.fr) => localized(words)[name]

@@ -1,6 +1,6 @@
 // Popups over the whole screen. Whoever adds one fills its slots by their ids, always as text.
 import { html, nothing, render } from 'lit-html'
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
 import { word } from './words'
@@ -22,7 +22,7 @@ const message = (id: string, bar: unknown, pictures: unknown) => html`
     </div>
   </dialog>`
 
-const title = (of: keyof typeof titles.fr) => html`<h2 class="popup_title">${ownWords(titles)[of]}</h2>`
+const title = (of: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[of]}</h2>`
 const settingsChange = (id: string) => message(id, title('settingsChange'), picture('ajax.webp'))
 
 const popups = {

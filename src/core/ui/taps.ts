@@ -108,7 +108,7 @@ const onClick = (event: MouseEvent) => {
   session.finger = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)}`
 }
 
-export const guardTaps = () => {
+export const preventMisclicks = () => {
   window.addEventListener('click', onClick, true)
   // Whoever types has their finger on the keyboard.
   window.addEventListener('keydown', () => {

@@ -1,5 +1,5 @@
 // What controls and popups say by themselves, most of it to someone who can't see them.
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 
 const words = {
   fr: {
@@ -43,7 +43,7 @@ const words = {
   },
 }
 
-export const word = (name: keyof typeof words.fr) => ownWords(words)[name]
+export const word = (name: keyof typeof words.fr) => localized(words)[name]
 
 /** "1/2" would be heard as a half. */
 export const outOf = (part: number, all: number) => `${part} ${word('of')} ${all}`

@@ -50,7 +50,7 @@ export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
 /** Asks for one laboratory by its id, for the city's first one, or for all of them. */
-export const defaultLaboratoryKey = 'DIFOOLABO'
+export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
 /** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */

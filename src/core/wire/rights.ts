@@ -90,16 +90,16 @@ export const practiceLayout = [
 /** Laboratories have a layout of their own. */
 export const layoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
-export type Layout = readonly (readonly (readonly string[])[])[]
-type FlagOf<L extends Layout> = L[number][number][number]
+export type RightsLayout = readonly (readonly (readonly string[])[])[]
+type FlagOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
-type Flags<L extends Layout> = Record<FlagOf<L>, string> & {
+type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
 /** Every flag of a layout by its name; what the text lacks is off. */
-export const readPermissions = <L extends Layout>(layout: L, stored: string) => {
+export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = stored === '' || stored === 'vide' ? 'vide' : stored === 'admin' ? 'admin' : 'supervisors'
   const groups = role === 'supervisors' ? stored.split('@') : []
   const flags: Record<string, string> = { SupervisorsPermissions_OP: role }

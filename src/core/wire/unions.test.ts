@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import {
   announcementVerbs,
+  joinableUnionKind,
   SYNDICATS_Anonncelist,
   SYNDICATS_Anonncelist_myarticle_afiche,
   SYNDICATS_SyndicatsDL_Recherche,
-  unionKindOf,
 } from './unions'
 import { readReply, writeReply, writeValues } from './verb'
 
@@ -40,7 +40,7 @@ test('what is done about it, and a name that holds separators', () => {
     'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',
   )
   expect(writeValues(SYNDICATS_SyndicatsDL_Recherche, { text: ' a<@>b' })).toBe(' a< @>b')
-  expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(unionKindOf)).toEqual([
+  expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(joinableUnionKind)).toEqual([
     'syndicatsL',
     'syndicatsD',
     undefined,

@@ -26,7 +26,8 @@ const unionKinds: Record<string, UnionKind> = {
 }
 
 /** The kind of the unions that an account can join, if there is one. */
-export const unionKindOf = (account: string) => (Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined)
+export const joinableUnionKind = (account: string) =>
+  Object.hasOwn(unionKinds, account) ? unionKinds[account] : undefined
 
 const module = 'Apps_Syndicats__ALL=SYNDICATS'
 const outcome = { outcome: writeOutcome }

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
 import { handedValues, setHandOver } from '../../core/handOver'
-import { Lang_txt, ownWords, txt_Days_arry } from '../../core/langjs'
+import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
@@ -58,7 +58,7 @@ const function_AutoLoding = async () => {
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><strong>${labelWithContext(time, ownWords(free))}</strong></li>`
+  if (!booking) return html`<li class="day_slot free"><strong>${labelWithContext(time, localized(free))}</strong></li>`
   const { at, confirmed } = booking
   const { name, phone, reason } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`

@@ -32,7 +32,7 @@ import {
 import type { Codec, Decoded, Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
-import { type AppointmentsPart, changePart, fetchPart, partScreen } from './part'
+import { type AppointmentsPart, changeAppointments, fetchAppointments, partScreen } from './part'
 
 interface List<Row> {
   part: AppointmentsPart
@@ -58,7 +58,7 @@ const listScreen = <Row extends { id: string }>({
   /** What somebody began for one patient never ends up beside another when the list is renewed. */
   const ownCard = (of: Row) => keyed(of.id, entry(of))
   const fetchRows = async (fallback?: () => void) => {
-    const { code, infodata } = await fetchPart(verb, fallback)
+    const { code, infodata } = await fetchAppointments(verb, fallback)
     // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
     if (fallback && document.querySelector('[aria-busy="true"]')) return
     rows = code === '1163' ? [] : infodata
@@ -104,12 +104,12 @@ const function_dellaske = (id: string) => {
 
 const function_dell = async (id: string) => {
   deleting = true
-  return (await changePart(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
+  return (await changeAppointments(LIST_appointmentswaiting_dell, () => ({ id }))).outcome
 }
 
 const function_active = async (id: string) =>
   (
-    await changePart(LIST_appointmentswaiting_active, () => ({
+    await changeAppointments(LIST_appointmentswaiting_active, () => ({
       id,
       user: persistent.LS_CompteUser_ID_PROFILE_perinomname,
     }))
@@ -147,7 +147,7 @@ export const appointmentswaiting = listScreen({
 // ---- What patients say ----
 
 const act = (verb: typeof LIST_comments_active, id: string) => async () =>
-  (await changePart(verb, () => ({ id, account: handedAccountId() }))).outcome
+  (await changeAppointments(verb, () => ({ id, account: handedAccountId() }))).outcome
 
 const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) =>
   card(

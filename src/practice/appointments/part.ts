@@ -6,7 +6,7 @@ import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
-import { ask, type GetValues } from '../../core/request/ask'
+import { ask, type GetRequestValues } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { badge, busyState, iconOrImage, pageHead } from '../../core/ui'
@@ -29,7 +29,7 @@ export const parts = () => ({
 export type AppointmentsPart = keyof ReturnType<typeof parts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
-export const fetchPart = <R extends Fields, P extends Fields>(
+export const fetchAppointments = <R extends Fields, P extends Fields>(
   verb: Verb<typeof accountAndLanguage, R, P>,
   fallback?: () => void,
 ) =>
@@ -39,9 +39,9 @@ export const fetchPart = <R extends Fields, P extends Fields>(
   })
 
 /** Whatever comes of a change, the screen that asked for it is loaded anew and shows what the service holds. */
-export const changePart = async <V extends Fields, R extends Fields, P extends Fields>(
+export const changeAppointments = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetValues<V>,
+  values: GetRequestValues<V>,
 ) => {
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],

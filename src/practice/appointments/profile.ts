@@ -1,13 +1,13 @@
 // What the public page says of the practice. Each of its seven sections is opened, changed and saved by itself.
 import { html, nothing } from 'lit-html'
 import { filter_txt2, filter_txt3, validateEmail } from '../../core/formats/filters'
-import { flattenWeek, hoursHint, unflattenWeek } from '../../core/formats/openingHours'
+import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/openingHours'
 import { tooShortHint, withoutDialCode } from '../../core/formats/phoneNumbers'
 import { handedValues, setHandOver } from '../../core/handOver'
-import { Function_Lang_List, Lang_txt, Lang_txt_G, ownWords, txt_Days_arry } from '../../core/langjs'
+import { Function_Lang_List, Lang_txt, Lang_txt_G, localized, txt_Days_arry } from '../../core/langjs'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { mergingForm } from '../../core/request/mergingForm'
-import { restoredState } from '../../core/request/typed'
+import { restoredState } from '../../core/request/unsavedInput'
 import { draw } from '../../core/screen'
 import {
   button,
@@ -35,7 +35,7 @@ import {
 import type { Fields } from '../../core/wire/codec'
 import { type Verb, writeValues } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
-import { changePart, fetchPart, partScreen } from './part'
+import { changeAppointments, fetchAppointments, partScreen } from './part'
 
 const words = {
   fr: {
@@ -73,7 +73,7 @@ let profile: PracticeProfile | undefined
 let stored: PracticeProfile | undefined
 
 const fetchProfile = async () => {
-  const { code, infodata } = await fetchPart(LIST_information)
+  const { code, infodata } = await fetchAppointments(LIST_information)
   if (code !== '1163') return infodata
   reopen(1000)
   return untilNextScreen()
@@ -208,14 +208,14 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
     hours &&
     select({
       id: `${id}_${name}`,
-      label: ownWords(words)[end],
+      label: localized(words)[end],
       value: hours[end],
       options: withStored([...offered[end]], hours[end]).map(value => ({ value, label: value })),
       onChange: value => set({ ...hours, [end]: value }),
     })
   return html`
-    <div class="half_day" role="group" aria-label=${ownWords(words)[half]}>
-      <strong>${ownWords(words)[half]}</strong>
+    <div class="half_day" role="group" aria-label=${localized(words)[half]}>
+      <strong>${localized(words)[half]}</strong>
       ${checkbox({
         id: `${id}_off`,
         label: Lang_txt[236],
@@ -228,7 +228,7 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
       ${
         hours
           ? html`<div class="half_day_times unnamed_fields" id=${id}>${time('from', 'min')} ${time('to', 'ila')}</div>
-          ${hoursHint(hours) && html`<p class="field_error">${liveText(hoursHint(hours))}</p>`}`
+          ${hoursWarning(hours) && html`<p class="field_error">${liveText(hoursWarning(hours))}</p>`}`
           : nothing
       }
     </div>`
@@ -259,7 +259,7 @@ const sections: Record<SectionName, Section> = {
         id: 'val_imput_YearsExperience',
         label: Lang_txt[235],
         value: of.year,
-        hint: ownWords(words).since,
+        hint: localized(words).since,
         options: years(of.year),
         onChange: year => {
           of.year = year
@@ -279,7 +279,7 @@ const sections: Record<SectionName, Section> = {
       text(of, 'site', 'ContactWebsite', Lang_txt_G[213], { inputmode: 'url' }),
       text(of, 'mail', 'ContactMail', Lang_txt_G[194], {
         inputmode: 'email',
-        error: mailRefused && !mailIsGood(of) && ownWords(words).mail,
+        error: mailRefused && !mailIsGood(of) && localized(words).mail,
       }),
       text(of, 'address', 'Adresss', Lang_txt_G[214], long),
     ],
@@ -358,7 +358,7 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   if (mailRefused) return
   return edit.save(
     (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: handedAccountId() }),
-    values => changePart(profileSections[name] as Verb<Fields>, values),
+    values => changeAppointments(profileSections[name] as Verb<Fields>, values),
   )
 }
 
@@ -366,7 +366,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
   const again = () => reopen(500)
   return html`
     <input type="hidden" id=${openSection} value=${name}>
-    ${isUnsaved && !saving && !restoredState.unsent ? notice(ownWords(words).unsaved) : nothing}
+    ${isUnsaved && !saving && !restoredState.unsent ? notice(localized(words).unsaved) : nothing}
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">

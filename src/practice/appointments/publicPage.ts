@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import { openScreen, untilNextScreen } from '../../core/navigation'
 import { button, card, withPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
-import { fetchPart, partScreen } from './part'
+import { fetchAppointments, partScreen } from './part'
 
 let address: string | undefined
 
@@ -14,7 +14,7 @@ const fonction_sitego = withPressEffect(() => setTimeout(openOutside, 400, `http
 export default partScreen({
   part: 'websitelink',
   load: async () => {
-    const { code, infodata } = await fetchPart(LIST_websitelink)
+    const { code, infodata } = await fetchAppointments(LIST_websitelink)
     if (code === '1174') {
       address = infodata
       return

@@ -1,13 +1,13 @@
 // What patients can do: book, and see the practice's profile. Each setting is saved the moment it is changed.
 import { html } from 'lit-html'
-import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
 import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, requestStateIcon, row, type StateKind, select } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
-import { changePart, fetchPart, partScreen } from './part'
+import { changeAppointments, fetchAppointments, partScreen } from './part'
 
 /** What shows when the service has none yet. */
 const none = {
@@ -31,7 +31,7 @@ const function_Edite = async (name: keyof typeof features) => {
   if (saving || !settings) return 'vide'
   saving = true
   const value = !settings[name]
-  const { outcome, infodata } = await changePart(LIST_settings_Edite, () => ({
+  const { outcome, infodata } = await changeAppointments(LIST_settings_Edite, () => ({
     account: handedAccountId(),
     value,
     feature: features[name],
@@ -58,14 +58,14 @@ let lengthState: StateKind = 'vide'
 
 /** Arabic counts up to ten in the plural, and more in the singular. */
 const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
-const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[216] : ownWords(few)}`
+const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[216] : localized(few)}`
 
 const Functiontimeplus = async (minutes: string) => {
   if (saving) return
   saving = true
   lengthState = 'ajax2'
   draw()
-  const { outcome } = await changePart(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
+  const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
   lengthState = outcome
   draw()
   if (outcome === 'off') reportNotDone(500)
@@ -96,7 +96,7 @@ const counter = (lead: IconName, label: string, value: string) =>
 export default partScreen({
   part: 'settings',
   load: async () => {
-    const { code, infodata } = await fetchPart(LIST_settings)
+    const { code, infodata } = await fetchAppointments(LIST_settings)
     settings = (code === '1174' && infodata) || none
   },
   view: () =>

@@ -5,12 +5,12 @@ import { currentCountry } from '../../core/account'
 import { goBack } from '../../core/back'
 import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
 import { handedValues, setHandOver } from '../../core/handOver'
-import { Lang_txt, Lang_txt_G, ownWords } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
 import { ask } from '../../core/request/ask'
-import { forgetTyped } from '../../core/request/typed'
+import { forgetTyped } from '../../core/request/unsavedInput'
 import { draw, screen } from '../../core/screen'
 import {
   busyState,
@@ -136,7 +136,7 @@ const form = () => html`
           draw()
         },
       }),
-      html`<p class="code_where">${ownWords(where)} <strong>${Lang_txt_G[231].split('\n')[0]}</strong></p>`,
+      html`<p class="code_where">${localized(where)} <strong>${Lang_txt_G[231].split('\n')[0]}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}

@@ -8,7 +8,7 @@ import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { avatar, button, card, defaultAvatar, emptyState, labelWithContext, pageHead, row } from '../../core/ui'
 import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
-import { patientTabs, requirePatientsHome } from './parts'
+import { patientListTabs, requirePatientsHome } from './parts'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -29,7 +29,7 @@ export default screen({
   guards: [requirePatientsHome],
   load: patients.load,
   view: () => [
-    patientTabs('list'),
+    patientListTabs('list'),
     pageHead(labelWithContext(Lang_txt[447], Lang_txt[453]), { back: goBack }),
     patients.view(
       ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),

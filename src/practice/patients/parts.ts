@@ -13,7 +13,7 @@ export const requirePatientsHome = requireHandOver(['PATIENT'], () =>
 )
 
 /** Patients are searched by name, or all listed. */
-export const patientTabs = (active: 'recherche' | 'list') => {
+export const patientListTabs = (active: 'recherche' | 'list') => {
   const open = (screen: 'recherche' | 'list') => () =>
     openScreen(`HomeAplication_p11-fichepatient_${screen}`, { in: 'content', after: 400 })
   return tabBar(

@@ -8,7 +8,7 @@ import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
 import { iconButton, pageHead } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
-import { invitationCard, patientTabs, requirePatientsHome } from './parts'
+import { invitationCard, patientListTabs, requirePatientsHome } from './parts'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
@@ -31,7 +31,7 @@ export default screen({
     return patients.start(phone)
   },
   view: () => html`
-    ${patientTabs('recherche')}
+    ${patientListTabs('recherche')}
     ${pageHead(Lang_txt[454], { back: goBack, actions: patients.mark() })}
     ${patients.view(Lang_txt[455])}`,
 })

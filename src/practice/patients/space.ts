@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './patients.css'
 import { openOutside } from '../../core/device/links'
-import { Lang_txt_G, ownWords } from '../../core/langjs'
+import { Lang_txt_G, localized } from '../../core/langjs'
 import { screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -85,13 +85,13 @@ export default screen({
     <section class="patient_space">
       ${background ? html`<img src=${background} alt="" @error=${({ target }: Event) => (target as Element).remove()}>` : nothing}
       ${tiles([
-        ...Object.entries(ownWords(services)).map(([name, label]) =>
+        ...Object.entries(localized(services)).map(([name, label]) =>
           tile({ icon: picture(name), label, unavailable: true, onTap: nothingYet }),
         ),
         website
           ? tile({
               icon: picture('website'),
-              label: ownWords(words).website,
+              label: localized(words).website,
               onTap: () => openOutside(`https://${website}`),
             })
           : nothing,
@@ -99,6 +99,6 @@ export default screen({
     </section>
     <footer id="PERMANENCE" class="on_duty">
       ${iconOrImage(picture('permanence'), 44)}
-      <p><strong>${ownWords(words).onDuty}</strong><br>${word('unavailable')}</p>
+      <p><strong>${localized(words).onDuty}</strong><br>${word('unavailable')}</p>
     </footer>`,
 })

@@ -7,10 +7,10 @@ import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 import { screenToCheck } from './unanswered'
 
-export type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What was changed, by the ids of the fields. */
-export type Typed = Record<string, Changed>
-export interface Changed {
+export type Typed = Record<string, FieldChange>
+export interface FieldChange {
   now: string
   /** What stood there until the person changed it. */
   before?: string
@@ -19,22 +19,22 @@ export interface Changed {
 }
 
 /** Radio buttons share a name, and one value. */
-export const keyOf = ({ type, name, id }: Control) => (type === 'radio' ? name : id)
+export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
 
 /** Never secrets nor what only the form writes, and a search is no save. */
-const isKept = (control: Control) =>
+const isKept = (control: FormControl) =>
   !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"], [readonly]')
 
-export const controls = () =>
-  [...document.querySelectorAll<Control>('#AllPage :is(input, textarea, select)')].filter(isKept)
+export const formControls = () =>
+  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isKept)
 
 /** What the fields hold. */
 export const fieldValues = (): Record<string, string> =>
   Object.fromEntries(
-    controls().flatMap(one => {
+    formControls().flatMap(one => {
       const isOn = one.matches(':checked')
       if (one.type === 'radio' && !isOn) return []
-      return [[keyOf(one), one.type === 'checkbox' ? `${isOn}` : one.value]]
+      return [[controlKey(one), one.type === 'checkbox' ? `${isOn}` : one.value]]
     }),
   )
 
@@ -56,16 +56,16 @@ const keep = () => {
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
 const noteBefore = ({ target, type }: Event) => {
   const shown = fieldValues()
-  if (type !== 'focusin') delete shown[keyOf(target as Control)]
+  if (type !== 'focusin') delete shown[controlKey(target as FormControl)]
   Object.assign(stood, shown)
 }
 
 const note = ({ target }: Event) => {
-  const control = target as Control
-  const shown = controls()
+  const control = target as FormControl
+  const shown = formControls()
   if (!shown.includes(control)) return
   const hidden = shown.filter(({ type }) => type === 'hidden')
-  const meant = [control, ...hidden].map(keyOf)
+  const meant = [control, ...hidden].map(controlKey)
   // Whatever the form did to other fields is the person's, too: a new price ends the discount.
   for (const [key, now] of Object.entries(fieldValues())) {
     const before = typed[key] ? typed[key].before : stood[key]
@@ -119,9 +119,9 @@ export const trackTyped = (thing: string) => {
  * What stands in these fields leaves for the servers, as they show it now. Until it is known that nothing came of it, nobody
  * is told that it isn't saved.
  */
-export const markSent = (isSent: boolean, fields = controls()) => {
+export const markSent = (isSent: boolean, fields = formControls()) => {
   const shown = fieldValues()
-  for (const key of fields.map(keyOf)) {
+  for (const key of fields.map(controlKey)) {
     const one = typed[key]
     const now = shown[key] ?? one?.now
     if (one && now !== undefined) typed[key] = { ...one, now, sent: isSent ? now : undefined }
@@ -144,14 +144,14 @@ export const reopenWithoutForm = (after?: number) => {
 }
 
 /** What stands in these fields is no longer this person's. */
-export const forgetFields = (...fields: Control[]) => {
-  for (const key of fields.map(keyOf)) delete typed[key]
+export const forgetFields = (...fields: FormControl[]) => {
+  for (const key of fields.map(controlKey)) delete typed[key]
   keep()
 }
 
 /** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
-export const markSaved = (some?: Control[]) => {
-  forgetFields(...(some ?? controls()))
+export const markSaved = (some?: FormControl[]) => {
+  forgetFields(...(some ?? formControls()))
   Object.assign(stood, fieldValues())
   end(!some)
 }

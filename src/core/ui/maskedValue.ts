@@ -1,7 +1,7 @@
 // Stars and dots stand for what somebody may not see. They are seen, not heard.
 import { html } from 'lit-html'
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
-export const hiddenValue = (marks: string) => html`<span role="img" aria-label=${ownWords(hidden)}>${marks}</span>`
+export const maskedValue = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`

@@ -18,7 +18,7 @@ interface DisplaySwitch {
   onFlipped: (shown: boolean) => void
 }
 
-export const displaySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplaySwitch) => {
+export const visibilitySwitch = ({ item, verb, stands, onFlipped, ...of }: DisplaySwitch) => {
   const { id, shown } = item
   let flipped = shown
   return outcomeSwitch({

@@ -3,19 +3,19 @@
 import { nothing } from 'lit-html'
 import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
-import { ownWords } from '../langjs'
+import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import {
-  type Changed,
-  type Control,
-  controls,
+  controlKey,
+  type FieldChange,
+  type FormControl,
   fieldValues,
   forgetFields,
-  keyOf,
+  formControls,
   reopenWithoutForm,
   restoredState,
   type Typed,
-} from './typed'
+} from './unsavedInput'
 
 const words = {
   fr: {
@@ -48,7 +48,7 @@ const words = {
 }
 
 const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
-  const { unsaved, typed, clear } = ownWords(words)
+  const { unsaved, typed, clear } = localized(words)
   const text = [isBack && (isUnsaved ? unsaved : typed), ...moved].filter(Boolean).join(' ')
   return notice([text, isBack ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing], 'teal', {
     id: 'unsent',
@@ -56,27 +56,27 @@ const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
 }
 
 /** A sentence begins with it. */
-const nameOf = (control: Control) =>
+const nameOf = (control: FormControl) =>
   capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
 /** A value as people read it, apart from the words around it. */
-const readIn = (control: Control, value: string) => {
+const readIn = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
   const text = options.find(one => one.value === value)?.label || value || '–'
   return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
 }
 
 /** What a list doesn't offer, or not yet, would leave it empty. */
-const takes = (control: Control, value?: string) =>
+const takes = (control: FormControl, value?: string) =>
   value !== undefined &&
   (control instanceof HTMLSelectElement
     ? [...control.options].some(option => option.value === value)
     : control.type !== 'radio' || control.value === value)
 
-const isChoice = ({ type }: Control) => type === 'checkbox' || type === 'radio'
+const isChoice = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
 
 /** As if the person did it again. */
-const put = (control: Control, value: string) => {
+const put = (control: FormControl, value: string) => {
   if (isChoice(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
   else control.value = value
   control.dispatchEvent(
@@ -87,7 +87,7 @@ const put = (control: Control, value: string) => {
 }
 
 /** What is done about a field that was left: once what was typed has left for the servers, the newer word stands. */
-const decide = (control: Control, { now, before, sent }: Changed, saved: string, shown?: string) => {
+const decide = (control: FormControl, { now, before, sent }: FieldChange, saved: string, shown?: string) => {
   const isSent = sent === now
   const isNewer = saved !== now && saved !== (before ?? saved)
   const yields = isNewer && isSent
@@ -102,9 +102,9 @@ const decide = (control: Control, { now, before, sent }: Changed, saved: string,
 }
 
 /** Field by field: each may show more to fill in, at once or when a tap opens it. */
-export const putBack = (typed: Typed) => {
+export const restoreTyped = (typed: Typed) => {
   const left = new Map(Object.entries(typed))
-  const text = ownWords(words)
+  const text = localized(words)
   const moved: string[] = []
   let replaces = ''
   let isBack = false
@@ -115,10 +115,10 @@ export const putBack = (typed: Typed) => {
   restoredState.fill = () => {
     const shown = fieldValues()
     saved = { ...shown, ...saved }
-    const control = controls().find(one => takes(one, left.get(keyOf(one))?.now))
+    const control = formControls().find(one => takes(one, left.get(controlKey(one))?.now))
     if (!control) return
-    const key = keyOf(control)
-    const mine = left.get(key) as Changed
+    const key = controlKey(control)
+    const mine = left.get(key) as FieldChange
     const now = saved[key] ?? ''
     const { isSent, tells, fills, forgets } = decide(control, mine, now, shown[key])
     left.delete(key)
