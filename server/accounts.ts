@@ -3,18 +3,18 @@ import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
   accountClassList,
-  accountConfig,
+  accountFormConfig,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
   CompteUser_SelectCOPMTEGENERAL,
   CompteUser_sendAUTOLOGINGPRS,
   Gistion_CompteGeneral_VirificationQR,
-  newAccountConfig,
+  newAccountConfigCodec,
   Patientdentiste_VerificationCOD,
 } from '../src/core/wire/accounts'
 import { accountKindList, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
 import { layoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
@@ -32,7 +32,7 @@ interface StaffInvitation {
   member: string
 }
 
-export const seedSignIn = () => ({
+export const sampleSignIn = () => ({
   /** Lets people open accounts by a form. Without it, whoever has none gets one of this kind. */
   form: true,
   firstKind: 'dentiste',
@@ -75,7 +75,7 @@ const configuration = ({ signIn }: World, language: string) => {
   const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
   const switches = (...groups: number[]) => groups.map(size => Array(size).fill('y').join()).join('<_>')
   return {
-    CompteGeneralinfoprincipe: accountConfig.write({
+    CompteGeneralinfoprincipe: accountFormConfig.write({
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
@@ -101,7 +101,7 @@ const configuration = ({ signIn }: World, language: string) => {
     optionlistCompteGeneralcalss: accountClassList.write(
       Object.entries(classes).map(([id, of]) => ({ id, label: label(of), shown: 'y' })),
     ),
-    plusOption: newAccountConfig.write({
+    plusOption: newAccountConfigCodec.write({
       AficheCatigory: 'y',
       CompteGeneralcatAutoInscription: signIn.firstKind,
       CompteGeneralMaxInscription: String(signIn.mostAccounts),
@@ -289,7 +289,7 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
-  const permissions = writePermissions(layoutOf(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(layoutOf(account?.kind ?? ''), new Set())
   world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
   return { code: '1169' }
 })

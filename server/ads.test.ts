@@ -6,10 +6,10 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
 const start = () => {
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { users, links } = platform.world
   /** Lets somebody enter an account. */
   const enter = (user: string, account: string) => {

@@ -15,7 +15,7 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { terminalCommands } from './commands'
 import { changeItem, formatDate, handleItems, type Item, mayChange, newPhotoSlots, onlyAuthors, ownItem } from './items'
-import { type Account, fullName, newId, seedPeople } from './people'
+import { type Account, fullName, newId, samplePeople } from './people'
 import { denied, done, handle, type Member, nothingThere } from './platform'
 import { isAdvertiser, professionalWith } from './rights'
 import { cityOf, countryOfCity } from './startup'
@@ -63,8 +63,8 @@ const sections: Record<
 /** Every third ad is of the person who tries the app, in each of the accounts; in turn they stand so. */
 const ownStates: ItemState[] = ['y', 'n', 'e', 'y']
 
-export const seedAds = () => {
-  const { accounts, links } = seedPeople()
+export const sampleAds = () => {
+  const { accounts, links } = samplePeople()
   const now = Date.now()
   const authors = links.flatMap(({ user, account: id }) => {
     const account = accounts.find(account => account.id === id)

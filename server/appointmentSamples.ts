@@ -1,5 +1,5 @@
 // The practices that a newcomer finds at the appointment service, with a day of work ahead of them.
-import { type OpeningHours, type PracticeProfile, practiceProfile } from '../src/core/wire/appointments'
+import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
 import { dateDaysAgo, daysAgo } from './people'
 
 export interface AppointmentAccount {
@@ -52,12 +52,12 @@ interface Browser {
 }
 
 const worked = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
-export const closedDay = { morning: undefined, afternoon: undefined }
+export const noOpeningHours = { morning: undefined, afternoon: undefined }
 /** Sundays are short, but no day is free: whoever starts the platform finds one at work. */
 const week: OpeningHours = [{ ...worked, afternoon: undefined }, ...Array.from({ length: 6 }, () => worked)]
 
 /** An account at the service, with its public page still empty. */
-export const newPractice = (
+export const createPractice = (
   of: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
 ): AppointmentAccount => ({
   kind: 'dentiste',
@@ -71,7 +71,7 @@ export const newPractice = (
   appointmentVisits: 0,
   profileVisits: 0,
   booked: 0,
-  information: { ...practiceProfile.read(''), hours: Array.from({ length: 7 }, () => closedDay) },
+  information: { ...practiceProfileCodec.read(''), hours: Array.from({ length: 7 }, () => noOpeningHours) },
   ...of,
 })
 
@@ -114,7 +114,7 @@ const patients: [ahead: number, time: string, name: string, reason: string, conf
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-export const seedBookings = (practice: string) => {
+export const sampleBookings = (practice: string) => {
   const bookings = patients.flatMap(([ahead, time, name, reason, confirmed], at): Booking[] => {
     const date = daysAgo(-ahead)
     // On a Sunday afternoon nobody comes.
@@ -132,9 +132,9 @@ const comments: [ago: number, approved: boolean, author: string, words: string][
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
-export const seedAppointments = () => ({
+export const sampleAppointments = () => ({
   accounts: [
-    newPractice({
+    createPractice({
       // The service knows nobody by the id that they have in the app.
       id: '71',
       name: 'Cabinet Atlas',
@@ -146,7 +146,7 @@ export const seedAppointments = () => ({
       information: structuredClone(atlas),
     }),
     // The second practice still has to find itself among these.
-    newPractice({
+    createPractice({
       id: '72',
       name: 'Clinique du Parc',
       kind: 'chirurgien_dentiste',
@@ -157,9 +157,9 @@ export const seedAppointments = () => ({
         site: '',
       },
     }),
-    newPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
+    createPractice({ id: '73', name: 'Clinique du Parc', kind: 'chirurgien_dentiste', city: '2', district: 'Agdal' }),
   ],
-  ...seedBookings('71'),
+  ...sampleBookings('71'),
   comments: comments.map(
     ([ago, approved, author, words], at): Comment => ({
       id: `${at + 1}`,

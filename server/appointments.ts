@@ -17,12 +17,19 @@ import {
   LIST_settings_Edite2,
   LIST_websitelink,
   login_QR,
-  profileSections,
+  profileVerbs,
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
 import type { Verb } from '../src/core/wire/verb'
-import { type AppointmentAccount, closedDay, formatDay, newPractice, seedBookings, stamp } from './appointmentSamples'
+import {
+  type AppointmentAccount,
+  createPractice,
+  formatDay,
+  noOpeningHours,
+  sampleBookings,
+  stamp,
+} from './appointmentSamples'
 import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, handle, type Member } from './platform'
@@ -35,7 +42,7 @@ import type { World } from './world'
 /** Patients come to the first practice every day anew. */
 const openDay = ({ appointments }: World) => {
   const { accounts, day } = appointments
-  if (day !== formatDay(new Date())) Object.assign(appointments, seedBookings(accounts[0]?.id ?? ''))
+  if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
 const staff = practiceWith('spoprendezvous_ny')
@@ -105,7 +112,7 @@ handle(RENDEZVOUS_selectcompte, owner, ({ account: id, chosen, name, kind, city 
   const { district } = asker.account
   const found =
     chosen === 'new'
-      ? newPractice({ id: newId(world), name, kind, city, district })
+      ? createPractice({ id: newId(world), name, kind, city, district })
       : candidates(context, asker.account.name).find(({ id }) => id === chosen)
   if (!found) return { code: '1185' }
   found.owner = id
@@ -138,7 +145,7 @@ const periods: Record<string, [string, string]> = {
 
 /** The practice's slots of a day. A booking keeps its time when appointments become longer or shorter. */
 const dayView = (world: World, of: AppointmentAccount, day: string, weekday: number, language: string) => {
-  const { morning, afternoon } = of.information.hours[weekday] ?? closedDay
+  const { morning, afternoon } = of.information.hours[weekday] ?? noOpeningHours
   const bookings = world.appointments.bookings.filter(item => item.account === of.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
@@ -282,7 +289,7 @@ handle(LIST_information, owner, ({ account: id }, context) => {
   return of ? { infodata: of.information } : refused
 })
 
-for (const section of Object.values<Verb>(profileSections))
+for (const section of Object.values<Verb>(profileVerbs))
   handle(section, owner, ({ account: id, ...values }, context) => {
     const of = ownAccount(context, id)
     if (!of) return failed

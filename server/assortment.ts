@@ -136,7 +136,7 @@ const rows = table
   .filter(row => row.trim())
   .map(row => ({ inner: row.startsWith(' '), cells: row.split('|').map(cell => cell.trim()) }))
 
-export const seedAssortment = () => {
+export const sampleAssortment = () => {
   const classes: { id: string; names: Words; picture: GoodsDrawing; about: Words }[] = []
   const products = rows.flatMap(({ inner, cells }, at) => {
     const [first = '', ...more] = cells

@@ -11,7 +11,7 @@ import { fullName, newId, newUser, type User } from './people'
 import { handle, publicAccess } from './platform'
 import type { World } from './world'
 
-export const seedDeviceUsers = () => ({
+export const sampleDeviceUsers = () => ({
   /** "2" for what a new person must fill in. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state in which a new person starts. */

@@ -1,6 +1,6 @@
 // What the install servers tell everybody: questions and answers, the platform's pages elsewhere, and how it keeps data.
 import { isPractice } from '../src/core/wire/professions'
-import { follow, Guide, type GuideSectionName, guideSections, privacy } from '../src/core/wire/settings'
+import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from '../src/core/wire/settings'
 import { type Language, sitePageUrl, siteText } from './pages'
 import { handle, publicAccess } from './platform'
 
@@ -329,7 +329,7 @@ handle(Guide, publicAccess, ({ kind, language, ...asked }) => {
       const content = film ? sitePageUrl(film) : reply
       return [{ id: `${section}${at}`, kind: film ? 'vido' : 'text', title, content }]
     })
-  return Object.fromEntries(guideSections.map(section => [section, entriesOf(section)]))
+  return Object.fromEntries(guideSectionNames.map(section => [section, entriesOf(section)]))
 })
 
 const pages: [network: string, title: string, users: string][] = [

@@ -2,10 +2,10 @@
 // publication.
 import { type ItemState, type ItemVerbs, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { storageEntry } from '../src/core/wire/shell'
+import { storageEntryCodec } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { notifyResponsibleUser } from './shell'
+import { notifyAuthor } from './shell'
 import { pictureUrl } from './uploads'
 import type { World } from './world'
 
@@ -128,11 +128,11 @@ const settle = (world: World, of: Published<Item>, item: Item, state: 'e' | 'y')
   item.state = state
   item.refused = state === 'e'
   if (state === 'y') of.onPublish?.(item, world)
-  notifyResponsibleUser(world, item, {
+  notifyAuthor(world, item, {
     title: item.title,
     text: ended[state],
     target: `${of.ownPage(world, item)}.html`,
-    action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
+    action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${of.word}<@@>${item.id}` }),
   })
 }
 

@@ -35,7 +35,7 @@ const open = (from: string, to: string) => ({ from, to })
 const working: DayHours = { morning: open('08:30', '12:30'), evening: open('14:00', '18:30') }
 const saturday: DayHours = { ...dayOff, morning: open('09:00', '13:00') }
 
-export const seedLaboratories = () => ({
+export const sampleLaboratories = () => ({
   photos: ['4', '201', '206'].flatMap((laboratory, index) =>
     Array.from(
       { length: [23, 14, 3][index] ?? 0 },

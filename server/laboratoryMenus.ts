@@ -102,7 +102,7 @@ for (const laboratory of Object.keys(others))
   for (const client of practiceKinds)
     for (const [group, products] of common) sold.push([laboratory, client, group, products])
 
-export const seedMenus = () => {
+export const sampleMenus = () => {
   const products = Object.entries(offered).flatMap(([group, names]) => names.map(name => ({ class: group, name })))
   return {
     /** What the platform lets laboratories choose from. */

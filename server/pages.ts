@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
-import { mapQuery } from '../src/core/wire/settings'
+import { mapQueryCodec } from '../src/core/wire/settings'
 
 export type Language = 'fr' | 'ar' | 'en'
 type Text = Record<Language, [title: string, ...paragraphs: string[]]>
@@ -145,7 +145,7 @@ const pin = `<svg width="56" viewBox="0 0 24 24" fill="var(--main)" aria-hidden=
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
 const map = (query: string, { passphrases }: ReleaseSettings) => {
-  const asked = mapQuery.read(b64_replace_decrypted(passphrases.envelope, query))
+  const asked = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, query))
   const { language } = asked
   const [latitude, longitude] = [asked.latitude, asked.longitude].map(Number.parseFloat)
   const known = Number.isFinite(latitude) && Number.isFinite(longitude)

@@ -48,7 +48,7 @@ const invited = (id: string, phone: string, code: string, ago: number): Patient 
   ...waiting,
 })
 
-export const seedPatients = () => [
+export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, at): Patient => {
     const number = String(10 + at)
     return {

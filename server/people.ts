@@ -108,7 +108,7 @@ export const newAccess = (of: Pick<Access, 'id' | 'user' | 'account'> & Partial<
 })
 
 /** Who answers for what somebody did in an account: they themselves or, once they have left it, its administrator. */
-export const responsibleUserId = (
+export const authorOrAdminId = (
   { links }: { links: Access[] },
   { user, account }: Pick<Access, 'user' | 'account'>,
 ) => {
@@ -208,7 +208,7 @@ const minute = 60_000
 const linkTo = (account: string) => `${400 + Number(account)}`
 
 /** One of them waits for an activation; some were there today, and one just now. */
-const seedColleague = (
+const sampleColleague = (
   [person, sex, kind, name, city, district]: (typeof colleagues)[number],
   at: number,
 ): { user: User; account: Account; link: Access } => {
@@ -254,7 +254,7 @@ const seedColleague = (
   return { user, account, link: newAccess({ id: linkTo(id), user: id, account: id, joined: created }) }
 }
 
-export const seedPeople = () => {
+export const samplePeople = () => {
   const created = '01/09/2026'
   const owner = newUser({
     id: '1',
@@ -288,7 +288,7 @@ export const seedPeople = () => {
   const visited: Account = { ...accounts[1]!, id: '100', name: 'Cabinet de visite', token: 'c100' }
   const visit: Access = { ...links[0]!, id: linkTo('100'), user: guest.id, account: visited.id, token: 'l100' }
   guest.defaultLink = visit.id
-  const others = colleagues.map(seedColleague)
+  const others = colleagues.map(sampleColleague)
   const helpers = staff.map(([user, account, permissions, open = true], at) =>
     newAccess({ id: `${301 + at}`, user, account, role: 'user', open, joined: dateDaysAgo(20 - 6 * at), permissions }),
   )

@@ -4,11 +4,11 @@ import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
 import { reads } from '../src/core/wire/verb'
 import { queryString } from '../tests/request'
 import { createPlatform } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
 test('the terminal says which request was refused, and why', () => {
   const told: string[] = []
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')), text => {
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')), text => {
     told.push(text)
   })
   const link = platform.world.links.find(({ account }) => account === '5')!.id

@@ -17,16 +17,16 @@ import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
 import { servePush } from './push'
 import { serveUploads } from './uploads'
-import { schemaHash, seedWorld, type World } from './world'
+import { sampleWorld, schemaHash, type World } from './world'
 
 /** The world as it was left, or a fresh one. Without a place to keep it, it ends with the server. */
 const openWorld = (file?: string) => {
-  if (!file) return { data: seedWorld(), write: () => {} }
-  const store = new LowSync<World>(new JSONFileSync(file), seedWorld())
+  if (!file) return { data: sampleWorld(), write: () => {} }
+  const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
   if (store.data.shape !== schemaHash) {
     print('The platform’s data has a new form, so its kept world begins anew.')
-    store.data = seedWorld()
+    store.data = sampleWorld()
   }
   const write = () => {
     // Whoever wants to start over may delete the folder while the server runs.

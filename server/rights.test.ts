@@ -9,7 +9,7 @@ import {
 } from '../src/core/wire/accounts'
 import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
-import { parentOf, writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights, parentOf } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
@@ -33,9 +33,9 @@ import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { newUser } from './people'
 import { createPlatform, type Member, mayAsk, type Platform, publicAccess, type Route, routes } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
-const world = seedWorld()
+const world = sampleWorld()
 
 /** Somebody in an account of a kind: its administrator, or a colleague with these rights alone. */
 const member = (kind: string, ...rights: string[] | ['admin']): Member => {
@@ -47,7 +47,7 @@ const member = (kind: string, ...rights: string[] | ['admin']): Member => {
   const held = new Set(rights)
   for (const right of held) held.add(parentOf(layout, right) ?? right)
   const isAdmin = rights[0] === 'admin'
-  const permissions = isAdmin ? 'admin' : writePermissions(layout, held)
+  const permissions = isAdmin ? 'admin' : encodeHeldRights(layout, held)
   return { user, phone, account, link: { ...link, role: isAdmin ? 'admin' : 'user', permissions }, guest: false }
 }
 
@@ -202,7 +202,7 @@ afterEach(() => vi.useRealTimers())
 const start = () => {
   // People are seen whenever they ask something.
   vi.useFakeTimers({ toFake: ['Date'] })
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { world } = platform
   /** Lets somebody enter an account, as a colleague with these rights unless they run it. */
   const enter = (user: string, account: string, permissions?: string) => {

@@ -1,6 +1,6 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
-import { readHeldRights, writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { layoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
@@ -205,7 +205,7 @@ handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, co
   const link = member(context, id)
   if (!link) return nothingThere
   const layout = layoutOf(context.asker.account.kind)
-  link.permissions = writePermissions(layout, readHeldRights(layout, permissions))
+  link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   link.token = `l${newId(context.world)}`
   return done
 })

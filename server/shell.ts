@@ -16,9 +16,9 @@ import {
   type Audience,
   fullPageAdvertisement,
   GOPAGEPUB,
-  type loyaltyRecord,
+  type loyaltyBalanceCodec,
   NOTIFICATION,
-  notificationList,
+  notificationListCodec,
   notificationRecord,
   POINTSFIDELIO,
   popupAdvertisement,
@@ -26,13 +26,13 @@ import {
 import { inLanguage, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
-import { newId, responsibleUserId } from './people'
+import { authorOrAdminId, newId } from './people'
 import { type Asker, handle } from './platform'
 import { anyMember, professionalWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
-const seedHome = () => ({
+const sampleHome = () => ({
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',
@@ -71,7 +71,7 @@ const seedHome = () => ({
   POINTSFIDELIO_OP: { Afiche: 'y', STORS: 'y', HOSTLAB: 'y' },
   PATIENT: 'y',
 })
-type Home = ReturnType<typeof seedHome>
+type Home = ReturnType<typeof sampleHome>
 
 interface Notification {
   id: string
@@ -95,8 +95,8 @@ interface Advertisement {
   end: number
 }
 
-export const seedShell = () => ({
-  home: seedHome(),
+export const sampleShell = () => ({
+  home: sampleHome(),
   /** Where an account's home differs, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
@@ -111,7 +111,7 @@ export const seedShell = () => ({
       Solde_reserve: '150',
       Solde_transfere: 's-150',
     },
-  } as Record<string, Decoded<typeof loyaltyRecord>>,
+  } as Record<string, Decoded<typeof loyaltyBalanceCodec>>,
 })
 
 const homeOf = ({ shell }: World, account: string): Home => ({ ...shell.home, ...shell.homes[account] })
@@ -172,12 +172,12 @@ export const notifyUser = (
 }
 
 /** Tells whoever answers for something how it goes on, and in which account when they have several. */
-export const notifyResponsibleUser = (
+export const notifyAuthor = (
   world: World,
   { user: author, account }: { user: string; account: string },
   { text: { fr, ar, en }, ...notification }: Omit<Parameters<typeof notifyUser>[2], 'text'> & { text: Words },
 ) => {
-  const user = responsibleUserId(world, { user: author, account })
+  const user = authorOrAdminId(world, { user: author, account })
   const several = world.links.filter(link => link.user === user).length > 1
   const where = several ? ` – ${world.accounts.find(({ id }) => id === account)?.name}` : ''
   notifyUser(world, user, { ...notification, text: { fr: fr + where, ar: ar + where, en: en + where } })
@@ -193,7 +193,7 @@ handle(NOTIFICATION, anyMember, (_, { world, asker, language }) => {
     ...one,
     text: typeof one.text === 'string' ? one.text : inLanguage(one.text, language),
   }))
-  return { key: latestIds(world, asker).notification, notifications: notificationList.write(waiting) }
+  return { key: latestIds(world, asker).notification, notifications: notificationListCodec.write(waiting) }
 })
 
 /** The newest one that the phone has not shown yet. */

@@ -6,15 +6,15 @@ import { CompteUser_list, CompteUser_VerificationPIN } from '../src/core/wire/de
 import { Gistion_G1_AccountProtection_edit } from '../src/core/wire/settings'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
 const start = () => {
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { users } = platform.world
   const [omar, lina] = ['202', '203'].map(id => users.find(user => user.id === id)!) as [User, User]
   return { platform, omar, lina }
 }
-type User = ReturnType<typeof seedWorld>['users'][number]
+type User = ReturnType<typeof sampleWorld>['users'][number]
 
 const unproved = { contact: '', state: 'OFF' }
 const phone = { device: 'd', phone: unproved, mail: unproved }
@@ -130,4 +130,4 @@ test('newcomers who guess patients’ codes together make everybody wait, but no
   vi.advanceTimersByTime(60_000)
   expect(come(lina.id, code)).toBe('1155')
 })
-type Patient = ReturnType<typeof seedWorld>['patients'][number]
+type Patient = ReturnType<typeof sampleWorld>['patients'][number]

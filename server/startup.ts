@@ -1,6 +1,6 @@
 // The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
 import { randomInt } from 'node:crypto'
-import { cityList, countryList, languageList } from '../src/core/wire/choices'
+import { cityList, countryList, languageListCodec } from '../src/core/wire/choices'
 import {
   InstallDivor_CodActivationCompte_mail,
   InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
@@ -10,7 +10,7 @@ import {
   InstallDivor_list,
   InstallDivor_Reglement_Serverpays,
   qrTimeCodec,
-  verificationSettings,
+  verificationSettingsCodec,
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
@@ -36,7 +36,7 @@ interface QR {
   active: boolean
 }
 
-export const seedStartup = () => ({
+export const sampleStartup = () => ({
   version: '1.0.0',
   /** The first country lets everybody in, the second wants to know the person and the phone. */
   countries: [
@@ -76,7 +76,7 @@ export const cityOf = ({ startup }: World, key = '') =>
 export const countryOfCity = ({ startup }: World, city = '') =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === city))?.country
 
-const languages = languageList.write([
+const languages = languageListCodec.write([
   { key: 'fr', label: 'Français' },
   { key: 'ar', label: 'العربية' },
   { key: 'en', label: 'English' },
@@ -128,7 +128,7 @@ handle(InstallDivor_Reglement_Serverpays, publicAccess, ({ country }, { world, h
     servers: '/',
     sockets: host,
     privacy: '1',
-    INFOCODEACTIVATION: verification && verificationSettings.write(verification),
+    INFOCODEACTIVATION: verification && verificationSettingsCodec.write(verification),
     currency,
     infodata: '',
     CIID: installCode,

@@ -9,12 +9,12 @@ import {
 } from '../src/core/wire/store'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
 afterEach(() => vi.useRealTimers())
 
 const start = () => {
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { users, store } = platform.world
   const enter = (user: string, link: string) => {
     const phone = { token: user, device: 'd', link, heard: 0 }

@@ -1,5 +1,5 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
-import { storageEntry } from '../src/core/wire/shell'
+import { storageEntryCodec } from '../src/core/wire/shell'
 import {
   Mirvale_list_Stors,
   Mirvale_list_Stors_Article_Favorite,
@@ -16,16 +16,16 @@ import {
   type PaymentMode,
   storedCart,
 } from '../src/core/wire/store'
-import { inLanguage, seedAssortment, type Words } from './assortment'
+import { inLanguage, sampleAssortment, type Words } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
 import { may, professionalWith } from './rights'
-import { givePoints, notifyResponsibleUser } from './shell'
+import { givePoints, notifyAuthor } from './shell'
 import type { World } from './world'
 
-type Product = ReturnType<typeof seedAssortment>['products'][number]
+type Product = ReturnType<typeof sampleAssortment>['products'][number]
 type Option = Product['options'][number]
 
 interface Order {
@@ -58,8 +58,8 @@ interface Payments {
   cards?: boolean
 }
 
-export const seedStore = () => {
-  const { classes, products } = seedAssortment()
+export const sampleStore = () => {
+  const { classes, products } = sampleAssortment()
   const states = ['0', '2', '3', '1', '4', '4']
   const orders = ['1', '2', '3', '4'].flatMap(account =>
     states.map((state, at): Order => {
@@ -379,11 +379,11 @@ terminalCommands.add(
     if (order.state === '3') deliver(world, order)
     else order.state = order.state === '0' ? '2' : String(Number(order.state) + 1)
     const stage = stages[order.state]!
-    notifyResponsibleUser(world, order, {
+    notifyAuthor(world, order, {
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: storageEntry.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
+      action: storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `NOTIFICATION<@@>${order.id}` }),
     })
     const code = order.state === '3' ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
     return `${order.id}: ${stage.en}.${code}`

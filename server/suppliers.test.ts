@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import {
-  allShopSections,
+  allSectionsId,
   productVerbs,
   shopUnavailable,
   VENDEUR_boutique_Getarticle,
@@ -13,10 +13,10 @@ import type { Verb } from '../src/core/wire/verb'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
-import { seedWorld } from './world'
+import { sampleWorld } from './world'
 
 test('what a supplier publishes, practices find in the shop, until the shop is closed', () => {
-  const platform = createPlatform(seedWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const [me] = platform.world.users
   me!.sessions = ['1', '5'].map(account => ({ token: account, device: account, link: `40${account}`, heard: 0 }))
   const ask = <V extends Fields, R extends Fields>(verb: Verb<V, R>, values: ValuesOf<V>, account: '1' | '5') =>
@@ -35,7 +35,7 @@ test('what a supplier publishes, practices find in the shop, until the shop is c
 
   const seen = () => ask(productVerbs.infoBoutique, {}, '5').visits
   const before = seen()
-  ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: allShopSections }, '1')
+  ask(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Home', section: allSectionsId }, '1')
   expect(ask(VENDEUR_boutique_Getarticle, { shop: '5', id }, '1').product).toMatchObject({ sectionName: 'Radiologie' })
   expect(Number(seen()?.shopDay)).toBe(Number(before?.shopDay) + 1)
   expect(Number(seen()?.productsAll)).toBe(Number(before?.productsAll) + 1)

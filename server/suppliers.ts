@@ -1,7 +1,7 @@
 // Suppliers' shops: what they sell, who visits them, and the directory in which others find them.
 import { everywhere } from '../src/core/wire/ads'
 import {
-  allShopSections,
+  allSectionsId,
   type ProductInput,
   productVerbs,
   shopUnavailable,
@@ -9,11 +9,11 @@ import {
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
-import { seedAssortment } from './assortment'
+import { sampleAssortment } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { changeItem, formatDate, handleItems, type Item, newPhotoSlots, onlyAuthors, ownItem } from './items'
-import { type Account, fullName, newId, seedPeople } from './people'
+import { type Account, fullName, newId, samplePeople } from './people'
 import { type Context, denied, done, handle } from './platform'
 import { isSupplier, professionalWith } from './rights'
 import { cityOf, countryOfCity } from './startup'
@@ -52,9 +52,9 @@ const sum = (counts: Counts, of = '') =>
 const someDays = (most: number): Counts =>
   Object.fromEntries(Array.from({ length: 60 }, (_, ago) => [today(Date.now() - ago * day), (ago * 7 + 3) % most]))
 
-export const seedSuppliers = () => {
-  const { accounts, links } = seedPeople()
-  const { classes, products: assortment } = seedAssortment()
+export const sampleSuppliers = () => {
+  const { accounts, links } = samplePeople()
+  const { classes, products: assortment } = sampleAssortment()
   const shops: Record<string, Shop> = {}
   const products = accounts
     .filter(({ kind }) => kind === 'fournisseur')
@@ -123,13 +123,13 @@ const describe = (world: World, product: Product) => {
     ownerAccount: product.account,
     ownerUser: product.user,
     refused: product.refused,
-    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allShopSections,
+    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSectionsId,
   }
 }
 
 const productsOf = ({ suppliers }: World) => suppliers.products
 
-const isIn = (section: string) => (product: Product) => section === allShopSections || product.section === section
+const isIn = (section: string) => (product: Product) => section === allSectionsId || product.section === section
 const isReduced = ({ discount }: Product) => Number(discount) > 0
 
 handleItems(productVerbs, {
@@ -272,7 +272,7 @@ const onShow = (world: World, shop: string) =>
 handle(VENDEUR_boutique_listarticle, looksAround, ({ shop: id, tab, section }, { world }) => {
   if (!openShops(world).some(account => account.id === id)) return { code: shopUnavailable }
   const shop = shopOf(world, id)
-  if (tab === 'Home' && section === allShopSections) count(shop.visits)
+  if (tab === 'Home' && section === allSectionsId) count(shop.visits)
   return {
     products: onShow(world, id)
       .filter(tab === 'Offre' ? isReduced : isIn(section))

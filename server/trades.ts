@@ -1,5 +1,5 @@
 // The trades that help a practice along, and who works in them, city by city.
-import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoices } from '../src/core/wire/trades'
+import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
 import { professionalWith } from './rights'
@@ -73,7 +73,7 @@ const peopleIn = (city: string, trade: number) => {
 /** Most people vote for somebody whom many know. */
 const votes = [4, 61, 18, 9, 0]
 
-const seedPerson = (city: string, trade: number, at: number): Omit<Person, 'id'> => {
+const samplePerson = (city: string, trade: number, at: number): Omit<Person, 'id'> => {
   const turn = Number(city) * 31 + trade * 7 + at * 3
   const person = `${firstNames[turn % firstNames.length]} ${names[turn % names.length]}`
   const number = `06${String(10_000_000 + turn * 7919 + at * 104_729).slice(-8)}`
@@ -90,11 +90,11 @@ const seedPerson = (city: string, trade: number, at: number): Omit<Person, 'id'>
 }
 
 /** Every city of both countries has somebody who repairs a dental chair. */
-export const seedTradespeople = () => {
+export const sampleTradespeople = () => {
   const cities = [...Array.from({ length: 7 }, (_, at) => `${at + 1}`), '21', '22', '23', '24', '25']
   const people = cities.flatMap(city =>
     pictures.flatMap((_, trade) =>
-      Array.from({ length: peopleIn(city, trade) }, (_, at) => seedPerson(city, trade, at)),
+      Array.from({ length: peopleIn(city, trade) }, (_, at) => samplePerson(city, trade, at)),
     ),
   )
   return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
@@ -115,7 +115,7 @@ handle(BRICOLAGE_list, reads, ({ city }, { world, language }) => {
   return {
     offered: world.shell.home.BRICOLAGE,
     trades: rows,
-    choices: tradeChoices.write(rows.filter(({ people }) => people)),
+    choices: tradeChoicesCodec.write(rows.filter(({ people }) => people)),
   }
 })
 

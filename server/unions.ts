@@ -21,7 +21,7 @@ import { documentUrl } from './documents'
 import { type GoodsDrawing, goodsImageUrl } from './goods'
 import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
-import { type Account, fullName, isCalled, newId, responsibleUserId, seedPeople } from './people'
+import { type Account, authorOrAdminId, fullName, isCalled, newId, samplePeople } from './people'
 import { denied, done, handle, type Member } from './platform'
 import { isUnion, professionalWith } from './rights'
 import { cityOf } from './startup'
@@ -53,7 +53,7 @@ const places = (addresses: string[]) => Array.from({ length: maxAttachments }, (
 /** The newest ones of the person's own unions are on their way to publication. */
 const states = { 0: 'n', 2: 'e' } as const
 
-const seedNews = (kind: UnionKind, unions: Account[]) => {
+const sampleNews = (kind: UnionKind, unions: Account[]) => {
   const [own, ...others] = unions as [Account, ...Account[]]
   const { own: ownSamples, others: otherSamples } = newsSamples[kind]
   const all = [
@@ -81,7 +81,7 @@ const seedNews = (kind: UnionKind, unions: Account[]) => {
  * Everybody of its kind is in a union or wants to be. The person who tries the app is a member of the second one, waits
  * for the third, and can still join the first.
  */
-const seedMembers = (unions: Account[], professionals: Account[]) =>
+const sampleMembers = (unions: Account[], professionals: Account[]) =>
   unions.flatMap((union, turn) =>
     professionals.flatMap((account, at): Omit<Membership, 'id'>[] => {
       const isOwn = Number(account.id) < 100
@@ -98,8 +98,8 @@ const seedMembers = (unions: Account[], professionals: Account[]) =>
     }),
   )
 
-export const seedUnions = () => {
-  const { accounts } = seedPeople()
+export const sampleUnions = () => {
+  const { accounts } = samplePeople()
   const numbered = <T>(from: number, items: T[]) => items.map((item, at) => ({ ...item, id: `${from + at}` }))
   const kinds = (['syndicatsD', 'syndicatsL'] as const).map(kind => ({
     kind,
@@ -109,11 +109,11 @@ export const seedUnions = () => {
   return {
     news: numbered(
       701,
-      kinds.flatMap(({ kind, unions }) => seedNews(kind, unions)),
+      kinds.flatMap(({ kind, unions }) => sampleNews(kind, unions)),
     ) as News[],
     members: numbered(
       801,
-      kinds.flatMap(({ unions, professionals }) => seedMembers(unions, professionals)),
+      kinds.flatMap(({ unions, professionals }) => sampleMembers(unions, professionals)),
     ) as Membership[],
   }
 }
@@ -213,7 +213,7 @@ handleItems(announcementVerbs, {
 const membersOf = (world: World, { account }: Member, waits = false) =>
   world.unions.members
     .filter(member => member.union === account.id && member.waits === waits)
-    .map(member => ({ ...member, user: responsibleUserId(world, member) }))
+    .map(member => ({ ...member, user: authorOrAdminId(world, member) }))
 
 const placeOf = (world: World, { account: id }: Membership) => {
   const account = accountOf(world, id)

@@ -1,20 +1,20 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
 // Each area seeds its own part, beside the verbs that live on it.
 import { md5Hex } from '../src/core/wire/envelope'
-import { seedSignIn } from './accounts'
-import { seedAds } from './ads'
-import { seedAppointments } from './appointmentSamples'
-import { seedDeviceUsers } from './deviceUsers'
-import { seedLaboratories } from './laboratories'
-import { seedMenus } from './laboratoryMenus'
-import { seedPatients } from './patients'
-import { seedPeople } from './people'
-import { seedShell } from './shell'
-import { seedStartup } from './startup'
-import { seedStore } from './store'
-import { seedSuppliers } from './suppliers'
-import { seedTradespeople } from './trades'
-import { seedUnions } from './unions'
+import { sampleSignIn } from './accounts'
+import { sampleAds } from './ads'
+import { sampleAppointments } from './appointmentSamples'
+import { sampleDeviceUsers } from './deviceUsers'
+import { sampleLaboratories } from './laboratories'
+import { sampleMenus } from './laboratoryMenus'
+import { samplePatients } from './patients'
+import { samplePeople } from './people'
+import { sampleShell } from './shell'
+import { sampleStartup } from './startup'
+import { sampleStore } from './store'
+import { sampleSuppliers } from './suppliers'
+import { sampleTradespeople } from './trades'
+import { sampleUnions } from './unions'
 // They answer from what the others know.
 import './appointments'
 import './director'
@@ -28,20 +28,20 @@ const freshWorld = () => ({
   wipeOnUpdate: false,
   /** The last id that was given out. */
   lastId: 1000,
-  ...seedPeople(),
-  startup: seedStartup(),
-  deviceUsers: seedDeviceUsers(),
-  signIn: seedSignIn(),
-  shell: seedShell(),
-  menus: seedMenus(),
-  suppliers: seedSuppliers(),
-  laboratories: seedLaboratories(),
-  appointments: seedAppointments(),
-  patients: seedPatients(),
-  store: seedStore(),
-  ads: seedAds(),
-  trades: seedTradespeople(),
-  unions: seedUnions(),
+  ...samplePeople(),
+  startup: sampleStartup(),
+  deviceUsers: sampleDeviceUsers(),
+  signIn: sampleSignIn(),
+  shell: sampleShell(),
+  menus: sampleMenus(),
+  suppliers: sampleSuppliers(),
+  laboratories: sampleLaboratories(),
+  appointments: sampleAppointments(),
+  patients: samplePatients(),
+  store: sampleStore(),
+  ads: sampleAds(),
+  trades: sampleTradespeople(),
+  unions: sampleUnions(),
 })
 
 /** What a world is made of, without what stands in it. */
@@ -57,6 +57,6 @@ const shapeOf = (value: unknown): unknown => {
 /** A kept world of another shape is started anew. */
 export const schemaHash = md5Hex(JSON.stringify(shapeOf(freshWorld())))
 
-export const seedWorld = () => ({ shape: schemaHash, ...freshWorld() })
+export const sampleWorld = () => ({ shape: schemaHash, ...freshWorld() })
 
-export type World = ReturnType<typeof seedWorld>
+export type World = ReturnType<typeof sampleWorld>

@@ -22,9 +22,9 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointments = (list: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[list] }))
 const capture =
-  (...of: Parameters<typeof import('./settings/captures').captureScreen>) =>
+  (...of: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.captureScreen(...of) }))
+    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...of) }))
 
 const rights = (of: keyof typeof import('./settings/rights')) => () =>
   import('./settings/rights').then(rights => ({ default: rights[of] }))

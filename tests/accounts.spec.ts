@@ -10,7 +10,7 @@ import {
   consent,
   expect,
   expectScreen,
-  installed,
+  installedStorage,
   open,
   readStorage,
   restart,
@@ -43,7 +43,7 @@ const begin = async (
   await seedStorage(
     page,
     {
-      ...installed('en'),
+      ...installedStorage('en'),
       LS_CompteUser_ID: user,
       LS_CompteUser_TokenVariableGENERAL: world.token,
       LS_CompteUser_TokenVariableUSER: '',
@@ -89,7 +89,7 @@ test('who can’t be registered, or can’t open an account, learns it and types
     state.trouble = name => (name === verb ? 503 : undefined)
   }
   await emptyHome(page)
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
   const newUser = page.getByRole('button', { name: 'New user' }).last()
   await newUser.click()
@@ -149,7 +149,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   world.links = []
   await emptyHome(page)
   await page.clock.install()
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('Li')

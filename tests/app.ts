@@ -17,7 +17,7 @@ import { fullName, type User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
 import { may } from '../server/rights'
-import { seedWorld } from '../server/world'
+import { sampleWorld } from '../server/world'
 import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
@@ -77,7 +77,7 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
   baseURL: async ({ server: _ }, use) => use(address),
   platform: [
     async ({ server }, use) => {
-      server.reset(seedWorld())
+      server.reset(sampleWorld())
       await use(server)
     },
     { auto: true },
@@ -205,7 +205,7 @@ export const readStorage = (page: Page, ...keys: string[]) =>
 const storedList = (list: string) => encrypted_replace_b64(release.passphrases.storage, list)
 
 /** A finished installation: the next screen is the one of the device users. */
-export const installed = (language = 'fr'): Stored => ({
+export const installedStorage = (language = 'fr'): Stored => ({
   LS_UrlSERVER: storedList('/'),
   LS_UrlSERVER_socketio: storedList(new URL(address).host),
   LSL_CG_lang: language,
@@ -299,7 +299,7 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
   await seedStorage(
     page,
     {
-      ...installed(language),
+      ...installedStorage(language),
       ...(guest && { LS_GUEST_MODE: '2' }),
       ...Object.fromEntries(configurationParts.map(part => [`LSL_GISTION__${part}`, configuration?.[part]])),
       ...home,

@@ -2,7 +2,7 @@
 import type { Frame, Locator } from '@playwright/test'
 import sharp from 'sharp'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, installed, open, seedStorage, signIn, test } from './app'
+import { expect, installedStorage, open, seedStorage, signIn, test } from './app'
 import { visit } from './visits'
 
 // A phone's pixels are that small.
@@ -30,7 +30,7 @@ test('words wait for their typeface', async ({ page, platform }) => {
 
 test('words don’t wait for a typeface that never comes', async ({ page }) => {
   await page.route('**/*arabic*.woff2', () => {})
-  await seedStorage(page, { ...installed('ar'), LS_PageGoINSTALL: 'Install_Mail' })
+  await seedStorage(page, { ...installedStorage('ar'), LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/?Install_Mail', { waitUntil: 'commit' })
   await expect(page.getByRole('heading')).toBeVisible()
 })

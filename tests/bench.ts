@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
 import type { Account, User } from '../server/people'
 import type { Platform } from '../server/platform'
-import { seedWorld } from '../server/world'
+import { sampleWorld } from '../server/world'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, open, signIn, test } from './app'
@@ -76,7 +76,7 @@ test('what the largest screens load', async ({ browser, platform, baseURL }) => 
   test.setTimeout(1_800_000)
   const sizes = new Map<string, number>()
   for (const screen of Object.keys(visits) as ScreenName[]) {
-    platform.reset(seedWorld())
+    platform.reset(sampleWorld())
     const phone = await browser.newPage({ baseURL })
     await visit(phone, platform, screen)
     await phone.waitForLoadState('networkidle')

@@ -4,7 +4,7 @@ import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { PersistentKey } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { choosePin, consent, expect, installed, open, readStorage, seedStorage, test } from './app'
+import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
 
 const add = ({ world }: Platform, ...people: Partial<User>[]) => {
   const [owner] = world.users as [User]
@@ -15,7 +15,7 @@ const begin = async (page: Page, stored: Partial<Record<PersistentKey, string>> 
   await page.clock.install()
   // What follows the sign-in is another screen's matter.
   await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))
-  await seedStorage(page, { ...installed('en'), LS_HideAccount: 'y', ...stored })
+  await seedStorage(page, { ...installedStorage('en'), LS_HideAccount: 'y', ...stored })
   await open(page, 'Compte_User')
 }
 

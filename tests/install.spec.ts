@@ -1,7 +1,7 @@
 // A new phone, from its first screen to the people who use it.
 import type { Page } from '@playwright/test'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { consent, expect, expectScreen, installed, open, readStorage, seedStorage, signIn, test } from './app'
+import { consent, expect, expectScreen, installedStorage, open, readStorage, seedStorage, signIn, test } from './app'
 
 /** Opens an install screen on a phone that keeps these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
@@ -115,7 +115,7 @@ test('an open country is chosen in a few taps, and not asked for again', async (
 test('a phone on which an older release left another country’s cities gets its own', async ({ page, platform }) => {
   await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
   await open(page, 'HomeAplication')
-  const morocco = ['Maroc', installed().LS_Listcity]
+  const morocco = ['Maroc', installedStorage().LS_Listcity]
   await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
 })
 
@@ -185,7 +185,7 @@ test('a guest looks around without accepting anything; a former guest is offered
 
 test('a new number that needs no code is not proved by the one before', async ({ page, platform }) => {
   await openStep(page, 'Install_Telephonne', {
-    ...installed('en'),
+    ...installedStorage('en'),
     LS_install_StarFin: 'Star',
     LS_country: 'Tunisie,+216,8,20123456',
     LS_InfoCodeActivation: 'y<@@>n<@@>n<@@>n<@@>n<@@>5<@@>n',

@@ -2,7 +2,7 @@
 import type { Page, Request } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
-import { content, expect, installed, open, seedStorage, signIn, test } from './app'
+import { content, expect, installedStorage, open, seedStorage, signIn, test } from './app'
 
 const begin = async (page: Page, platform: Platform, part: string, to = 'PAGE_home') => {
   await page.clock.install()
@@ -45,7 +45,7 @@ test('a patient whom the practice invited enters their space', async ({ page, pl
   world.appointments.accounts[0]!.information.site = 'https://example.com/atlas'
   await page.evaluate(() => sessionStorage.clear())
   await seedStorage(page, {
-    ...installed('en'),
+    ...installedStorage('en'),
     LS_ActivationTelephonne_NumeroPhonne: '0655001122',
     LS_CompteUser_ID: '50',
     LS_CompteUser_TokenVariableGENERAL: world.token,

@@ -11,7 +11,7 @@ import {
   expect,
   expectScreen,
   findNetwork,
-  installed,
+  installedStorage,
   loseNetwork,
   open,
   readStorage,
@@ -365,7 +365,7 @@ test('an old release leads to the store, and stays open when nothing else does',
   platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
   const phone = await emulatePhone(page)
   const opened = await recordOpenedLinks(page)
-  await seedStorage(page, { ...installed('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
+  await seedStorage(page, { ...installedStorage('en'), LS_PageGoINSTALL: 'PageEvents_MiseAjour' })
   await open(page, 'PageEvents_MiseAjour')
   const update = page.getByRole('button', { name: 'Update' })
   await update.waitFor()

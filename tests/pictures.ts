@@ -6,7 +6,7 @@ import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import type { Platform } from '../server/platform'
-import { seedWorld, type World } from '../server/world'
+import { sampleWorld, type World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { test } from './app'
 import { visit, visits } from './visits'
@@ -82,7 +82,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     mkdirSync(folder, { recursive: true })
     const pictures: Buffer[] = []
     for (const { size: viewport = usual, before, ...appearance } of appearances) {
-      platform.reset(seedWorld())
+      platform.reset(sampleWorld())
       before?.(platform)
       const phone = await browser.newPage({ viewport, baseURL, reducedMotion: 'reduce' })
       const arrived = visit(phone, platform, screen, appearance)

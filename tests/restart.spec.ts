@@ -8,7 +8,7 @@ import {
   content,
   expect,
   expectScreen,
-  installed,
+  installedStorage,
   open,
   readStorage,
   restart,
@@ -32,7 +32,7 @@ const leave = async (page: Page, platform: Platform) => {
 const roads = {
   'signs in': async (page: Page, { world }: Platform) => {
     world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
-    await seedStorage(page, installed('en'))
+    await seedStorage(page, installedStorage('en'))
     await open(page, 'Compte_User')
     return page.getByRole('button', { name: 'Salma Benali' })
   },

@@ -1,7 +1,7 @@
 // A person looks after themselves in the app: who they are, how they enter it, how it speaks to them, and where it helps.
 import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { seedWorld } from '../server/world'
+import { sampleWorld } from '../server/world'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
@@ -171,7 +171,7 @@ test('an account that was transferred is told as that, whoever tells first', asy
     ['n', undefined],
     ['y', () => 'lost' as const],
   ] as const) {
-    platform.reset(seedWorld())
+    platform.reset(sampleWorld())
     platform.state.trouble = verb => (verb === 'Gistion_G2_Relocate_edit' ? trouble?.() : undefined)
     const more = { LSL_GISTION__CompteUserSersocketIo: `${connected}<_>1` }
     // The number of the last time would come back while this one is typed.

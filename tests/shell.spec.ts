@@ -3,7 +3,7 @@ import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { advertise, notifyUser } from '../server/shell'
-import { writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
 import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
 import {
@@ -11,7 +11,7 @@ import {
   expect,
   expectScreen,
   findNetwork,
-  installed,
+  installedStorage,
   loseNetwork,
   open,
   readStorage,
@@ -84,7 +84,7 @@ test('a person works on two phones, on each in an account of its own', async ({ 
 
   const second = await browser.newPage({ baseURL })
   const user = { LS_CompteUser_ID: '1', LS_CompteUser_TokenVariableGENERAL: 'g1' }
-  await seedStorage(second, { ...installed('en'), ...user, LS_CompteUser_LogoutcompteGeneral: 'ON' })
+  await seedStorage(second, { ...installedStorage('en'), ...user, LS_CompteUser_LogoutcompteGeneral: 'ON' })
   await open(second, 'Compte_UserLogin')
   await second.getByRole('button', { name: 'Cabinet Atlas' }).click()
   await expect(tile(second, 'Patient files')).toBeVisible()
@@ -144,7 +144,7 @@ const visitors: Record<string, [who: Parameters<typeof signIn>[2], tiles: unknow
     Object.entries(opened).map(([right, tiles]) => [
       `staff with the right ${right} alone`,
       [
-        { kind: 'dentiste', permissions: writePermissions(practiceLayout, new Set([right])) },
+        { kind: 'dentiste', permissions: encodeHeldRights(practiceLayout, new Set([right])) },
         tiles,
         [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
       ],

@@ -3,9 +3,9 @@ import type { Browser, Locator, Page } from '@playwright/test'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import type { Platform } from '../server/platform'
-import { writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rights'
-import { content, expect, expectScreen, installed, open, restart, seedStorage, signIn, test } from './app'
+import { content, expect, expectScreen, installedStorage, open, restart, seedStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 
 test.use(fakeCameraOptions)
@@ -25,7 +25,7 @@ const otherPhone = async (browser: Browser, baseURL: string | undefined, platfor
   const page = await context.newPage()
   await page.clock.install()
   const person = { LS_CompteUser_ID: id, LS_CompteUser_TokenVariableGENERAL: 'g1' }
-  await seedStorage(page, { ...installed('en'), ...person })
+  await seedStorage(page, { ...installedStorage('en'), ...person })
   await open(page, 'Compte_UserLogin')
   return page
 }
@@ -85,7 +85,7 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   await app.getByRole('button', { name: 'Add a new manager' }).click()
   await expect(code).toBeVisible()
   expect(platform.world.links.at(-1)?.permissions).toBe(
-    writePermissions(
+    encodeHeldRights(
       practiceLayout,
       new Set([
         'spoplabo_ny',
@@ -200,7 +200,7 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
     'spoplaboAbonn_MenulabortoireAfiche',
     'spoplaboAbonn_afichqr',
   ]
-  member.permissions = writePermissions(laboratoryLayout, new Set(ticked))
+  member.permissions = encodeHeldRights(laboratoryLayout, new Set(ticked))
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
   await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
   await app.getByRole('button', { name: 'Permissions' }).click()
@@ -228,7 +228,7 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
   // What never shows stays as it was.
   await expect
     .poll(() => member.permissions)
-    .toBe(writePermissions(laboratoryLayout, new Set(ticked.filter(right => !right.includes('Menuproduits')))))
+    .toBe(encodeHeldRights(laboratoryLayout, new Set(ticked.filter(right => !right.includes('Menuproduits')))))
 })
 
 test('the account gets its place on the map from where the administrator stands', async ({

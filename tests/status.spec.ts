@@ -7,7 +7,7 @@ import {
   expect,
   expectScreen,
   findNetwork,
-  installed,
+  installedStorage,
   loseNetwork,
   open,
   readStorage,
@@ -30,14 +30,14 @@ test('every start finds its way', async ({ page, platform }) => {
 })
 
 test('an installation that has to be gone through again goes on where it was', async ({ page }) => {
-  await seedStorage(page, { ...installed('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
+  await seedStorage(page, { ...installedStorage('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/')
   await expectScreen(page, 'Install_Mail')
 })
 
 test('a phone that was offline before the app opened is not told of a server error', async ({ page, platform }) => {
   platform.state.trouble = () => 503
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
   await open(page, 'Compte_User')
   await expectScreen(page, 'PageEvents_ConnectionInternet')
@@ -46,7 +46,7 @@ test('a phone that was offline before the app opened is not told of a server err
 test('a server that stays down is tested until it answers', async ({ page, platform }) => {
   await page.clock.install()
   platform.state.trouble = () => 503
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
   await expect(page.getByText('Code: 1108')).toBeVisible()
   expect(platform.log.filter(name => name === 'CompteUser_list')).toHaveLength(5)
@@ -64,7 +64,7 @@ test('a server that stays down is tested until it answers', async ({ page, platf
 })
 
 test('a code is named once there is one', async ({ page }) => {
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await open(page, 'PageEvents_ConnectionServer')
   await page.getByText('Please try again later').waitFor()
   expect(await page.locator('.status').innerText()).not.toContain('Code')
@@ -72,7 +72,7 @@ test('a code is named once there is one', async ({ page }) => {
 
 test('a request that fails although the server answers does not go round without a pause', async ({ page }) => {
   await page.clock.install()
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
   const arrive = async () => {
     await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
@@ -97,7 +97,7 @@ test('a request that fails although the server answers does not go round without
 })
 
 test('a screen whose texts did not come tries again, each time a little later', async ({ page }) => {
-  await seedStorage(page, installed('en'))
+  await seedStorage(page, installedStorage('en'))
   let missing = 0
   await page.route(/assets\/General/, route => {
     missing++
@@ -236,7 +236,7 @@ test('a WebView that is too old for the app says so, and leads to a newer one', 
 test('an update can empty the phone, and opens nothing but pages and stores', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
-  await seedStorage(page, { ...installed('en'), LS_CodInstallID: 'older' })
+  await seedStorage(page, { ...installedStorage('en'), LS_CodInstallID: 'older' })
   platform.state.trouble = name => (name === 'CompteUser_list' ? { ajx: 'AAAA', TVG: 'g1' } : undefined)
   await open(page, 'Compte_User')
   await page.clock.runFor(200)
@@ -271,7 +271,7 @@ for (const wipe of ['n', 'y'])
       // Each release has passphrases of its own.
       LS_UrlSERVER: encrypted_replace_b64('older', '/'),
       LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
-      DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installed().LS_InfoCodeActivation ?? ''),
+      DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
     }
     await signIn(page, platform, { language: 'en', more: old })
     await restart(page)

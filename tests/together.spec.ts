@@ -1,7 +1,7 @@
 // Staff share accounts: whoever saves a form saves what they changed, and what a colleague has changed meanwhile stands.
 import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
-import { readHeldRights, writePermissions } from '../src/core/wire/heldRights'
+import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, test } from './app'
@@ -19,7 +19,7 @@ interface Form {
   both: unknown[] | Record<string, unknown>
 }
 
-const rights = (...held: string[]) => writePermissions(laboratoryLayout, new Set(held))
+const rights = (...held: string[]) => encodeHeldRights(laboratoryLayout, new Set(held))
 const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
 const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
 const product = ({ menus }: World) => menus.products.find(({ id }) => id === '21')!

@@ -18,7 +18,7 @@ import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/devic
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
-import { personCard, signIn, thisPhone } from './deviceUser'
+import { finishSignIn, personCard, thisPhone } from './deviceUser'
 import { hiddenAccountsSearch, hiddenPinFieldId } from './hiddenAccounts'
 import { focusOn, pinBox, pinFieldId } from './pinBox'
 import { registrationForm } from './registrationForm'
@@ -53,7 +53,7 @@ const show = (next: Block, { close = false, of = tab } = {}) => {
 const registers = () => tab === 'new' || block === form
 
 const function_VerificationPIN_Afiche = (person: DeviceUser) => {
-  if (!person.pin) return signIn(person)
+  if (!person.pin) return finishSignIn(person)
   show(pinBox(person), { close: true })
   focusOn(pinFieldId)
 }
@@ -101,7 +101,7 @@ const visit = () => {
   const { user: id, state: ActiveCompte, pin } = account
   const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[169], ActiveCompte, pin }
   if (ActiveCompte === '1' && automatic) {
-    signIn(visitor)
+    finishSignIn(visitor)
     return untilNextScreen()
   }
   people = [{ person: visitor }]

@@ -19,10 +19,10 @@ import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffec
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
-  accountConfig,
+  accountFormConfig,
   CompteUser_Login,
   configurationParts,
-  newAccountConfig,
+  newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess } from '../core/wire/enteredAccount'
@@ -36,7 +36,7 @@ import {
 } from './accountList'
 import { accountNotice, keepAccount, openHome } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
-import { isCheckingCode, patientCode } from './patientCode'
+import { isCheckingCode, patientCodeEntry } from './patientCode'
 
 type SignIn = ReplyOf<typeof CompteUser_Login>
 type Form = ReturnType<typeof newAccountForm>
@@ -79,11 +79,11 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
   persistent.LS_citytxt = VD.label
 }
 
-const hasForm = () => accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
+const hasForm = () => accountFormConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
 const offer = ({ ADDAdminUser }: SignIn) => {
   const owned = accounts.filter(({ role }) => role === 'admin').length
-  const most = Number(newAccountConfig.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
+  const most = Number(newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
   const full = owned > 0 && !(owned < most)
   const form = !full && hasForm() && function_chowconfig1().length > 0
   const any = full || form
@@ -125,7 +125,7 @@ const welcomeNewcomer = (reply: SignIn) => {
   persistent.LS_CompteUser_IDCompteGeneral = accountAccess.write(reply.defaultLink)
   accounts = []
   endRefresh()
-  const kind = newAccountConfig.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
+  const kind = newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
   const name = kindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply)
@@ -269,7 +269,7 @@ const otherWays = () => html`
   }`
 
 const patientSpace = () =>
-  patientCode({
+  patientCodeEntry({
     begin: endRefresh,
     enter: patient => openAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })

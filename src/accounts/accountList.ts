@@ -1,6 +1,6 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
-import { accountPicture, kindLabel } from '../core/account'
+import { kindLabel, pictureOrDefault } from '../core/account'
 import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
@@ -82,7 +82,7 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
   return card(
     row({
       id: `Connectez_${of.link}`,
-      lead: avatar('', accountPicture(of.summary?.icon)),
+      lead: avatar('', pictureOrDefault(of.summary?.icon)),
       title: of.summary?.name ?? role,
       text: html`${refused ? refused.text() : kindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
       trail: icon(refused?.icon ?? 'chevron-right'),

@@ -39,7 +39,7 @@ export const function_goto_UserLogin = (id: string, after = 500) => {
 }
 
 /** Signs a person in whose PIN is known to be right, or who has none. */
-export const signIn = (person: DeviceUser) => {
+export const finishSignIn = (person: DeviceUser) => {
   keepProfile(person)
   function_goto_UserLogin(person.id, 100)
 }

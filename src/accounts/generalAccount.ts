@@ -1,7 +1,7 @@
 // The account that a person enters: what the phone keeps of it, and how it looks.
 import { html, nothing } from 'lit-html'
 import './generalAccounts.css'
-import { accountPicture } from '../core/account'
+import { pictureOrDefault } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
@@ -44,7 +44,7 @@ export const openHome = () => {
 /** Why an account can't be entered. */
 export const accountNotice = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
-    <img class="avatar" src=${accountPicture(icon)} alt="">
+    <img class="avatar" src=${pictureOrDefault(icon)} alt="">
     <small>${Lang_txt_G[84]}</small>
     <strong>${account}</strong>
     ${lead ? html`<p>${lead}</p>` : nothing}

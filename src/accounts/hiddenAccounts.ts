@@ -5,7 +5,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN, type DeviceUser } from '../core/wire/deviceUsers'
-import { personCard, signIn, thisPhone } from './deviceUser'
+import { finishSignIn, personCard, thisPhone } from './deviceUser'
 import { isStillOnScreen } from './isStillOnScreen'
 import { lockedNotice, pinEntry, pinReplyCodes } from './pinBox'
 
@@ -50,7 +50,7 @@ export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) =>
         personCard(person, {
           id: `AutoConnectezHide_${person.id}`,
           mark: 'telephone',
-          onTap: () => signIn(person),
+          onTap: () => finishSignIn(person),
         }),
       )}
     </div>

@@ -10,8 +10,13 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
-import { accountClassList, accountConfig, CompteUser_NewCOPMTEGENERAL, newAccountConfig } from '../core/wire/accounts'
-import { type Decoded, withoutSeparators } from '../core/wire/codec'
+import {
+  accountClassList,
+  accountFormConfig,
+  CompteUser_NewCOPMTEGENERAL,
+  newAccountConfigCodec,
+} from '../core/wire/accounts'
+import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindList } from '../core/wire/enteredAccount'
 import { accountNotice, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
@@ -71,7 +76,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     role: 'admin',
     accountToken: token,
     linkToken: token,
-    summary: ['nullNew', withoutSeparators(name), kind].join('<_>'),
+    summary: ['nullNew', escapeSeparators(name), kind].join('<_>'),
   })
   return openHome()
 }
@@ -93,7 +98,7 @@ export const function_chowconfig1 = (): Group[] => {
   const kinds = accountKindList
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(({ shown }) => shown !== 'n')
-  const { AficheCatigory } = newAccountConfig.read(persistent.LSL_GISTION__plusOption)
+  const { AficheCatigory } = newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption)
   const groups =
     AficheCatigory === 'y'
       ? accountClassList
@@ -109,7 +114,7 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 /** `begun` is the kind of an account whose form is open already. */
 export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
-  const config = accountConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  const config = accountFormConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false

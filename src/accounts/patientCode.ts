@@ -49,7 +49,7 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
   reopenIfOnScreen(id, 2000)
 }
 
-export const patientCode = ({ begin, enter }: Steps) => {
+export const patientCodeEntry = ({ begin, enter }: Steps) => {
   if (refusal) return notice(refusal, 'red', { id })
   const type = (typed: string) => {
     begin()

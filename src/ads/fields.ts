@@ -6,7 +6,7 @@ import { digitsOf } from '../core/formats/digits'
 import { filter_txt1 } from '../core/formats/filters'
 import { international, national, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'
-import { citiesOfCountry } from '../core/lists/cityChoice'
+import { currentCountryCities } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
 import { card, type Field, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
@@ -127,7 +127,7 @@ export const createCityField = () => {
   let first = { key: persistent.LS_city, label: persistent.LS_citytxt }
   let city = first.key
   const cities = () => {
-    const others = citiesOfCountry().filter(({ key }) => key !== first.key)
+    const others = currentCountryCities().filter(({ key }) => key !== first.key)
     const all = { key: everywhere, label: capitalised(Lang_txt[137]) }
     return [...(first.key === everywhere ? [] : [first]), all, ...others]
   }

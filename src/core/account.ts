@@ -17,7 +17,7 @@ export const kindLabel = (kind: string) =>
     .at(-1)?.label
 
 /** The picture of an account, or of one that has none. */
-export const accountPicture = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const pictureOrDefault = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
 export const openAccountScreen = (ending: string, after?: number) =>

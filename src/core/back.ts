@@ -2,7 +2,7 @@
 // up, until the account's first screen.
 import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
-import { accountStart } from './startScreens'
+import { currentAccountStart } from './startScreens'
 import { session } from './storage/stores'
 import { dismiss } from './ui/dismiss'
 import type { ScreenName } from './wire/screenNames'
@@ -45,12 +45,12 @@ const above = (name: ScreenName): ScreenName => {
   if (item && item !== name) return item
   const found = elsewhere[name] ?? leader(name)
   // Sections belong to the account's first screen.
-  return found && found !== 'HomeAplication' ? found : accountStart().start
+  return found && found !== 'HomeAplication' ? found : currentAccountStart().start
 }
 
 const isBelow = (name: ScreenName, top: ScreenName): boolean => {
   const next = above(name)
-  return next === top || (next !== accountStart().start && isBelow(next, top))
+  return next === top || (next !== currentAccountStart().start && isBelow(next, top))
 }
 
 // ---- The way back ----
@@ -87,7 +87,7 @@ export const closeTop = () => {
 /** One level up, whatever lies on top. */
 export const goUp = () => {
   const { name } = here
-  if (name === accountStart().start) return
+  if (name === currentAccountStart().start) return
   const { Historique_of: opened } = session
   const from = screenOf(session.Historique_HomeAplication)
   const returns = from && from !== name && ['', name].includes(opened)
@@ -113,7 +113,7 @@ export const initBackNavigation = (
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   // Whoever goes on elsewhere from what was opened aside isn't led back from there.
   const opened = screenOf(session.Historique_of)
-  if (name === accountStart().start || (opened && opened !== name && !isBelow(name, opened))) forget()
+  if (name === currentAccountStart().start || (opened && opened !== name && !isBelow(name, opened))) forget()
 }
 
 // ---- What the phone's back key does on a screen of the whole window ----

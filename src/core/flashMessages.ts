@@ -51,7 +51,7 @@ const messages = {
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
-export type FlashMessage = keyof typeof messages.fr
+export type FlashMessageKey = keyof typeof messages.fr
 
 const unanswered = {
   fr: {
@@ -81,5 +81,6 @@ export const showFlashMessage = (told: string) => {
   if (when && !isRecent(when)) return
   Function_console(screenContext.section, `news : ${what}`)
   const isElsewhere = place && place !== screenContext.foundOn
-  openAlert(localized(messages)[what as FlashMessage], isElsewhere ? checkButton(place) : undefined).dataset.news = told
+  openAlert(localized(messages)[what as FlashMessageKey], isElsewhere ? checkButton(place) : undefined).dataset.news =
+    told
 }

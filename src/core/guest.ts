@@ -7,8 +7,8 @@ import { button, foot } from './ui'
 /** The phone starts as a new one. */
 export const Function_GuestCriationNewCompte = async (button: string) => {
   document.getElementById(button)?.classList.add('fifth_hover')
-  const { clearGuestData } = await import('./storage/resets')
-  clearGuestData()
+  const { resetGuestPhone } = await import('./storage/resets')
+  resetGuestPhone()
   persistent.LS_GUEST_MODE = '3'
   redirectApp('index', 1000)
 }

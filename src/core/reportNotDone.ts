@@ -1,4 +1,4 @@
-import type { FlashMessage } from './flashMessages'
+import type { FlashMessageKey } from './flashMessages'
 import { reopen } from './navigation'
 import { persistent } from './storage/stores'
 
@@ -6,7 +6,7 @@ import { persistent } from './storage/stores'
  * Somebody else was quicker, or the change was refused. The screen shows how things stand now, and says so: what the
  * person tapped is often gone, just as if it had been done.
  */
-export const reportNotDone = (after?: number, why: FlashMessage = 'notDone') => {
+export const reportNotDone = (after?: number, why: FlashMessageKey = 'notDone') => {
   persistent.news = why
   reopen(after)
 }

@@ -3,14 +3,14 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTop, initBackNavigation, onBackKeyDown2 } from './back'
 import { Function_console, Function_consolelog, type LogSection } from './console'
 import { Divor_lang } from './constants'
-import { dressBars, forwardBackKey, onBackKey } from './device/app'
+import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
 import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
 import { currentSubject } from './handOver'
 import { loadTexts } from './langjs'
 import { isFramed, markLoaded, markLoading, openNamed, openScreen, reopenWithBackoff } from './navigation'
 import { screenContext } from './request/screenContext'
-import { forgetUnanswered, screenToCheck, tellAnywhere } from './request/unanswered'
+import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
 import { persistent, session } from './storage/stores'
@@ -147,7 +147,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
     onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
   } else {
-    forwardBackKey()
+    forwardBackKeyToShell()
   }
   if (!(await texts)) return reopenWithBackoff()
 
@@ -155,9 +155,9 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.menu && !menu) {
     // The shell would open a recorded screen again, for ever.
     if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
-    return tellAnywhere(name)
+    return tellOnNextScreen(name)
   }
-  for (const guard of of.guards ?? []) if (!guard(name)) return tellAnywhere(name)
+  for (const guard of of.guards ?? []) if (!guard(name)) return tellOnNextScreen(name)
 
   setRenderer(() => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`

@@ -28,7 +28,7 @@ const starts: Record<string, Start> = {
 
 const none: Start = { start: 'HomeAplication_p0', infix: 'p0' }
 
-export const accountStart = () => {
+export const currentAccountStart = () => {
   const { kind } = currentAccount()
   return (Object.hasOwn(starts, kind) ? starts[kind] : undefined) ?? none
 }

@@ -6,9 +6,9 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { Administration_p1_AutoLoding, counts } from '../core/wire/director'
+import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
 
-type Counts = Decoded<typeof counts>
+type Counts = Decoded<typeof countsCodec>
 
 let known: Counts | undefined
 
@@ -41,7 +41,7 @@ export default screen({
   window: 'framed',
   load: async () => {
     const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
-    known = reply.counts ?? counts.read('')
+    known = reply.counts ?? countsCodec.read('')
   },
   view: () => html`
     ${pageHead(Lang_txt[245], { id: 'txt_p_0' })}

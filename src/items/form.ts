@@ -18,7 +18,7 @@ import {
   requireItemsEnabled,
   screenNameOf,
 } from './navigation'
-import { newItemTitles } from './newItemTitles'
+import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusal = {
@@ -122,7 +122,7 @@ const words = (of: Publication, step: Step) => {
 export const newItemScreen = (of: Publication) =>
   words(of, {
     tab: 'add',
-    ...newItemTitles(1),
+    ...newItemStepTitle(1),
     label: () => Lang_txt_G[10],
     icon: 'chevron-right',
     next: 'addFoto',

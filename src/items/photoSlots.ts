@@ -8,7 +8,7 @@ import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { busyState, button, card, foot, icon, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
-import { photoWord } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoWords'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   handedId,
@@ -19,7 +19,7 @@ import {
   requireItemsEnabled,
   screenNameOf,
 } from './navigation'
-import { newItemTitles } from './newItemTitles'
+import { newItemStepTitle } from './newItemStepTitle'
 import type { Publication } from './publication'
 
 /** How the pictures of a new item and those of an own one differ. */
@@ -59,7 +59,7 @@ const photos = (of: Publication, step: Step) => {
     const address = taken?.[slot - 1]
     return html`
       <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${photoWord(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
+        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
   }
@@ -68,8 +68,8 @@ const photos = (of: Publication, step: Step) => {
   const sources = (slot: number, id: string) =>
     card(
       [
-        button(photoWord('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
-        button(photoWord('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
+        button(photoLabel('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
+        button(photoLabel('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
         button(Lang_txt_G[187], () => choose(), { kind: 'quiet' }),
       ],
       { id },
@@ -123,7 +123,7 @@ export const newItemPhotosScreen = (of: Publication) => {
 
   return photos(of, {
     tab: 'add',
-    ...newItemTitles(2),
+    ...newItemStepTitle(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
       notice(withLineBreaks((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),

@@ -78,7 +78,7 @@ export const choicePanel = (menu: Menu) =>
     </section>`
 
 /** Who may add to the menu taps the counts. */
-export const menuTotals = (menu: Menu, mayAdd: boolean) => {
+export const menuTotalsBar = (menu: Menu, mayAdd: boolean) => {
   const entry = (what: What, label: string, count: number) => {
     const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
     if (!mayAdd) return html`<div>${content}</div>`

@@ -11,7 +11,7 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { card, emptyState, iconButton, pageHead, say, word } from '../core/ui'
-import { photoWord } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoWords'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,
@@ -32,7 +32,7 @@ const photosOf = (request: (paging: Paging) => Promise<{ photos: Photo[] }>) =>
   })
 
 const picture = ({ address }: Photo, index: number, action: unknown = nothing) =>
-  card(html`<img src=${address} alt="${photoWord('photo')} ${index + 1}" loading="lazy">${action}`, {
+  card(html`<img src=${address} alt="${photoLabel('photo')} ${index + 1}" loading="lazy">${action}`, {
     class: 'gallery_photo',
   })
 
@@ -97,7 +97,7 @@ export const editorScreen = screen({
       actions: isGuest()
         ? undefined
         : adding.map(({ icon, label, opens }) =>
-            iconButton(icon, photoWord(label), () => openScreen(opens, { in: 'window', after: 400 })),
+            iconButton(icon, photoLabel(label), () => openScreen(opens, { in: 'window', after: 400 })),
           ),
     }),
     mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,

@@ -40,7 +40,7 @@ import {
   type Catalogue,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  defaultLaboratoryCodec,
+  cityLaboratoryCodec,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
   type Laboratory,
@@ -90,7 +90,7 @@ const keepCopies = (of: Catalogue) => {
   userStorage.BacUp_listOfline_DataRETURNlabo = laboratoryList.write(
     details && !all.includes(details) ? [...all, details] : all,
   )
-  userStorage.BacUp_listOfline_DataRETURNlabodifo = maybe(defaultLaboratoryCodec).write(first)
+  userStorage.BacUp_listOfline_DataRETURNlabodifo = maybe(cityLaboratoryCodec).write(first)
   if (all.length === 0 || !shown) return
   const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
   persistent.openedCatalogues = [...others, shown.id].join()

@@ -14,7 +14,7 @@ import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
-import { choiceCloser, choicePanel, menuTotals } from './adding'
+import { choiceCloser, choicePanel, menuTotalsBar } from './adding'
 import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
 import { classCard } from './menuClass'
@@ -80,7 +80,7 @@ const list = (of: Menu) => {
           ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
         </div>`,
     ]),
-    arranges ? nothing : menuTotals(of, false),
+    arranges ? nothing : menuTotalsBar(of, false),
     classes.length ? nothing : card(emptyState(Lang_txt[1])),
     longList(
       classes,
@@ -105,7 +105,7 @@ const catalogue = (of: Menu) => html`
 
 const footer = () => {
   if (isGuest()) return guestFoot()
-  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(menuTotals(menu, true)) : nothing
+  return menu && seesMenu && arranges && !choicePanel(menu) ? foot(menuTotalsBar(menu, true)) : nothing
 }
 
 export default screen({

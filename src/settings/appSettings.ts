@@ -6,7 +6,7 @@ import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, labelWithContext, select, toggle } from '../core/ui'
-import { languageList } from '../core/wire/choices'
+import { languageListCodec } from '../core/wire/choices'
 import { accountKindList } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
@@ -33,7 +33,7 @@ const speak = (language: string) => {
 
 const languages = () => {
   const current = persistent.LSL_CG_lang || Divor_lang
-  const offered = languageList.read(persistent.LS_ListLANGE)
+  const offered = languageListCodec.read(persistent.LS_ListLANGE)
   if (!offered.length) return nothing
   const chosen = offered.find(({ key }) => key === current)
   const others = offered

@@ -43,7 +43,7 @@ const pictured = {
   },
 } satisfies Record<string, Pictured>
 
-export const captureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
+export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
   const { kind, home, script, verb, key } = pictured[of]
   return photoCaptureScreen({
     section: 4,

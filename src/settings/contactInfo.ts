@@ -4,7 +4,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
-import { verificationSettings } from '../core/wire/install'
+import { verificationSettingsCodec } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
 import { fetchRecord, requireStaffRole, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -24,7 +24,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
   })
 
 const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
-  const country = verificationSettings.read(textOrVide.read(persistent.LS_InfoCodeActivation))
+  const country = verificationSettingsCodec.read(textOrVide.read(persistent.LS_InfoCodeActivation))
   if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[224])
   return [
     country.state_TELE && contact('phone', 'phone', Lang_txt_G[193], phone, country.verifi_TELE && phoneProved),

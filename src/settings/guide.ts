@@ -9,7 +9,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { busyState, card, emptyState, icon, scrollToOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
-import { Guide, type GuideEntry, type GuideSectionName, guideSections } from '../core/wire/settings'
+import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
 /** The kinds of account that have it; without any, everybody does. */
@@ -72,10 +72,13 @@ const entriesFor = (kind: string) =>
   ask(Guide, () => ({
     kind,
     language: persistent.LSL_CG_lang,
-    ...(Object.fromEntries(guideSections.map(name => [name, has(topics[name])])) as Record<GuideSectionName, boolean>),
+    ...(Object.fromEntries(guideSectionNames.map(name => [name, has(topics[name])])) as Record<
+      GuideSectionName,
+      boolean
+    >),
   }))
 
-const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSections.every(name => !of[name].length)
+const isEmpty = (of: Record<GuideSectionName, GuideEntry[]>) => guideSectionNames.every(name => !of[name].length)
 
 export default settingsScreen({
   tables: 'both',
@@ -90,6 +93,6 @@ export default settingsScreen({
     if (!known) return [settingsHead(Lang_txt_G[223]), busyState()]
     return html`
       ${settingsHead(Lang_txt_G[223])}
-      ${isEmpty(known) ? emptyState(Lang_txt_G[224]) : guideSections.map(name => section(name, known[name]))}`
+      ${isEmpty(known) ? emptyState(Lang_txt_G[224]) : guideSectionNames.map(name => section(name, known[name]))}`
   },
 })

@@ -16,7 +16,12 @@ import { dataNotice } from '../core/ui/legal'
 import { onMap } from '../core/ui/mapWords'
 import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
-import { type AccountInfo, Gistion_G2_Info_AutoLoding, Gistion_G2_Info_edit, mapQuery } from '../core/wire/settings'
+import {
+  type AccountInfo,
+  Gistion_G2_Info_AutoLoding,
+  Gistion_G2_Info_edit,
+  mapQueryCodec,
+} from '../core/wire/settings'
 import { fetchRecord, heading, requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
 
 let account: AccountInfo | undefined
@@ -28,7 +33,7 @@ const form = mergingForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), 
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
-  const query = mapQuery.write({
+  const query = mapQueryCodec.write({
     salt: makeid(3),
     language: persistent.LSL_CG_lang,
     latitude,

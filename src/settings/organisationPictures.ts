@@ -6,7 +6,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, busyState, iconButton, withPressEffect } from '../core/ui'
-import { photoWord } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoWords'
 import type { Decoded } from '../core/wire/codec'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { fetchRecord, requireAdmin, settingsHead, settingsScreen } from './settingsScreen'
@@ -29,7 +29,7 @@ const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) 
   const source = (from: 'camera' | 'galery') =>
     iconButton(
       from === 'camera' ? 'camera' : 'images',
-      `${name} : ${photoWord(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
+      `${name} : ${photoLabel(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
       withPressEffect(fonction_FotosrcUP(account, of, from)),
     )
   return html`<div class="picture_sources"><span aria-hidden="true">${name}</span> ${source('camera')} ${source('galery')}</div>`

@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { reopen } from '../core/navigation'
-import { leaveTransferredAccount } from '../core/request/logouts'
+import { leaveAfterOwnerChange } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -63,7 +63,7 @@ export default settingsScreen({
         : foot(
             saveButton(Gistion_G2_Relocate_edit, send => send(handOver), {
               label: Lang_txt_G[230],
-              onSaved: () => setTimeout(leaveTransferredAccount, 400),
+              onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
               giveUp: startOver,
             }),
             { id: 'PAGE_edit' },

@@ -14,7 +14,7 @@ import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
 import { blockBriefly } from '../core/ui/taps'
-import { parentOf, readHeldRights, writePermissions } from '../core/wire/heldRights'
+import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
 import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
 import { handOverTag, pickedMemberCodec } from './handOver'
@@ -157,7 +157,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   /** Another administrator's ticks stay as they are. */
   const function_idSaveGo = async () => {
     const outcome = await edit.save(
-      ({ rights }) => ({ link, permissions: writePermissions(layout, new Set(rights)) }),
+      ({ rights }) => ({ link, permissions: encodeHeldRights(layout, new Set(rights)) }),
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // Also what was ticked on the other tabs.

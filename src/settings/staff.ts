@@ -1,7 +1,7 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { accountPicture, currentAccess, currentAccount } from '../core/account'
+import { currentAccess, currentAccount, pictureOrDefault } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
@@ -156,7 +156,7 @@ const colleagues = () => {
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', accountPicture(persistent.LS_CompteGeneral_iconavatar)),
+      lead: avatar('', pictureOrDefault(persistent.LS_CompteGeneral_iconavatar)),
       title: currentAccess().account,
       text: Lang_txt_G[91],
     }),

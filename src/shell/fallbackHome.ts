@@ -4,7 +4,7 @@ import './shell.css'
 import { name_aplication } from '../core/constants'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
-import { accountStart } from '../core/startScreens'
+import { currentAccountStart } from '../core/startScreens'
 
 const leave = () => openScreen('PageEvents_backbutton', { in: 'window' })
 
@@ -12,6 +12,6 @@ export default screen({
   window: 'framed',
   tables: 'none',
   // Nothing else leads on from here, so without it nobody could use this phone any more.
-  closes: () => (accountStart().start === 'HomeAplication_p0' ? leave : undefined),
+  closes: () => (currentAccountStart().start === 'HomeAplication_p0' ? leave : undefined),
   view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></h1>`,
 })

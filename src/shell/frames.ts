@@ -8,7 +8,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { isFramed, openScreen, redirectApp, screenUrl } from '../core/navigation'
 import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
-import { accountStart } from '../core/startScreens'
+import { currentAccountStart } from '../core/startScreens'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -30,7 +30,7 @@ const frame = (id: string, name: ScreenName) => {
 
 /** The frames load while the shell itself gets ready, so they are there almost as soon as a single screen is. */
 const openFrames = () => {
-  const { start, infix } = accountStart()
+  const { start, infix } = currentAccountStart()
   session.PAGE_GENERALTYPE = infix
   const last = screenOf(session.Lastpage_HomeAplication) ?? start
   session.Lastpage_HomeAplication = last

@@ -7,7 +7,7 @@ import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
 import { contentFrame, openScreen, reopen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
-import { accountStart } from '../core/startScreens'
+import { currentAccountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, withPressEffect } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
@@ -35,7 +35,7 @@ const words = {
 const word = (name: keyof typeof words.fr) => localized(words)[name]
 
 const inContent = { in: 'content', after: 400 } as const
-const goHome = () => openScreen(accountStart().start, inContent)
+const goHome = () => openScreen(currentAccountStart().start, inContent)
 const goToSettings = () => openFromHere('Gistion', inContent)
 
 const generalMenu = () => {

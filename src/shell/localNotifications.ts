@@ -5,16 +5,16 @@ import { notify, setBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
-import { accountStart } from '../core/startScreens'
+import { currentAccountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { isPractice, isProfessional } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
-import { externalLinkCodec, notificationList, shownScreenOf, storageEntry } from '../core/wire/shell'
+import { externalLinkCodec, notificationListCodec, shownScreenOf, storageEntryCodec } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 
 export const showNotifications = async (list: string) => {
-  const records = notificationList.read(list).filter(({ title, text }) => title || text)
+  const records = notificationListCodec.read(list).filter(({ title, text }) => title || text)
   if (records.length === 0) return
   void setBadge(records.length)
   if (persistent.LS_notifications_onoff !== 'on') return
@@ -66,7 +66,7 @@ const isHere = (screen: ScreenName) => {
   const [app, part = ''] = screen.split(/[_-]/)
   if (app !== 'HomeAplication') return true
   if (/^p(1|5|11)$/.test(part)) return isPractice(kind)
-  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : accountStart().infix.startsWith(`_${part}`)
+  return /^p(lus|\d*)$/.test(part) ? isProfessional(kind) : currentAccountStart().infix.startsWith(`_${part}`)
 }
 
 /** Everybody's ads and products are the same for every account. */
@@ -81,7 +81,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)
-  const { store, key, value } = storageEntry.read(action)
+  const { store, key, value } = storageEntryCodec.read(action)
   if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
   // It isn't about what the last piece of news has handed over.
   else if (session.PAGE_TempValue.startsWith('NOTIFICATION')) session.PAGE_TempValue = ''

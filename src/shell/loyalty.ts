@@ -11,9 +11,9 @@ import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
 import { loyaltyConfig } from '../core/wire/configuration'
-import { loyaltyRecord, POINTSFIDELIO } from '../core/wire/shell'
+import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
-const none = { ...loyaltyRecord.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
+const none = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let points: typeof none | undefined
 
 /** What is being turned into money: an amount in the currency once it is under way, in points while it is reviewed. */

@@ -6,7 +6,7 @@ import { encryptForStorage, encryptServerAddresses } from '../core/request/serve
 import { requireInstallStep, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
-import { InstallDivor_Reglement_Serverpays, verificationSettings } from '../core/wire/install'
+import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation } from './installSteps'
 
 /** Steps that were passed under the same settings are not asked for again; the position may have been forgotten. */
@@ -14,7 +14,7 @@ const keepSettings = (settings: string) => {
   const stored = persistent.LS_InfoCodeActivation
   const same = md5Hex(settings) === persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5
   if (stored && same) {
-    const again = verificationSettings.read(settings).state_GPS && !persistent.LS_ActivationGPS_position
+    const again = verificationSettingsCodec.read(settings).state_GPS && !persistent.LS_ActivationGPS_position
     persistent.LS_InfoCodeActivation_ETPcount = again ? '4' : '5'
     return
   }

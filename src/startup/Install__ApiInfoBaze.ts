@@ -14,7 +14,7 @@ import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
 import { consent, consented } from '../core/ui/legal'
-import { cityList, countryList, languageList } from '../core/wire/choices'
+import { cityList, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord, InstallDivor_list } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -139,7 +139,7 @@ const function_AutoLoding = async () => {
   const offersCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
   const defaults = `${defaultCountry},${GENERALPAYVILLEDIFOOTELE}`
-  const offeredLanguages = languageList.read(LANGE)
+  const offeredLanguages = languageListCodec.read(LANGE)
   countries = countryList.read(PAYS)
   guestCountry =
     [...countries.map(({ record }) => record), defaults].find(record =>

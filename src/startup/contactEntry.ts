@@ -8,7 +8,7 @@ import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, spinner, withLineBreaks, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
-import { verificationSettings } from '../core/wire/install'
+import { verificationSettingsCodec } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { skipIfVerified } from './skipIfVerified'
 import { stepHead } from './stepHead'
@@ -34,7 +34,7 @@ const entry = (step: Step) => {
     }
     persistent[keys.contact] = contact
     markSaved()
-    if (verificationSettings.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
+    if (verificationSettingsCodec.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStored(sentCode)
       return openStep(step.screens.code)

@@ -3,7 +3,7 @@ import { currentCountry } from '../core/account'
 import { Function_console } from '../core/console'
 import { persistent } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
-import { verificationSettings } from '../core/wire/install'
+import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
 const steps = [
@@ -27,7 +27,7 @@ const next = (): ScreenName => {
     return finish()
   }
   if (!['', '1', '3'].includes(persistent.LS_GUEST_MODE)) return finish()
-  const settings = verificationSettings.read(stored)
+  const settings = verificationSettingsCodec.read(stored)
   const { country } = currentCountry()
   const first = Number(persistent.LS_InfoCodeActivation_ETPcount || 1)
   for (const [index, { offered, screen }] of steps.entries()) {

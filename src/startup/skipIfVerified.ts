@@ -2,16 +2,16 @@ import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { Decoded } from '../core/wire/codec'
-import { verificationSettings } from '../core/wire/install'
+import { verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation } from './installSteps'
 
 /** Lets a step pass when the phone went through it under the same settings before. */
 export const skipIfVerified =
-  (...settings: (keyof Decoded<typeof verificationSettings>)[]): Guard =>
+  (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
     const committed = persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt
-    const before = verificationSettings.read(committed)
-    const now = verificationSettings.read(persistent.LS_InfoCodeActivation)
+    const before = verificationSettingsCodec.read(committed)
+    const now = verificationSettingsCodec.read(persistent.LS_InfoCodeActivation)
     if (!committed || settings.some(name => before[name] !== now[name])) return true
     openScreen(Function_InfoCodeActivation(), { after: 100 })
     return false

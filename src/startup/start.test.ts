@@ -8,7 +8,7 @@ import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/const
 import { Function_GuestCriationNewCompte } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
 import { GoLastPage } from '../core/navigation'
-import { clearGuestData, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { resetGuestPhone, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
 import { knowScreens, screenOf } from '../core/wire/screenOf'
@@ -133,7 +133,7 @@ test('resets write defaults over their keys and leave the rest', () => {
   expect([persistent.STORS_Panier, session.Lastpage_HomeAplication, persistent.PUBPOPUP_isrun]).toEqual(['', '', 'n'])
   expect(persistent.LS_notifications_onoff, 'after leaving an account').toBe('on')
   persistent.LSL_CG_stylesheet = 'black'
-  clearGuestData()
+  resetGuestPhone()
   expect(persistent.LS_ActivationMail_Mail).toBe('vide')
   expect([persistent.LSL_CG_stylesheet, persistent.LSL_CG_lang, persistent.LS_PageGo_Home]).toEqual([
     '',

@@ -25,10 +25,10 @@ const origins = {
   F: 'HomeAplication_p2_Favorite',
   P: 'HomeAplication_p2_Panier',
 } as const
-export type Origin = keyof typeof origins
+export type OriginScreen = keyof typeof origins
 
 export const originScreenOf = (letter: string) =>
-  Object.hasOwn(origins, letter) ? origins[letter as Origin] : origins.H
+  Object.hasOwn(origins, letter) ? origins[letter as OriginScreen] : origins.H
 
 export const handedProduct = () => pickedProductCodec.read(session.PAGE_TempValue)
 
@@ -38,7 +38,7 @@ export const keepQuantityAndOption = (quantity: number, option = '') => {
   session.PAGE_TempValue = pickedProductCodec.write(picked)
 }
 
-export const openProduct = (item: ProductSummary, origin: Origin, { quantity = '1', option = '' } = {}) => {
+export const openProduct = (item: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
   // A guest sees no price anywhere.
   const price = isGuest() ? '0' : item.price
   session.PAGE_TempValue = pickedProductCodec.write({ ...item, price, kind: 'STORS', origin, quantity, option })

@@ -24,8 +24,8 @@ import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
 import { keepQuantityAndOption } from './handOver'
 import {
-  type CheckoutState,
-  checkoutState,
+  type CheckoutStep,
+  checkoutStep,
   function_InfoListModPayementCompteGeneral,
   function_Selcle_ModPayment,
   function_STORSCommandProduits,
@@ -148,14 +148,14 @@ const stop = () => reopen()
 
 /** How an order closes that isn't confirmed yet. */
 export const checkoutCanceller = () =>
-  checkoutState.is === 'choosing' || checkoutState.is === 'confirming' ? stop : undefined
+  checkoutStep.is === 'choosing' || checkoutStep.is === 'confirming' ? stop : undefined
 
 const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
 
 type LoadAgain = () => Promise<unknown>
 type Views = {
-  [Is in CheckoutState['is']]: (
-    state: Extract<CheckoutState, { is: Is }>,
+  [Is in CheckoutStep['is']]: (
+    state: Extract<CheckoutStep, { is: Is }>,
     purchase: Purchase,
     loadAgain: LoadAgain,
   ) => unknown
@@ -213,8 +213,8 @@ const views: Views = {
 
 /** Until the product is loaded, nobody knows how it can be ordered. */
 export const orderFooter = (purchase: Purchase, loaded: boolean, loadAgain: LoadAgain) => {
-  if (loaded && checkoutState.is === 'ready' && !checkoutState.refused && purchase.stock <= 0) return nothing
-  const view = views[checkoutState.is] as (state: CheckoutState, purchase: Purchase, loadAgain: LoadAgain) => unknown
-  const shown = loaded ? view(checkoutState, purchase, loadAgain) : waiting()
+  if (loaded && checkoutStep.is === 'ready' && !checkoutStep.refused && purchase.stock <= 0) return nothing
+  const view = views[checkoutStep.is] as (state: CheckoutStep, purchase: Purchase, loadAgain: LoadAgain) => unknown
+  const shown = loaded ? view(checkoutStep, purchase, loadAgain) : waiting()
   return foot(html`<div class="order_footer">${shown}</div>`, { id: 'footer_comande' })
 }

@@ -27,7 +27,7 @@ export interface Purchase {
   quantity: number
 }
 
-export type CheckoutState =
+export type CheckoutStep =
   /** `refused` holds what the person had seen when the store refused their order. */
   | { is: 'ready'; refused?: Purchase }
   | { is: 'lookingUp' }
@@ -38,10 +38,10 @@ export type CheckoutState =
   | { is: 'sending' }
   | { is: 'placed' }
 
-export let checkoutState: CheckoutState = { is: 'ready' }
+export let checkoutStep: CheckoutStep = { is: 'ready' }
 
-const become = (next: CheckoutState) => {
-  checkoutState = next
+const become = (next: CheckoutStep) => {
+  checkoutStep = next
   draw()
 }
 
@@ -73,7 +73,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
 }
 
 /** Cards and PayPal are offered, but nothing takes them yet. */
-export const function_Selcle_ModPayment = (of: Extract<CheckoutState, { is: 'choosing' }>, mode: PaymentMode) =>
+export const function_Selcle_ModPayment = (of: Extract<CheckoutStep, { is: 'choosing' }>, mode: PaymentMode) =>
   mode === 'Especes' || mode === 'Credit'
     ? become({ is: 'confirming', mode, credit: mode === 'Credit' ? of.credit : '' })
     : become({ ...of, unavailable: mode })

@@ -24,7 +24,7 @@ import {
 } from '../core/ui'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
 import { handOverOrderId } from './delivery'
-import { fetchOrders, orderRights } from './sentOrder'
+import { fetchOrders, ordersScreenRights } from './sentOrder'
 import { ordersScreenName as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
 
 const words = {
@@ -156,7 +156,7 @@ export default storeScreen({
   name,
   title: () => Lang_txt[138],
   slides: false,
-  rights: [...orderRights],
+  rights: [...ordersScreenRights],
   guards: [],
   load: function_AutoLoding_STORS,
   bind: pullToRefresh,

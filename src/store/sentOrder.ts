@@ -9,7 +9,7 @@ import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '
 import { isInCart, removeFromCart } from './cart'
 
 /** One of them is needed to see any orders. */
-export const orderRights = [
+export const ordersScreenRights = [
   'spopvazuzozoduv_panier',
   'spopvazuzozoduv_history_commandEncour',
   'spopvazuzozoduv_history_commandLast',
@@ -29,7 +29,7 @@ export const fetchOrders = async (options?: Pick<AskOptions, 'before' | 'fallbac
   const rights =
     flags.SupervisorsPermissions_OP === 'admin'
       ? 'admin'
-      : orderRights.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
+      : ordersScreenRights.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
   const { before, product, option, label } = sent.read(userStorage.orderSent)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {

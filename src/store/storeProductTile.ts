@@ -6,7 +6,7 @@ import { persistent } from '../core/storage/stores'
 import { badge, productTile, withPressEffect } from '../core/ui'
 import { loyaltyConfig } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
-import { type Origin, openProduct } from './handOver'
+import { type OriginScreen, openProduct } from './handOver'
 import { shownPrice } from './prices'
 
 const givesPoints = () => {
@@ -17,7 +17,7 @@ const givesPoints = () => {
 const longestName = 42
 const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
 
-export const storeProductTile = (item: ProductSummary & { points: string }, origin: Origin) => {
+export const storeProductTile = (item: ProductSummary & { points: string }, origin: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = item
   const soldOut = isZero(stock)
   const content = productTile({

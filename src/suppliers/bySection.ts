@@ -22,17 +22,17 @@ import {
   select,
 } from '../core/ui'
 import { record } from '../core/wire/codec'
-import { allShopSections, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { isBegun, titleError } from '../items/titles'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
-import { withSupplierGuard } from './withSupplierGuard'
+import { withSectionGuard } from './withSectionGuard'
 import { sectionOptions } from './words'
 
 const choice = record('<_>', 'id', 'name')
-const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allShopSections
+const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allSectionsId
 
 let shown: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -46,7 +46,7 @@ const load = async () => {
   const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
   sections = reply.sections
   // Another account's, or one that is gone by now: no choice would lead out of it.
-  if (chosen() !== allShopSections && !sections.some(({ id }) => id === chosen())) {
+  if (chosen() !== allSectionsId && !sections.some(({ id }) => id === chosen())) {
     session.AutoLoding_difoClassProduits = ''
     return load()
   }
@@ -54,7 +54,7 @@ const load = async () => {
 }
 
 const choose = (id: string) => {
-  const name = sectionOptions(sections, allShopSections).find(({ value }) => value === id)?.label ?? ''
+  const name = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)?.label ?? ''
   session.AutoLoding_difoClassProduits = choice.write({ id, name })
   reopen(400)
 }
@@ -70,7 +70,7 @@ const home = (rows: ProductRow[]) => html`
     label: Lang_txt[166],
     icon: 'filter',
     value: chosen(),
-    options: sectionOptions(sections, allShopSections),
+    options: sectionOptions(sections, allSectionsId),
     onChange: choose,
   })}
   ${ownProductGrid(rows, emptyState(Lang_txt[165]))}
@@ -139,7 +139,7 @@ const sectionList = () => html`
     }
   </div>`
 
-export default withSupplierGuard(() =>
+export default withSectionGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('myproduits'),

@@ -13,7 +13,7 @@ import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { avatar, busyState, card, emptyState, pageHead, row, stars, withPressEffect } from '../core/ui'
-import { allShopSections, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
+import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
 const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
@@ -23,7 +23,7 @@ let shops: ShopRow[] | undefined
 const placeOf = ({ city, district }: ShopRow) => joined(' / ', city, district)
 
 const function_gotoboutique = (shop: ShopRow) => {
-  setCurrentShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allShopSections })
+  setCurrentShop({ ...shop, kind: 'VENDEUR', place: placeOf(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { in: 'content', after: 500 })
 }
 

@@ -7,7 +7,7 @@ import { joined } from '../core/formats/joined'
 import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { renewOnReturn } from '../core/request/fresh'
+import { renewOnResume } from '../core/request/fresh'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
@@ -15,7 +15,7 @@ import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
 import type { ReplyOf } from '../core/wire/verb'
-import { withSupplierGuard } from './withSupplierGuard'
+import { withSectionGuard } from './withSectionGuard'
 
 let reply: ReplyOf<typeof productVerbs.infoBoutique> | undefined
 
@@ -81,14 +81,14 @@ const visits = (of: Visits) => [
   ),
 ]
 
-export default withSupplierGuard(() =>
+export default withSectionGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('infoBoutique'),
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.
-      renewOnReturn(fetchShop)
+      renewOnResume(fetchShop)
     },
     view: () =>
       reply

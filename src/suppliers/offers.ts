@@ -8,11 +8,11 @@ import { screen } from '../core/screen'
 import { busyState, emptyState, pageHead } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
-import { withSupplierGuard } from './withSupplierGuard'
+import { withSectionGuard } from './withSectionGuard'
 
 let offers: ProductRow[] | undefined
 
-export default withSupplierGuard(() =>
+export default withSectionGuard(() =>
   screen({
     window: 'framed',
     menu: () => function_MENU2('offreproduits'),

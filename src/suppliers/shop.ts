@@ -28,7 +28,7 @@ import {
   withPressEffect,
 } from '../core/ui'
 import {
-  allShopSections,
+  allSectionsId,
   type Product,
   type ProductRow,
   type ShopTab,
@@ -158,8 +158,8 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
           id: 'idselectClassPro',
           label: Lang_txt[166],
           icon: 'filter',
-          value: sections.some(({ id }) => id === shop.section) ? shop.section : allShopSections,
-          options: sectionOptions(sections, allShopSections),
+          value: sections.some(({ id }) => id === shop.section) ? shop.section : allSectionsId,
+          options: sectionOptions(sections, allSectionsId),
           onChange: section => change({ tab: 'Home', section }),
         })
   }

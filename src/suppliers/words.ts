@@ -5,7 +5,7 @@ import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
 import { maskedValue } from '../core/ui/maskedValue'
-import { allShopSections, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
+import { allSectionsId, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
 
 type Priced = Pick<Product, 'price' | 'discount'>
 
@@ -23,9 +23,9 @@ export const priceTag = (of: ProductRow, reduced = false) => {
 }
 
 /** The sections to choose from, the general one first. */
-export const sectionOptions = (sections: ShopSection[], general: typeof allShopSections | '') => [
+export const sectionOptions = (sections: ShopSection[], general: typeof allSectionsId | '') => [
   { value: general, label: Lang_txt[174] },
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-export const sectionName = (name: string) => (name === '' || name === allShopSections ? Lang_txt[174] : name)
+export const sectionName = (name: string) => (name === '' || name === allSectionsId ? Lang_txt[174] : name)

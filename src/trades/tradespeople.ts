@@ -16,7 +16,7 @@ import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
 import { maskedValue } from '../core/ui/maskedValue'
-import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoices } from '../core/wire/trades'
+import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { handOverTag, pickedTradeCodec } from './handOver'
 
 const words = {
@@ -100,7 +100,7 @@ const function_AutoLoding_sessionStorage = (id: string) => {
 /** The one that is shown comes first. */
 const options = () => [
   picked.trade,
-  ...tradeChoices.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
+  ...tradeChoicesCodec.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
 ]
 
 export default screen({

@@ -8,7 +8,7 @@ import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
-import { photoWord } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoWords'
 import { safeDecodeUri } from '../core/wire/codec'
 import { uploadName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
@@ -26,11 +26,11 @@ const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
   openItemScreen(announcementPublication, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
-  const name = `${photoWord('photo')} ${at + 1}`
+  const name = `${photoLabel('photo')} ${at + 1}`
   if (!address && !mayChange) return nothing
   if (!address) {
     return html`
-      <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${photoWord('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
+      <button type="button" class="slot" id="div_foto_${at + 1}" aria-label="${photoLabel('choosePhoto')}, ${at + 1}" @click=${() => takePhoto(of, at + 1, '')}>
         ${icon('plus', 28)}
       </button>`
   }

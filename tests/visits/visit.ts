@@ -3,7 +3,7 @@
 import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../../server/platform'
 import type { ScreenName } from '../../src/core/wire/screenNames'
-import { expect, installed, open, seedStorage, signIn } from '../app'
+import { expect, installedStorage, open, seedStorage, signIn } from '../app'
 
 export interface Appearance {
   language?: 'fr' | 'ar' | 'en'
@@ -18,7 +18,12 @@ export type Visits = Partial<Record<ScreenName, Visit>>
 export const startupVisit =
   (stored: Parameters<typeof seedStorage>[1] = {}, before = async (_: Page) => {}): Visit =>
   async (page, _, screen, { language, theme = 'divor' } = {}) => {
-    await seedStorage(page, { ...installed(language), LSL_CG_stylesheet: theme, LS_PageGoINSTALL: screen, ...stored })
+    await seedStorage(page, {
+      ...installedStorage(language),
+      LSL_CG_stylesheet: theme,
+      LS_PageGoINSTALL: screen,
+      ...stored,
+    })
     await before(page)
     await open(page, screen)
     return [page.mainFrame()]

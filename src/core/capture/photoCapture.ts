@@ -18,7 +18,7 @@ import { ask, type GetRequestValues } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progress, word } from '../ui'
-import { photoWord } from '../ui/photoWords'
+import { photoLabel } from '../ui/photoWords'
 import type { Codec, Fields, WriteOutcome } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
@@ -188,7 +188,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     toShell(0)
   }
 
-  const title = () => photoWord(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
+  const title = () => photoLabel(of.from === 'camera' ? 'takePhoto' : 'choosePhoto')
   const camera = of.from === 'camera' ? 'camera' : 'images'
 
   const more = () => {

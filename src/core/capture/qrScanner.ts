@@ -4,7 +4,7 @@ import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, localized } from '../langjs'
 import { reopen } from '../navigation'
-import { renewOnReturn } from '../request/fresh'
+import { renewOnResume } from '../request/fresh'
 import { draw, type Screen, screen } from '../screen'
 import { type ImageUrl, iconButton, liveText, notice, word } from '../ui'
 
@@ -96,6 +96,6 @@ export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRS
       }
     },
     // By then the camera may be allowed, or another app may have taken it away.
-    bind: () => renewOnReturn(() => found || reopen()),
+    bind: () => renewOnResume(() => found || reopen()),
   })
 }

@@ -15,7 +15,7 @@ export const onBackKey = (action: () => void) => {
 }
 
 /** Hands the back key of a framed screen to the shell around it. */
-export const forwardBackKey = () => {
+export const forwardBackKeyToShell = () => {
   if (Capacitor.isNativePlatform()) return
   onBackKey(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }

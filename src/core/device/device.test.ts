@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { toVCard } from './contacts'
 import { dial, openOutside } from './links'
 import { notify, onNotificationTap } from './notifications'
-import { versionCodeOf } from './webView'
+import { toVersionCode } from './webView'
 
 const phone = vi.hoisted(() => ({ display: 'granted', tap: (_: unknown) => {}, shown: [] as { id: number }[] }))
 vi.mock('@capacitor/local-notifications', () => ({
@@ -54,6 +54,6 @@ test('a contact card holds one contact, whatever the name', () => {
 })
 
 test('the WebView’s version counts as the app store counts it', () => {
-  expect(versionCodeOf('95.0.4638.74')).toBe(463807400)
-  expect(versionCodeOf('120.0.0.0')).toBeGreaterThan(463807400)
+  expect(toVersionCode('95.0.4638.74')).toBe(463807400)
+  expect(toVersionCode('120.0.0.0')).toBeGreaterThan(463807400)
 })

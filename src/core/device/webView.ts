@@ -10,7 +10,7 @@ interface BrowserData {
 const firstHiddenBuild = 4951
 
 /** The way the app store counts versions: 95.0.4638.74 is 463807400. */
-export const versionCodeOf = (version: string) => {
+export const toVersionCode = (version: string) => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
@@ -19,7 +19,7 @@ export const webViewVersionCode = async () => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
   const named = fullVersionList.find(({ brand }) => /Chromium|WebView/.test(brand))?.version
-  return versionCodeOf(named ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
+  return toVersionCode(named ?? navigator.userAgent.match(/Chrome\/([\d.]+)/)?.[1] ?? '')
 }
 
 /** On Android 7 to 9 it is a part of Chrome. */

@@ -5,25 +5,25 @@ import type { Lang_txt_G as general } from './en/General'
 import type { Lang_txt as feature } from './en/lang'
 
 /** As many texts as stated: an index beyond them does not compile. */
-export type Texts<Length extends number, List extends string[] = []> = List['length'] extends Length
+export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
   ? readonly [...List]
-  : Texts<Length, [...List, string]>
+  : TextTuple<Length, [...List, string]>
 
 /** The same texts as the packs write them, each behind its index. */
-export type TextsByIndex<Length extends number> = Record<Exclude<keyof Texts<Length>, keyof string[]>, string>
+export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
 /** An editor shows the English words wherever a text is used. */
 type InEnglish<Table, List extends readonly string[]> = {
   readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
 }
 
-export let Lang_txt_G = [] as unknown as InEnglish<typeof general, Texts<238>>
-export let Lang_txt = [] as unknown as InEnglish<typeof feature, Texts<473>>
+export let Lang_txt_G = [] as unknown as InEnglish<typeof general, TextTuple<238>>
+export let Lang_txt = [] as unknown as InEnglish<typeof feature, TextTuple<473>>
 /** What kinds of accounts are called in short; `wire/kindWords` has them in full. */
 export let langCC: Readonly<Record<string, string>> = {}
-export let txt_sex_arry = [] as unknown as Texts<4>
-export let txt_Months_arry = [] as unknown as Texts<14>
-export let txt_Days_arry = [] as unknown as Texts<9>
+export let txt_sex_arry = [] as unknown as TextTuple<4>
+export let txt_Months_arry = [] as unknown as TextTuple<14>
+export let txt_Days_arry = [] as unknown as TextTuple<9>
 
 const languages = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
@@ -33,17 +33,17 @@ const packs = {
   en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
-export const findIn = <T>(table: Readonly<Record<string, T>>, key: string) =>
+export const lookUpIn = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-export const Function_Lang_List = (code: string) => findIn(languages, code) ?? Divor_lang
+export const Function_Lang_List = (code: string) => lookUpIn(languages, code) ?? Divor_lang
 
 type Words<T> = Record<keyof typeof packs, T>
 
 /** A language without a pack reads French. */
-const inLanguage = <T>(words: Words<T>, code: string) => findIn(words, code) ?? words[Divor_lang]
+const inLanguage = <T>(words: Words<T>, code: string) => lookUpIn(words, code) ?? words[Divor_lang]
 
 /** The person's own among the few words that the tables lack. */
 export const localized = <T>(words: Words<T>) => inLanguage(words, persistent.LSL_CG_lang)

@@ -7,11 +7,11 @@ import { cityList } from '../wire/choices'
 
 export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
 
-export const citiesOfCountry = () => cityList.read(persistent.LS_Listcity)
+export const currentCountryCities = () => cityList.read(persistent.LS_Listcity)
 
 /** With the person's own, which the country may not list. */
 const known = () => {
-  const listed = citiesOfCountry()
+  const listed = currentCountryCities()
   const chosen = { key: persistent.LS_city, label: persistent.LS_citytxt }
   return !chosen.label || listed.some(({ key }) => key === chosen.key) ? listed : [chosen, ...listed]
 }

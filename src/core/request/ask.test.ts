@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
 import { createPlatform, done, handle, nothingThere } from '../../../server/platform'
 import { anyMember } from '../../../server/rights'
-import { seedWorld } from '../../../server/world'
+import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
 
 const opened = vi.hoisted(() => vi.fn())
@@ -37,7 +37,7 @@ beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   opened.mockClear()
-  platform = createPlatform(seedWorld(), release)
+  platform = createPlatform(sampleWorld(), release)
   Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '401', heard: 0 }] })
   vi.stubGlobal('fetch', async (address: string) => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { renewOnReturn } from './fresh'
+import { renewOnResume } from './fresh'
 
 test('what grew old is asked for until the network is awake, by one, and rarely when it is the servers that sleep', async () => {
   vi.useFakeTimers()
   const asked: number[] = []
   let isAwake = false
-  renewOnReturn(fallback => {
+  renewOnResume(fallback => {
     asked.push(Date.now())
     if (!isAwake) setTimeout(fallback, 100)
   })

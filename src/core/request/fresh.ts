@@ -4,7 +4,7 @@
 const soon = 3000
 
 /** Asks again when the app comes back to the front, like in the morning, and ever more rarely until there is an answer. */
-export const renewOnReturn = (askAgain: (fallback: () => void) => unknown) => {
+export const renewOnResume = (askAgain: (fallback: () => void) => unknown) => {
   let last = Date.now()
   const renew = (pause: number) => {
     // A change that is still on its way brings the new itself.
@@ -19,6 +19,6 @@ export const renewOnReturn = (askAgain: (fallback: () => void) => unknown) => {
 
 /** Asks every few minutes, too. */
 export const keepFresh = (askAgain: (fallback: () => void) => unknown) => {
-  renewOnReturn(askAgain)
+  renewOnResume(askAgain)
   setInterval(() => document.hidden || askAgain(() => {}), 3 * 60_000)
 }

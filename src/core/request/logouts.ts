@@ -3,7 +3,7 @@
 import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
-import { clearGuestData, vide_Storage_Temp2 } from '../storage/resets'
+import { resetGuestPhone, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -68,7 +68,7 @@ export const Logout_compte = (mode: LogoutMode) => {
 }
 
 /** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
-export const leaveTransferredAccount = () => {
+export const leaveAfterOwnerChange = () => {
   Logout_compte('b')
   persistent.news = 'handedOver'
 }
@@ -95,7 +95,7 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) =>
   persistent.LS_PageGo = ''
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_install_StarFin = 'ToknV'
-  if (persistent.LS_GUEST_MODE === '2') clearGuestData()
+  if (persistent.LS_GUEST_MODE === '2') resetGuestPhone()
   moveOn(mode, 'general', 'index')
 }
 
@@ -105,7 +105,7 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
 }
 
 const accountChanged = (what: 'account' | 'link') => (mode: ScreenPlacement) => {
-  if (shell().isHandingOver) return leaveTransferredAccount()
+  if (shell().isHandingOver) return leaveAfterOwnerChange()
   persistent.LS_CompteUser_IDCompteGeneral = ''
   persistent.LS_PageGo = 'Compte_UserLogin'
   persistent.news = what

@@ -55,7 +55,7 @@ export const forgetUnanswered = (here: ScreenName) =>
   changeOwn(note => (isToldOn(here, note) ? [] : { ...note, isTold: true }))
 
 /** Whoever wanted to look here was led elsewhere: that screen tells it, and ends it. */
-export const tellAnywhere = (here: ScreenName) =>
+export const tellOnNextScreen = (here: ScreenName) =>
   changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
 
 /** Whoever comes straight back to what they changed sees how it stands, and has to look in none of these lists. */

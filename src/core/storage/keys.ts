@@ -61,7 +61,7 @@ export const deviceUserKeys = [
   'LS_CompteUser_TokenVariableUSER',
 ] as const
 
-export const generalAccountKeys = [
+export const accountKeys = [
   'LS_CompteGeneral_iconavatar',
   'LS_CompteGeneral_logoheder',
   'LS_UrlSERVER_Upload',
@@ -80,7 +80,7 @@ export const generalAccountKeys = [
   'LS_CompteUser_TokenVariableGENERAL',
 ] as const
 
-export const notificationAndAdKeys = [
+export const notificationAndAdvertisementKeys = [
   'LS_CompteUser_NOTIFICATION',
   'LS_CompteUser_ADStous_ListeIDADS',
   'LS_CompteUser_ADSville_ListeIDADS',
@@ -179,8 +179,8 @@ export type PersistentKey =
   | (typeof positionKeys)[number]
   | (typeof acceptedSettingsKeys)[number]
   | (typeof deviceUserKeys)[number]
-  | (typeof generalAccountKeys)[number]
-  | (typeof notificationAndAdKeys)[number]
+  | (typeof accountKeys)[number]
+  | (typeof notificationAndAdvertisementKeys)[number]
   | (typeof notificationSettingsKeys)[number]
   | (typeof cartKeys)[number]
   | (typeof unsettledKeys)[number]

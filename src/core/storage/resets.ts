@@ -28,8 +28,8 @@ export const vide_localStorage_LS = () =>
       ...keys.positionKeys,
       ...keys.acceptedSettingsKeys,
       ...keys.deviceUserKeys,
-      ...keys.generalAccountKeys,
-      ...keys.notificationAndAdKeys,
+      ...keys.accountKeys,
+      ...keys.notificationAndAdvertisementKeys,
       ...keys.notificationSettingsKeys,
       ...keys.staffInvitationKeys,
       ...keys.cartKeys,
@@ -51,7 +51,7 @@ const forgetAccount = () =>
     [
       ...keys.homeConfigurationKeys,
       'LSL_GISTION__CompteGeneralinfoprincipe',
-      ...keys.notificationAndAdKeys,
+      ...keys.notificationAndAdvertisementKeys,
       ...keys.cartKeys,
       ...keys.laboratoryWorkKeys,
       ...keys.parcelWizardKeys,
@@ -80,7 +80,7 @@ export const enterAccount = () => {
 export const vide_localStorage_ConfigGeneral = () => reset(keys.themeKeys)
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
-export const clearGuestData = () => {
+export const resetGuestPhone = () => {
   vide_localStorage_LS()
   vide_localStorage_ConfigGeneral()
   vide_localStorage_Temp()

@@ -22,4 +22,4 @@ const words = {
   },
 }
 
-export const photoWord = (name: keyof typeof words.fr) => localized(words)[name]
+export const photoLabel = (name: keyof typeof words.fr) => localized(words)[name]

@@ -18,7 +18,7 @@ const accountRow: Codec<AccountRow> = {
 // ---- What accounts can be. Every sign-in tells it anew. ----
 
 /** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
-export const accountConfig = record(
+export const accountFormConfig = record(
   '<_>',
   'state',
   'iconavatar',
@@ -36,7 +36,7 @@ export const accountConfig = record(
 /** Kinds belong to classes; "n" hides either from those who open an account. */
 export const accountClassList = list('<@@>', record(',', 'id', 'label', 'shown'))
 
-export const newAccountConfig = record(
+export const newAccountConfigCodec = record(
   '<_>',
   'AficheCatigory',
   'CompteGeneralcatAutoInscription',

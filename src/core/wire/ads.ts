@@ -10,11 +10,11 @@ import {
   raw,
   record,
   text,
-  uriEncoded,
+  uriEncodedText,
   writeOutcome,
   yesNo,
 } from './codec'
-import { furtherPhotosCodec, itemVerbs, ownRecord } from './items'
+import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -78,7 +78,7 @@ const described = <City extends Codec<unknown>>(city: City) => ({
   phone: optionalText,
   whatsapp: optionalText,
   title: text,
-  description: uriEncoded,
+  description: uriEncodedText,
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -86,7 +86,7 @@ const described = <City extends Codec<unknown>>(city: City) => ({
 
 const ad = record('<_>', described(text))
 
-const ownAd = ownRecord(
+const ownAd = withRefusedFlag(
   record('<_>', {
     ...described(ownCity),
     state: text,

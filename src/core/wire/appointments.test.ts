@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { LIST_appointmentlist, practiceProfile, profileSections, RENDEZVOUS_selectcompte } from './appointments'
+import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
 import { readReply, writeValues } from './verb'
 
 const session = { token: 't', language: 'fr', install: 'i' }
@@ -34,13 +34,13 @@ test('each slot of a day points to its booking among the confirmed or the waitin
 test('a profile comes and goes as it stands, and nothing typed makes two items of one', () => {
   const hours = '09:00-12:00,off@off,off@off,off@off,off@off,off@off,off@off,off'
   const stored = `Rue 1<_>${hours}<_>x<_>2005<_>Implants@Soins<_><_>Bonjour<_>05<_>06<_><_><_>ar,fr<_><_><_><_>`
-  const profile = practiceProfile.read(stored)
+  const profile = practiceProfileCodec.read(stored)
   expect(profile).toMatchObject({ year: '2005', care: ['Implants', 'Soins'], diplomas: [], languages: ['ar', 'fr'] })
   expect(profile.hours[0]).toEqual({ morning: { from: '09:00', to: '12:00' }, afternoon: undefined })
-  expect(practiceProfile.write(profile)).toBe(stored)
-  expect(practiceProfile.read(stored.replace('ar,fr', 'fr, ar,'))).toEqual(profile)
+  expect(practiceProfileCodec.write(profile)).toBe(stored)
+  expect(practiceProfileCodec.read(stored.replace('ar,fr', 'fr, ar,'))).toEqual(profile)
 
   const care = ['a@b', 'c<_>d']
-  expect(writeValues(profileSections.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
-  expect(writeValues(profileSections.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
+  expect(writeValues(profileVerbs.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
+  expect(writeValues(profileVerbs.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
 })

@@ -180,15 +180,15 @@ const social = { twitter: optionalText, facebook: optionalText, instagram: optio
 const care = items('@', item)
 
 /** Those that a practice can name, in the order in which they are written. */
-export const practiceLanguages = ['ar', 'en', 'fr', 'sp', 'amz'] as const
+export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
 /** Whoever wrote them may have put blanks between them, or a comma behind the last. */
 const languages: Codec<string[]> = {
-  read: joined => practiceLanguages.filter(code => joined.includes(code)),
-  write: codes => practiceLanguages.filter(code => codes.includes(code)).join(','),
+  read: joined => practiceLanguageCodes.filter(code => joined.includes(code)),
+  write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
 }
 
-export const practiceProfile = record('<_>', {
+export const practiceProfileCodec = record('<_>', {
   address: optionalText,
   hours: openingHours,
   /** Comes with the record; nobody here reads or changes it. */
@@ -201,12 +201,12 @@ export const practiceProfile = record('<_>', {
   languages,
   ...social,
 })
-export type PracticeProfile = Decoded<typeof practiceProfile>
+export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 
-export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfile))
+export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfileCodec))
 
 /** Each section is saved by itself, and changes nothing of the others. */
-export const profileSections = {
+export const profileVerbs = {
   Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
   Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
     account: text,

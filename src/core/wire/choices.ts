@@ -18,7 +18,7 @@ const city: Codec<Choice> = {
   write: pair.write,
 }
 
-export const languageList = list('@_@', pair, 'LISTLONGVIDE')
+export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityList = list('@__@', city, 'LISTVILLEVIDE')
 /** A country record with the list of its cities. */
 export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }), 'LISTPAYSVIDE')

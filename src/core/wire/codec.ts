@@ -16,7 +16,7 @@ export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, Loose<F>>]:
 }
 
 /** Breaks the separator words in a text, so that nothing that a person typed can shift the fields behind it. */
-export const withoutSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
+export const escapeSeparators = (text: string) => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
 /** A decoded text; one that can't be decoded shows as it was received. */
 export const safeDecodeUri = (text: string) => {
@@ -31,13 +31,13 @@ export const safeDecodeUri = (text: string) => {
 const orNothing = (value: unknown) => String(value ?? '')
 
 /** A text of its own. Separator words in it are broken. */
-export const text: Codec<string> = { read: text => text, write: value => withoutSeparators(orNothing(value)) }
+export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(orNothing(value)) }
 
 /** A text that may hold fields of its own and goes through as it stands. */
 export const raw: Codec<string> = { read: text => text, write: value => value }
 
 /** A text that travels percent-encoded inside its field. */
-export const uriEncoded: Codec<string> = {
+export const uriEncodedText: Codec<string> = {
   read: value => safeDecodeUri(textOrVide.read(value)),
   write: value => encodeURIComponent(orNothing(value)),
 }
@@ -84,7 +84,7 @@ export const list = <T>(separator: string, item: Codec<T>, none = 'vide'): Codec
 })
 
 /** A row that is read when somebody looks at it: years of rows come at once, and a few are seen. */
-export const lazyValue = <T>(item: Codec<T>): Codec<() => T> => ({
+export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })

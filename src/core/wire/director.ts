@@ -9,7 +9,7 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
 ) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, reply, { plain })
 
 /** How many people, accounts of each kind, and requests that wait for an answer. */
-export const counts = record(
+export const countsCodec = record(
   '<_>',
   'users',
   'fournisseur',
@@ -88,7 +88,7 @@ export const onlineRow = record('<_>', 'user', 'userName', 'sex', 'entered', 'se
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
-export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(counts) })
+export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: maybe(countsCodec) })
 export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })
 export const Administration_p2_compte = administration('p2_compte', {}, { LISTEINFO: list('<__>', accountRow) })
 export const Administration_p3_Advertisinguser = administration('p3_Advertisinguser', {

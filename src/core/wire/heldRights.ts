@@ -18,7 +18,7 @@ export const parentOf = (layout: RightsLayout, right: string) => {
 }
 
 /** The text that grants these rights. One without the right that it depends on is written as off. */
-export const writePermissions = (layout: RightsLayout, held: ReadonlySet<string>) => {
+export const encodeHeldRights = (layout: RightsLayout, held: ReadonlySet<string>) => {
   const counts = (right?: string): boolean =>
     right === undefined || (held.has(right) && counts(parentOf(layout, right)))
   const part = (right: string, at: number) => (at ? (counts(right) ? '1' : '0') : counts(right) ? 'y' : 'n')

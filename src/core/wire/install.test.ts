@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cityList, countryList, languageList } from './choices'
+import { cityList, countryList, languageListCodec } from './choices'
 import * as install from './install'
 import { readReply, writeValues } from './verb'
 
@@ -35,7 +35,7 @@ test('the install data is read as the servers write it', () => {
       account: { country: 'Maroc', city: '1', district: 'Maârif', user: '100', state: '1', pin: '' },
     },
   })
-  expect(languageList.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
+  expect(languageListCodec.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
   const [first, second] = countryList.read(data.PAYS)
   expect(first?.record).toBe('Maroc,+212,10,0612345678')
   expect([first?.cities, second?.cities, 'Valette'].map(cities => cityList.read(cities ?? '').at(-1))).toEqual([

@@ -1,6 +1,6 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { optionalText, raw, record, text, textOrVide, uriEncoded, yesNo } from './codec'
+import { optionalText, raw, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads } from './verb'
 
 /** The account that a person may look around with, before having one. */
@@ -35,7 +35,7 @@ export const InstallDivor_list = reads(
 )
 
 /** What a country offers and demands before a phone may be used. */
-export const verificationSettings = record('<@@>', {
+export const verificationSettingsCodec = record('<@@>', {
   state_TELE: yesNo,
   verifi_TELE: yesNo,
   state_MAIL: yesNo,
@@ -50,7 +50,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
-  { plain: { infodata: uriEncoded, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
+  { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
 /** Of a refused contact, `sentCode` says when it may be tried again. */

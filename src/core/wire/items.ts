@@ -1,5 +1,5 @@
 // What everything that people publish has in common on the wire: ads, suppliers' products and unions' announcements.
-import { type Codec, maybe, text, withoutSeparators, writeOutcome } from './codec'
+import { type Codec, escapeSeparators, maybe, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 /** Where an own item stands: "e" a draft, "n" under review, "y" published. */
@@ -9,7 +9,7 @@ export const itemStates = ['e', 'n', 'y'] as const
 const sentBack = '<_>refused'
 
 /** A draft that its review sent back says so behind its record; servers that don't know that end before. */
-export const ownRecord = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
+export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(sentBack) }),
   write: item => `${record.write(item)}${item.refused === true ? sentBack : ''}`,
 })
@@ -22,7 +22,7 @@ export const pictureSlotsCodec = (separator: string, count: number): Codec<strin
     const parts = joined.split(separator)
     return Array.from({ length: count }, (_, at) => (parts[at] === 'vide' ? '' : (parts[at] ?? '')))
   },
-  write: addresses => Array.from({ length: count }, (_, at) => withoutSeparators(addresses[at] ?? '')).join(separator),
+  write: addresses => Array.from({ length: count }, (_, at) => escapeSeparators(addresses[at] ?? '')).join(separator),
 })
 
 /** The pictures behind the first one, as a record has them. */

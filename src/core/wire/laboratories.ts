@@ -34,7 +34,7 @@ export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryList = list('<__>', laboratory)
 
 /** The one that a city shows first; its plan is "y" when active. */
-export const defaultLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
+export const cityLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClassesCodec = list('<__>', record('<_>', 'id', 'name', 'photo'))
 const product = record('<_>', {
@@ -62,7 +62,7 @@ export const IDLABO_list_ClassProduits = reads(
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
     laboratories: laboratoryList,
-    first: maybe(defaultLaboratoryCodec),
+    first: maybe(cityLaboratoryCodec),
     /** Those that have no products yet. */
     bare: laboratoryList,
     /** The dentist is among the laboratory's own clients. */

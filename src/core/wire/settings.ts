@@ -113,7 +113,7 @@ export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS'
 })
 
 /** What the map page is asked for: the place, and the key of the map service, if there is one. */
-export const mapQuery = record('<@>', {
+export const mapQueryCodec = record('<@>', {
   salt: text,
   language: text,
   latitude: text,
@@ -192,7 +192,7 @@ export const supervisorspermissions_Saveinfo = writes(
 const help = { coded: false, servers: 'install', tokens: 'appWide' } as const
 
 /** The sections of the guide, in the order in which they are asked for and answered. */
-export const guideSections = [
+export const guideSectionNames = [
   'labo',
   'stors',
   'vendeur',
@@ -203,10 +203,10 @@ export const guideSections = [
   'rendezvous',
   'gistion',
 ] as const
-export type GuideSectionName = (typeof guideSections)[number]
+export type GuideSectionName = (typeof guideSectionNames)[number]
 
 const everySection = <T>(value: T) =>
-  Object.fromEntries(guideSections.map(section => [section, value])) as Record<GuideSectionName, T>
+  Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
 /** A question with its answer: a text, or the address of a film when the kind is "vido". */
 const guideEntry = record('<_>', { id: text, kind: text, title: text, content: raw })

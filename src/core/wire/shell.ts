@@ -1,5 +1,5 @@
 // What the servers announce while the app is open, and the points that an account has earned.
-import { list, maybe, raw, record, text, textOrVide, uriEncoded } from './codec'
+import { list, maybe, raw, record, text, textOrVide, uriEncodedText } from './codec'
 import { screenOf } from './screenOf'
 import { reads } from './verb'
 
@@ -7,7 +7,7 @@ import { reads } from './verb'
 
 /** What a tap on a notification opens, and with what. */
 export const notificationRecord = record('<_>', { from: text, title: text, text, target: text, action: raw })
-export const notificationList = list('<__>', notificationRecord)
+export const notificationListCodec = list('<__>', notificationRecord)
 
 /** These take a picture, a position or a code as soon as they open. */
 const captures = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
@@ -20,7 +20,7 @@ export const shownScreenOf = (name: string) => {
 }
 
 /** A value that an action stores before its screen opens. */
-export const storageEntry = record('<___>', { store: text, key: text, value: raw })
+export const storageEntryCodec = record('<___>', { store: text, key: text, value: raw })
 
 /** "tel" and a number, or "site" and an address without its scheme. */
 export const externalLinkCodec = record('<___>', 'word', 'value')
@@ -60,14 +60,14 @@ export const ADS = reads(
 
 export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
-export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncoded, message: uriEncoded })
+export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncodedText, message: uriEncodedText })
 
 /** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
 export const pushMessage = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')
 
 // ---- Loyalty ----
 
-export const loyaltyRecord = record(
+export const loyaltyBalanceCodec = record(
   '<_>',
   'dateinsertsql',
   'SoldMax',
@@ -77,4 +77,9 @@ export const loyaltyRecord = record(
   'Solde_transfere',
 )
 
-export const POINTSFIDELIO = reads('RD3', 'Apps_DL__PointsFidelio=POINTSFIDELIO', {}, { record: maybe(loyaltyRecord) })
+export const POINTSFIDELIO = reads(
+  'RD3',
+  'Apps_DL__PointsFidelio=POINTSFIDELIO',
+  {},
+  { record: maybe(loyaltyBalanceCodec) },
+)

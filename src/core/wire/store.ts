@@ -2,7 +2,7 @@
 import {
   type Codec,
   type Decoded,
-  lazyValue,
+  lazyCodec,
   list,
   maybe,
   optionalText,
@@ -11,7 +11,7 @@ import {
   record,
   text,
   textOrVide,
-  uriEncoded,
+  uriEncodedText,
   writeOutcome,
   yesNo,
 } from './codec'
@@ -76,7 +76,7 @@ export type ProductOption = Decoded<typeof productOption>
 const product = record('<_>', {
   ...productFields,
   whatsapp: optionalText,
-  description: uriEncoded,
+  description: uriEncodedText,
   /** The option that was asked for, with its amounts. The list of options tells them better. */
   option: raw,
 })
@@ -230,7 +230,7 @@ export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   name('_Produit_ListcommandProduit'),
   { rights: text },
-  { orders: list('<__>', lazyValue(order)) },
+  { orders: list('<__>', lazyCodec(order)) },
 )
 
 /** Cancels an order. */

@@ -1,13 +1,13 @@
 // Suppliers' shops: as the supplier keeps one, and as laboratories and practices look through them.
 
-import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncoded, writeOutcome } from './codec'
-import { furtherPhotosCodec, itemVerbs, ownRecord } from './items'
+import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncodedText, writeOutcome } from './codec'
+import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
 
 // ---- What a shop sells ----
 
 /** Stands for all sections of a shop when products are asked for. A product of none has '' or the word itself. */
-export const allShopSections = 'all'
+export const allSectionsId = 'all'
 
 const section = record('<_>', 'id', 'name')
 const someSections = list('@___@', section)
@@ -33,7 +33,7 @@ const product = record('<_>', {
   author: text,
   views: text,
   title: text,
-  description: uriEncoded,
+  description: uriEncodedText,
   price: text,
   photo: text,
   photos: furtherPhotosCodec,
@@ -133,7 +133,7 @@ export const productVerbs = {
     'RD3',
     `${name}_myarticle_afiche`,
     { id: text },
-    { product: maybe(ownRecord(product)), subscription, morePhotos, sections },
+    { product: maybe(withRefusedFlag(product)), subscription, morePhotos, sections },
   ),
   myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }

@@ -5,7 +5,7 @@ import { reads } from './verb'
 const trade = record('<_>', { id: text, name: text, picture: text, people: count })
 
 /** The trades among which a person can go on choosing. They travel on to the next screen as they came. */
-export const tradeChoices = list(',', record('<_>', 'id', 'name'))
+export const tradeChoicesCodec = list(',', record('<_>', 'id', 'name'))
 
 const person = record('<_>', {
   id: text,

@@ -10,10 +10,10 @@ import {
   record,
   text,
   textOrVide,
-  uriEncoded,
+  uriEncodedText,
   writeOutcome,
 } from './codec'
-import { itemVerbs, ownRecord, pictureSlotsCodec } from './items'
+import { itemVerbs, pictureSlotsCodec, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -60,7 +60,7 @@ export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 export const maxAttachments = 4
 const attachments = pictureSlotsCodec('@', maxAttachments)
 
-const announcement = ownRecord(
+const announcement = withRefusedFlag(
   record('<_>', {
     id: text,
     date: text,
@@ -71,7 +71,7 @@ const announcement = ownRecord(
     phone: text,
     whatsapp: text,
     title: text,
-    description: uriEncoded,
+    description: uriEncodedText,
     style: text,
     state: text,
     ownerAccount: text,

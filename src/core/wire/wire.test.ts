@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { describe, expect, test } from 'vitest'
 import {
   count,
+  escapeSeparators,
   list,
   maybe,
   raw,
@@ -9,8 +10,7 @@ import {
   safeDecodeUri,
   text,
   textOrVide,
-  uriEncoded,
-  withoutSeparators,
+  uriEncodedText,
   yesNo,
 } from './codec'
 import { b64_replace_decrypted, decipherReply, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
@@ -62,18 +62,18 @@ test('codecs read what is missing, empty or broken without throwing', () => {
   expect([rows.read(''), rows.read('vide'), rows.write([])]).toEqual([[], [], 'vide'])
   expect([maybe(text).read('vide'), maybe(text).write(undefined)]).toEqual([undefined, 'vide'])
   const missing = undefined as never
-  expect([text, uriEncoded, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
-  expect([safeDecodeUri('50% off'), safeDecodeUri('a%20b'), uriEncoded.read(uriEncoded.write('é <@>'))]).toEqual([
-    '50% off',
-    'a b',
-    'é <@>',
-  ])
+  expect([text, uriEncodedText, count, textOrVide].map(codec => codec.write(missing))).toEqual(['', '', '', 'vide'])
+  expect([
+    safeDecodeUri('50% off'),
+    safeDecodeUri('a%20b'),
+    uriEncodedText.read(uriEncodedText.write('é <@>')),
+  ]).toEqual(['50% off', 'a b', 'é <@>'])
 })
 
 test('typed text cannot shift the fields behind it', () => {
   for (const separator of ['<@>', '<@@>', '<_>', '<__>', '<___>', '<_-_>', '@_@', '@__@', '@___@'])
-    expect(withoutSeparators(`a${separator}b`).split(separator)).toHaveLength(1)
-  expect(withoutSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
+    expect(escapeSeparators(`a${separator}b`).split(separator)).toHaveLength(1)
+  expect(escapeSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
 test('a verb writes its request and reads its reply', () => {

@@ -10,7 +10,7 @@ import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
-import { renewOnReturn } from '../../core/request/fresh'
+import { renewOnResume } from '../../core/request/fresh'
 import { granted, permissions } from '../../core/rights'
 import { draw, requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -150,7 +150,7 @@ export default screen({
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    renewOnReturn(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
+    renewOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
   },
   view: () => html`
     ${pageHead(Lang_txt[70], { back: goBack })}

@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
-import { renewOnReturn } from '../../core/request/fresh'
+import { renewOnResume } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -68,7 +68,7 @@ const listScreen = <Row extends { id: string }>({
     part,
     load: async () => {
       await fetchRows()
-      renewOnReturn(fetchRows)
+      renewOnResume(fetchRows)
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
     view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),

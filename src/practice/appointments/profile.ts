@@ -29,8 +29,8 @@ import {
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
-  practiceLanguages,
-  profileSections,
+  practiceLanguageCodes,
+  profileVerbs,
 } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/codec'
 import { type Verb, writeValues } from '../../core/wire/verb'
@@ -171,7 +171,7 @@ const years = (stored: string) => {
   return withStored(offered, stored).map(value => ({ value, label: value || '—' }))
 }
 
-const languageBox = (of: PracticeProfile, code: (typeof practiceLanguages)[number]) =>
+const languageBox = (of: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
     label: html`<span lang=${{ sp: 'es', amz: 'ber' }[code as string] ?? code}>${Function_Lang_List(code)}</span>`,
@@ -236,7 +236,7 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
 
 // ---- The sections ----
 
-type SectionName = keyof typeof profileSections
+type SectionName = keyof typeof profileVerbs
 
 interface Section {
   title: () => string
@@ -288,7 +288,7 @@ const sections: Record<SectionName, Section> = {
     title: () => Lang_txt[230],
     icon: 'globe',
     tone: 'blue',
-    form: of => card(practiceLanguages.map(code => languageBox(of, code))),
+    form: of => card(practiceLanguageCodes.map(code => languageBox(of, code))),
   },
   Follow: {
     title: () => Lang_txt[231],
@@ -334,7 +334,7 @@ let saving = false
 
 /** What a save of the section would send. */
 const written = (name: SectionName, of?: PracticeProfile) =>
-  writeValues(profileSections[name] as Verb<Fields>, { ...of, account: '' })
+  writeValues(profileVerbs[name] as Verb<Fields>, { ...of, account: '' })
 let isUnsaved = false
 
 /** What was typed in a section that is closed stays, and stands there again. */
@@ -358,7 +358,7 @@ const save = async (of: PracticeProfile, name: SectionName) => {
   if (mailRefused) return
   return edit.save(
     (next: Record<string, unknown>) => ({ ...next, hours: unflattenWeek(of.hours, next), account: handedAccountId() }),
-    values => changeAppointments(profileSections[name] as Verb<Fields>, values),
+    values => changeAppointments(profileVerbs[name] as Verb<Fields>, values),
   )
 }
 

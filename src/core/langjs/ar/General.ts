@@ -1,8 +1,8 @@
 import { Exmail } from '../../constants'
-import type { Texts, TextsByIndex } from '..'
+import type { TextsByIndex, TextTuple } from '..'
 
-export const txt_sex_arry: Texts<4> = ['ذكر', 'أنثى', 'آخر', '']
-export const txt_Months_arry: Texts<14> = [
+export const txt_sex_arry: TextTuple<4> = ['ذكر', 'أنثى', 'آخر', '']
+export const txt_Months_arry: TextTuple<14> = [
   '',
   'يناير',
   'فبراير',
@@ -18,7 +18,17 @@ export const txt_Months_arry: Texts<14> = [
   'ديسمبر',
   '',
 ]
-export const txt_Days_arry: Texts<9> = ['', 'الأحد', 'الاثنين', 'الثلاثاء', 'الأربعاء', 'الخميس', 'الجمعة', 'السبت', '']
+export const txt_Days_arry: TextTuple<9> = [
+  '',
+  'الأحد',
+  'الاثنين',
+  'الثلاثاء',
+  'الأربعاء',
+  'الخميس',
+  'الجمعة',
+  'السبت',
+  '',
+]
 
 export const Lang_txt_G: TextsByIndex<238> = {
   0: '',

@@ -1,8 +1,8 @@
 import { Exmail } from '../../constants'
-import type { Texts, TextsByIndex } from '..'
+import type { TextsByIndex, TextTuple } from '..'
 
-export const txt_sex_arry: Texts<4> = ['Male', 'Female', 'Other', '']
-export const txt_Months_arry: Texts<14> = [
+export const txt_sex_arry: TextTuple<4> = ['Male', 'Female', 'Other', '']
+export const txt_Months_arry: TextTuple<14> = [
   '',
   'January',
   'February',
@@ -18,7 +18,7 @@ export const txt_Months_arry: Texts<14> = [
   'December',
   '',
 ]
-export const txt_Days_arry: Texts<9> = [
+export const txt_Days_arry: TextTuple<9> = [
   '',
   'Sunday',
   'Monday',

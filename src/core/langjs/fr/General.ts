@@ -1,8 +1,8 @@
 import { Exmail } from '../../constants'
-import type { Texts, TextsByIndex } from '..'
+import type { TextsByIndex, TextTuple } from '..'
 
-export const txt_sex_arry: Texts<4> = ['Homme', 'Femme', 'Autre', '']
-export const txt_Months_arry: Texts<14> = [
+export const txt_sex_arry: TextTuple<4> = ['Homme', 'Femme', 'Autre', '']
+export const txt_Months_arry: TextTuple<14> = [
   '',
   'Janvier',
   'Février',
@@ -18,7 +18,17 @@ export const txt_Months_arry: Texts<14> = [
   'Décembre',
   '',
 ]
-export const txt_Days_arry: Texts<9> = ['', 'Dimanche', 'Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi', 'Samedi', '']
+export const txt_Days_arry: TextTuple<9> = [
+  '',
+  'Dimanche',
+  'Lundi',
+  'Mardi',
+  'Mercredi',
+  'Jeudi',
+  'Vendredi',
+  'Samedi',
+  '',
+]
 
 export const Lang_txt_G: TextsByIndex<238> = {
   0: '',

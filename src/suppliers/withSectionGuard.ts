@@ -4,5 +4,5 @@ import { requireItemsEnabled } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspended'
 import { productPublication } from './products'
 
-export const withSupplierGuard = (of: () => Screen): Screen =>
+export const withSectionGuard = (of: () => Screen): Screen =>
   suspendedSectionScreen(productPublication, 'own') ?? { guards: [requireItemsEnabled(productPublication)], ...of() }

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { labelWithContext, outOf } from '../core/ui'
 
-export const newItemTitles = (step: 1 | 2) => ({
+export const newItemStepTitle = (step: 1 | 2) => ({
   title: () => labelWithContext(Lang_txt[80], outOf(step, 2)),
   subtitle: html`<span aria-hidden="true">${step}/2</span>`,
 })
