@@ -89,7 +89,8 @@ for (const [road, when, moment, place] of [
 test('whoever goes on in another account goes on there in every window of the browser', async ({ page, platform }) => {
   // The servers may tell it, too, but later.
   await page.route('**/socket.io/**', route => route.abort())
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  const session = { PAGE_AUTOLODING: '4@Laboratoire du Centre' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'Gistion_page_G2_Info')
 
   const window = await page.context().newPage()
@@ -99,6 +100,7 @@ test('whoever goes on in another account goes on there in every window of the br
   await content(window).getByRole('button', { name: 'Switch account' }).click()
   await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
   await expect(page.frameLocator('#idHomeconfig').getByText('Laboratoire du Centre')).toBeVisible()
+  expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
 })
 
 test('a cart and a chosen laboratory wait for their account, and go along into no other', async ({

@@ -9,6 +9,7 @@ import { isFramed, openScreen, redirectApp, screenUrl } from '../core/navigation
 import { isToldHere } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { currentAccountStart } from '../core/startScreens'
+import { forgetAccountHere } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -46,7 +47,9 @@ if (!isFramed()) openFrames()
 
 /** Another window of the browser has left the account: the servers would do in the next one what is sent from here. */
 window.addEventListener('storage', ({ key }) => {
-  if (key === `${mirvaleTOKEN}keptFor`) redirectApp('Compte_UserLogin', 100)
+  if (key !== `${mirvaleTOKEN}keptFor`) return
+  forgetAccountHere()
+  redirectApp('Compte_UserLogin', 100)
 })
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */

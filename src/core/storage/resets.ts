@@ -45,19 +45,21 @@ export const vide_localStorage_Temp = () => reset(keys.installTemporaryKeys)
 /** The phone number and the e-mail address, back to none. */
 export const divor_localStorage_Temp = () => reset(keys.verifiedContactKeys)
 
+/** What this window knows of the account. Each window of a browser has to forget that for itself. */
+export const forgetAccountHere = () => reset([], [...keys.shellSessionKeys, ...keys.advertisementSessionKeys])
+
 /** What the phone keeps for one person in one account. */
-const forgetAccount = () =>
-  reset(
-    [
-      ...keys.homeConfigurationKeys,
-      'LSL_GISTION__CompteGeneralinfoprincipe',
-      ...keys.notificationAndAdvertisementKeys,
-      ...keys.cartKeys,
-      ...keys.laboratoryWorkKeys,
-      ...keys.parcelWizardKeys,
-    ],
-    [...keys.shellSessionKeys, ...keys.advertisementSessionKeys],
-  )
+const forgetAccount = () => {
+  reset([
+    ...keys.homeConfigurationKeys,
+    'LSL_GISTION__CompteGeneralinfoprincipe',
+    ...keys.notificationAndAdvertisementKeys,
+    ...keys.cartKeys,
+    ...keys.laboratoryWorkKeys,
+    ...keys.parcelWizardKeys,
+  ])
+  forgetAccountHere()
+}
 
 /** The same, with all that waits for the shell. */
 export const vide_Storage_Temp2 = () => {
