@@ -16,12 +16,22 @@ vi.mock('./announcements', () => ({ GET_NOTIFICATION }))
 
 import { connect } from './realTime'
 
+const pushed = (news: object) => {
+  const nothingElse = { state: 'on', TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
+  return encrypted_replace_b64(Divor_CodInstallID, pushMessage.write({ ...nothingElse, notification: 'new', ...news }))
+}
+
+test('a second window that is signing in drives nobody out of the first one', () => {
+  persistent.LS_notifications_onoff = 'on'
+  connect()
+  socket.listeners.datamsg?.({ ajx: pushed({ TVC: 'stored when it has signed in', notification: 'first' }) })
+  expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
+})
+
 test('servers in trouble are asked for news less and less, until they work again', async () => {
   vi.useFakeTimers()
   persistent.LS_notifications_onoff = 'on'
-  const nothingElse = { TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
-  const news = pushMessage.write({ state: 'on', notification: 'new', ...nothingElse })
-  const ajx = encrypted_replace_b64(Divor_CodInstallID, news)
+  const ajx = pushed({})
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connect()
 

@@ -64,7 +64,10 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   if (isLeaving()) return
   if (news.state === 'off') return user.changed('z')
   if (news.state !== 'on') return
-  const token = [link, account, user, appWide].find(({ member, key }) => news[member] !== persistent[key])
+  // Another window of the browser that is just signing in has emptied them.
+  const token = [link, account, user, appWide].find(
+    ({ member, key }) => persistent[key] && news[member] !== persistent[key],
+  )
   if (token) return token.changed('z')
 
   if (isAdvertisementShown() || isGuest()) return
