@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
-  accountClassList,
-  accountFormConfig,
+  accountClassListCodec,
+  accountFormConfigCodec,
   CompteUser_Login,
   CompteUser_NewCOPMTEGENERAL,
   CompteUser_SelectCOPMTEGENERAL,
@@ -12,7 +12,7 @@ import {
   newAccountConfigCodec,
   Patientdentiste_VerificationCOD,
 } from '../src/core/wire/accounts'
-import { accountKindList, accountSummary } from '../src/core/wire/enteredAccount'
+import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAccount'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
@@ -75,7 +75,7 @@ const configuration = ({ signIn }: World, language: string) => {
   const label = (labels: Labels) => labels[language] ?? labels.fr ?? ''
   const switches = (...groups: number[]) => groups.map(size => Array(size).fill('y').join()).join('<_>')
   return {
-    CompteGeneralinfoprincipe: accountFormConfig.write({
+    CompteGeneralinfoprincipe: accountFormConfigCodec.write({
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
@@ -90,7 +90,7 @@ const configuration = ({ signIn }: World, language: string) => {
     }),
     CompteUserSersocketIo: 'y<_>5',
     GistionApps: switches(6, 5, 1, 1, 1, 6),
-    optionlistCompteGeneralcat: accountKindList.write(
+    optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOf).map(([kind, group]) => ({
         kind,
         label: translateKind(kind, language) ?? translateKind(kind, 'fr') ?? kind,
@@ -98,7 +98,7 @@ const configuration = ({ signIn }: World, language: string) => {
         class: group,
       })),
     ),
-    optionlistCompteGeneralcalss: accountClassList.write(
+    optionlistCompteGeneralcalss: accountClassListCodec.write(
       Object.entries(classes).map(([id, of]) => ({ id, label: label(of), shown: 'y' })),
     ),
     plusOption: newAccountConfigCodec.write({

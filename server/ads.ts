@@ -14,10 +14,19 @@ import type { RightName } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { jobs, secondHand } from './adSamples'
 import { terminalCommands } from './commands'
-import { changeItem, formatDate, handleItems, type Item, mayChange, newPhotoSlots, onlyAuthors, ownItem } from './items'
+import {
+  changeItem,
+  emptyPhotoSlots,
+  formatDate,
+  handleItems,
+  type Item,
+  mayChange,
+  onlyAuthors,
+  ownItem,
+} from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
 import { denied, done, handle, type Member, nothingThere } from './platform'
-import { isAdvertiser, professionalWith } from './rights'
+import { isAdvertiser, isProfessionalWith } from './rights'
 import { cityOf, countryOfCity } from './startup'
 import type { World } from './world'
 
@@ -89,7 +98,7 @@ export const sampleAds = () => {
       phone: at % 5 === 1 ? '' : phone,
       whatsapp: at % 5 === 3 ? '' : `+212${phone.slice(1)}`,
       city: at % 9 === 8 ? everywhere : account.city,
-      photos: newPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+      photos: emptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
       at: published,
       end: published + lifetime,
       views: (at * 37) % 240,
@@ -168,7 +177,7 @@ const isLifetime = ({ shell }: World, kind: AdKind, days: string) => shell.home[
 const handleAds = (kind: AdKind) => {
   const { verbs, pages, right } = sections[kind]
   const itemsOf = (world: World) => adsOf(world, kind)
-  const takePart = (asker: Member) => isAdvertiser(asker) || professionalWith(right)(asker)
+  const takePart = (asker: Member) => isAdvertiser(asker) || isProfessionalWith(right)(asker)
   const author = onlyAuthors(takePart, itemsOf)
 
   handleItems(verbs, {
@@ -231,7 +240,7 @@ const handleAds = (kind: AdKind) => {
     if (isBlocked(world, asker, kind) || !isGood) return denied
     const id = newId(world)
     const at = Date.now()
-    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: newPhotoSlots() }
+    const rest = { at, end: at + lifetime, views: 0, reports: {}, photos: emptyPhotoSlots() }
     world.ads.all.push({ ...ad, ...rest, id, kind, user: user.id, account: account.id, state: 'e' })
     return { ...done, id }
   })

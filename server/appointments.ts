@@ -33,7 +33,7 @@ import {
 import { terminalCommands, terminalQr } from './commands'
 import { dateDaysAgo, newId } from './people'
 import { type Context, handle, type Member } from './platform'
-import { isAdmin, practiceWith } from './rights'
+import { isAdmin, isPracticeWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -45,7 +45,7 @@ const openDay = ({ appointments }: World) => {
   if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-const staff = practiceWith('spoprendezvous_ny')
+const staff = isPracticeWith('spoprendezvous_ny')
 /** What a practice says of itself is its administrator's to say. */
 const owner = (asker: Member) => staff(asker) && isAdmin(asker)
 

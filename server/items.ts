@@ -24,7 +24,7 @@ export interface Item {
   photos: string[]
 }
 
-export const newPhotoSlots = () => Array<string>(maxPhotos).fill('')
+export const emptyPhotoSlots = () => Array<string>(maxPhotos).fill('')
 
 export const formatDate = (time: number) => new Date(time).toLocaleDateString('fr')
 
@@ -89,7 +89,7 @@ export const handleItems = <I extends Item>(verbs: ItemVerbs, of: Published<I>) 
   handle(verbs.Article_addFoto_up, author, ({ id, slot, ...picture }, context) => {
     const photo = pictureUrl(picture)
     const place = Number(slot) - 1
-    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? newPhotoSlots()
+    const places = ownItem(context.asker, itemsOf(context.world), id)?.photos ?? emptyPhotoSlots()
     if (!photo || !(place in places)) return denied
     return changeItem(context, itemsOf(context.world), id, of.photosIn ?? ['e'], item => {
       item.photos[place] = photo

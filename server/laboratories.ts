@@ -19,7 +19,7 @@ import { goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
-import { laboratoryWith, may, practiceWith } from './rights'
+import { isLaboratoryWith, isPracticeWith, may } from './rights'
 import { cityOf } from './startup'
 import { pictureUrl } from './uploads'
 import type { World } from './world'
@@ -35,7 +35,7 @@ const open = (from: string, to: string) => ({ from, to })
 const working: DayHours = { morning: open('08:30', '12:30'), evening: open('14:00', '18:30') }
 const saturday: DayHours = { ...dayOff, morning: open('09:00', '13:00') }
 
-export const sampleLaboratories = () => ({
+export const sampleLaboratoryDetails = () => ({
   photos: ['4', '201', '206'].flatMap((laboratory, index) =>
     Array.from(
       { length: [23, 14, 3][index] ?? 0 },
@@ -84,7 +84,7 @@ const cardOf = (
   }
 }
 
-handle(IDLABO_list_ClassProduits, practiceWith('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
@@ -124,7 +124,7 @@ handle(IDLABO_list_ClassProduits, practiceWith('spoplabo_ny'), ({ laboratory, ci
   }
 })
 
-const looksAt = practiceWith('spoplaboMenuproduits_afichinfo')
+const looksAt = isPracticeWith('spoplaboMenuproduits_afichinfo')
 
 const photosFrom = (
   { laboratories }: World,
@@ -147,8 +147,8 @@ handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories }
 
 // ---- Their own ----
 
-const keepsGallery = laboratoryWith('spoplaboGalerie_ny')
-const keepsWeek = laboratoryWith('spoplaboHoraire_ny')
+const keepsGallery = isLaboratoryWith('spoplaboGalerie_ny')
+const keepsWeek = isLaboratoryWith('spoplaboHoraire_ny')
 const idOf = ({ asker }: Context) => asker.account.id
 
 handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>

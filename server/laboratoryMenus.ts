@@ -17,7 +17,7 @@ import { isPractice, isProfessional, type PracticeKind, practiceKinds } from '..
 import { terminalCommands } from './commands'
 import { type Account, newId } from './people'
 import { type Context, denied, done, handle, nothingThere } from './platform'
-import { laboratoryWith, may } from './rights'
+import { isLaboratoryWith, may } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -143,9 +143,9 @@ export const priceModeOf = ({ menus: { modes } }: World, laboratory: string, cli
 // ---- Who may do what ----
 
 const readsMenu = 'spoplaboMenuproduits_ny'
-const arranges = laboratoryWith('spoplaboMenuproduits_disableaddproclas')
+const arranges = isLaboratoryWith('spoplaboMenuproduits_disableaddproclas')
 /** Whoever adds a product sets its price right after. */
-const edits = laboratoryWith('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
+const edits = isLaboratoryWith('spoplaboMenuproduits_disableaddproclas', 'spoplaboMenuproduits_editinfo')
 
 const ownClass = ({ world, asker }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === asker.account.id)
@@ -157,7 +157,7 @@ const ownProduct = (context: Context, id: string) => {
 
 // ---- The menu ----
 
-handle(lab_list_ClassProduits, laboratoryWith('spoplabo_ny'), ({ client }, { world, asker }) => {
+handle(lab_list_ClassProduits, isLaboratoryWith('spoplabo_ny'), ({ client }, { world, asker }) => {
   const { menus } = world
   const { id } = asker.account
   const plan = menus.plans[id]
@@ -273,7 +273,7 @@ const handleTerms = (
   const ownTerm = ({ world, asker }: Context, id: string) =>
     world.menus[of].find(term => term.id === id && term.laboratory === asker.account.id)
 
-  handle(verbs.List, laboratoryWith(readsMenu), ({ client }, { world, asker }) => ({
+  handle(verbs.List, isLaboratoryWith(readsMenu), ({ client }, { world, asker }) => ({
     dentists: termsOf(world, world.menus[of], asker.account.id, client).map(({ id, account, value }) => ({
       ...card(world, dentistOf(world, account, client)!),
       id,
@@ -281,7 +281,7 @@ const handleTerms = (
     })),
   }))
 
-  handle(verbs.ListAdd, laboratoryWith(readsMenu), ({ client }, { world, asker }) => {
+  handle(verbs.ListAdd, isLaboratoryWith(readsMenu), ({ client }, { world, asker }) => {
     if (!isPractice(client)) return {}
     const listed = termsOf(world, world.menus[of], asker.account.id, client)
     const free = world.accounts.filter(

@@ -11,7 +11,7 @@ import { terminalCommands } from './commands'
 import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
 import { type Context, handle } from './platform'
 import { portraitUrl } from './portraits'
-import { practiceWith } from './rights'
+import { isPracticeWith } from './rights'
 import { newCode } from './startup'
 import type { World } from './world'
 
@@ -81,7 +81,7 @@ export const practiceOfPatient = ({ patients, accounts, links, users, appointmen
   )
 }
 
-const runs = practiceWith('spoppatient_ny')
+const runs = isPracticeWith('spoppatient_ny')
 
 const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
 

@@ -21,9 +21,9 @@ const accountsOf =
   (asker: Member) =>
     isOfThem(asker.account.kind) && (rights.length === 0 || may(asker, ...rights))
 
-export const practiceWith = accountsOf(isPractice)
-export const laboratoryWith = accountsOf(isLaboratory)
-export const professionalWith = accountsOf(isProfessional)
+export const isPracticeWith = accountsOf(isPractice)
+export const isLaboratoryWith = accountsOf(isLaboratory)
+export const isProfessionalWith = accountsOf(isProfessional)
 
 // Staff has no rights of its own in these: whoever works there may do it all.
 export const isSupplier = accountsOf(kind => kind === 'fournisseur')()

@@ -1,13 +1,13 @@
 // The home of each account, what is announced to people while they use the app, and their loyalty points.
-import { adsConfig } from '../src/core/wire/ads'
+import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
   Gistion_Config_home,
-  laboratoryConfig,
-  loyaltyConfig,
+  laboratoryConfigCodec,
+  loyaltyConfigCodec,
   practiceCard,
   profileRequirements,
-  storeConfig,
+  storeConfigCodec,
 } from '../src/core/wire/configuration'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
@@ -28,7 +28,7 @@ import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
 import { authorOrAdminId, newId } from './people'
 import { type Asker, handle } from './platform'
-import { anyMember, professionalWith } from './rights'
+import { anyMember, isProfessionalWith } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -122,11 +122,11 @@ handle(Gistion_Config_home, anyMember, (_, { world, asker: { account, link } }) 
   return {
     home: {
       ...home,
-      HOSTLAB_OP: laboratoryConfig.write(home.HOSTLAB_OP),
-      STORS_OP: storeConfig.write(home.STORS_OP),
-      DERIRIRIVERIV_OP: adsConfig.write(home.DERIRIRIVERIV_OP),
-      JOBESTAGE_OP: adsConfig.write(home.JOBESTAGE_OP),
-      POINTSFIDELIO_OP: loyaltyConfig.write(home.POINTSFIDELIO_OP),
+      HOSTLAB_OP: laboratoryConfigCodec.write(home.HOSTLAB_OP),
+      STORS_OP: storeConfigCodec.write(home.STORS_OP),
+      DERIRIRIVERIV_OP: adsConfigCodec.write(home.DERIRIRIVERIV_OP),
+      JOBESTAGE_OP: adsConfigCodec.write(home.JOBESTAGE_OP),
+      POINTSFIDELIO_OP: loyaltyConfigCodec.write(home.POINTSFIDELIO_OP),
       GOOGLEAPISMAPS: 'vide',
       CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
       SupervisorsPermissions: link.permissions || 'vide',
@@ -223,7 +223,7 @@ export const givePoints = ({ shell: { loyalty } }: World, user: string, points: 
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, professionalWith('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+handle(POINTSFIDELIO, isProfessionalWith('spopvazuzozoduv_ny'), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 

@@ -1,6 +1,6 @@
 // The install servers: countries and their rules, the codes that a new phone has to show, and the next release.
 import { randomInt } from 'node:crypto'
-import { cityList, countryList, languageListCodec } from '../src/core/wire/choices'
+import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import {
   InstallDivor_CodActivationCompte_mail,
   InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
@@ -97,7 +97,7 @@ handle(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => 
     PAYS: countryList.write(
       countries.map(({ country, phone, cities }) => ({
         record: `${country},${phone}`,
-        cities: cityList.write(cities),
+        cities: cityListCodec.write(cities),
       })),
     ),
     BlackListIMIE: blockedDevices.includes(device) ? 'y' : 'n',

@@ -21,7 +21,7 @@ import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
 import { fullName, newId } from './people'
 import { type Context, denied, done, handle, type Member, nothingThere } from './platform'
-import { may, professionalWith } from './rights'
+import { isProfessionalWith, may } from './rights'
 import { givePoints, notifyAuthor } from './shell'
 import type { World } from './world'
 
@@ -119,16 +119,16 @@ const card = (product: Product, { world, language }: Context) => ({
   points: String(pointsOf(product)),
 })
 
-const enters = professionalWith('spopvazuzozoduv_ny')
+const enters = isProfessionalWith('spopvazuzozoduv_ny')
 /** A notification shows a product to people who have no store, and they may like it. */
-const looks = professionalWith()
-const buys = professionalWith('spopvazuzozoduv_panier')
+const looks = isProfessionalWith()
+const buys = isProfessionalWith('spopvazuzozoduv_panier')
 const history = [
   'spopvazuzozoduv_panier',
   'spopvazuzozoduv_history_commandEncour',
   'spopvazuzozoduv_history_commandLast',
 ] as const
-const follows = professionalWith(...history)
+const follows = isProfessionalWith(...history)
 
 handle(Mirvale_list_Stors, enters, (_, context) => {
   const { world, language } = context

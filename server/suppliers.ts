@@ -12,10 +12,10 @@ import {
 import { sampleAssortment } from './assortment'
 import { terminalCommands } from './commands'
 import { goodsImageUrl } from './goods'
-import { changeItem, formatDate, handleItems, type Item, newPhotoSlots, onlyAuthors, ownItem } from './items'
+import { changeItem, emptyPhotoSlots, formatDate, handleItems, type Item, onlyAuthors, ownItem } from './items'
 import { type Account, fullName, newId, samplePeople } from './people'
 import { type Context, denied, done, handle } from './platform'
-import { isSupplier, professionalWith } from './rights'
+import { isProfessionalWith, isSupplier } from './rights'
 import { cityOf, countryOfCity } from './startup'
 import type { World } from './world'
 
@@ -85,7 +85,7 @@ export const sampleSuppliers = () => {
           discount: at % 9 === 8 ? '0' : String(Math.round(at % 3 ? 0 : product.price * 0.1)),
           section: at % 7 === 6 ? '' : `${place + 1}${product.class.padStart(2, '0')}`,
           state: account === '5' ? (({ 2: 'e', 5: 'n', 8: 'e' } as const)[at] ?? 'y') : 'y',
-          photos: newPhotoSlots().map((_, slot) =>
+          photos: emptyPhotoSlots().map((_, slot) =>
             at % 11 !== 10 && slot < 1 + (at % 3) ? goodsImageUrl(product.picture, (slot + 1) as 1 | 2 | 3) : '',
           ),
           at: Date.now() - at * 2 * day,
@@ -188,7 +188,7 @@ handle(productVerbs.Article_add, isSupplier, ({ product }, context) => {
   const { user, account } = asker
   if (!isWhole(context, product) || shopOf(world, account.id).suspended) return denied
   const id = newId(world)
-  const rest = { user: user.id, account: account.id, photos: newPhotoSlots(), at: Date.now(), views: 0 }
+  const rest = { user: user.id, account: account.id, photos: emptyPhotoSlots(), at: Date.now(), views: 0 }
   productsOf(world).unshift({ ...product, ...rest, id, state: 'e' })
   return { ...done, id }
 })
@@ -234,7 +234,7 @@ handle(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, as
 
 // ---- Shops as others see them ----
 
-const looksAround = professionalWith('spopboutiquefournisour_ny')
+const looksAround = isProfessionalWith('spopboutiquefournisour_ny')
 
 const openShops = (world: World) =>
   world.accounts.filter(

@@ -2,7 +2,7 @@
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { handle } from './platform'
 import { portraitUrl } from './portraits'
-import { professionalWith } from './rights'
+import { isProfessionalWith } from './rights'
 import { cityOf } from './startup'
 
 /** Each by its picture. What only a practice has to have repaired comes first. */
@@ -100,7 +100,7 @@ export const sampleTradespeople = () => {
   return { people: people.map((person, at): Person => ({ ...person, id: `${at + 1}` })) }
 }
 
-const reads = professionalWith('spopmetiers_ny')
+const reads = isProfessionalWith('spopmetiers_ny')
 
 /** A trade is told with its city, so that its people are those whom the person chose among. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`

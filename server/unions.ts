@@ -23,7 +23,7 @@ import { formatDate, handleItems, type Item, ownItem } from './items'
 import { newsSamples } from './newsSamples'
 import { type Account, authorOrAdminId, fullName, isCalled, newId, samplePeople } from './people'
 import { denied, done, handle, type Member } from './platform'
-import { isUnion, professionalWith } from './rights'
+import { isProfessionalWith, isUnion } from './rights'
 import { cityOf } from './startup'
 import type { World } from './world'
 
@@ -120,7 +120,7 @@ export const sampleUnions = () => {
 
 // ---- Who asks ----
 
-const reads = professionalWith('spopforum_ny')
+const reads = isProfessionalWith('spopforum_ny')
 /** Professionals see the unions of their kind. */
 const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
   joinableUnionKind(asker.account.kind) === kind && reads(asker)

@@ -5,7 +5,7 @@ import { sampleSignIn } from './accounts'
 import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
-import { sampleLaboratories } from './laboratories'
+import { sampleLaboratoryDetails } from './laboratories'
 import { sampleMenus } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './people'
@@ -35,7 +35,7 @@ const freshWorld = () => ({
   shell: sampleShell(),
   menus: sampleMenus(),
   suppliers: sampleSuppliers(),
-  laboratories: sampleLaboratories(),
+  laboratories: sampleLaboratoryDetails(),
   appointments: sampleAppointments(),
   patients: samplePatients(),
   store: sampleStore(),

@@ -19,7 +19,7 @@ import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffec
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
-  accountFormConfig,
+  accountFormConfigCodec,
   CompteUser_Login,
   configurationParts,
   newAccountConfigCodec,
@@ -79,7 +79,7 @@ const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configu
   persistent.LS_citytxt = VD.label
 }
 
-const hasForm = () => accountFormConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
+const hasForm = () => accountFormConfigCodec.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
 
 const offer = ({ ADDAdminUser }: SignIn) => {
   const owned = accounts.filter(({ role }) => role === 'admin').length

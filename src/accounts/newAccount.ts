@@ -11,13 +11,13 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
 import {
-  accountClassList,
-  accountFormConfig,
+  accountClassListCodec,
+  accountFormConfigCodec,
   CompteUser_NewCOPMTEGENERAL,
   newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
-import { accountKindList } from '../core/wire/enteredAccount'
+import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { accountNotice, keepAccount, openHome } from './generalAccount'
 import { isName, nameError } from './names'
 
@@ -83,7 +83,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
 
 // ---- The form ----
 
-type Kind = Decoded<typeof accountKindList>[number]
+type Kind = Decoded<typeof accountKindListCodec>[number]
 
 /** Holds the kind that was chosen. */
 export const kindFieldId = 'idselectcomptegeneralcat'
@@ -95,13 +95,13 @@ interface Group {
 
 /** The kinds that people may open, by their classes where the servers want it so; none when there is nothing to show. */
 export const function_chowconfig1 = (): Group[] => {
-  const kinds = accountKindList
+  const kinds = accountKindListCodec
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(({ shown }) => shown !== 'n')
   const { AficheCatigory } = newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption)
   const groups =
     AficheCatigory === 'y'
-      ? accountClassList
+      ? accountClassListCodec
           .read(persistent.LSL_GISTION__optionlistCompteGeneralcalss)
           .filter(({ shown }) => shown !== 'n')
           .map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
@@ -114,7 +114,7 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 /** `begun` is the kind of an account whose form is open already. */
 export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
-  const config = accountFormConfig.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  const config = accountFormConfigCodec.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false

@@ -12,7 +12,7 @@ import {
   type AdRow,
   adListSummaryCodec,
   adRowByKind,
-  adsConfig,
+  adsConfigCodec,
   everywhere,
   type jobVerbs,
   type OwnAd,
@@ -46,7 +46,7 @@ export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
 /** How long the platform keeps ads, in words of its own. */
-const lifetime = (word: AdKind) => adsConfig.read(persistent[`${word}_OP`])
+const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[`${word}_OP`])
 
 export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
 

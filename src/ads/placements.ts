@@ -2,7 +2,7 @@
 import { function_MENU, function_MENU2 } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { type AdKind, adsConfig } from '../core/wire/ads'
+import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import type { AdPlacement } from './ad'
 
 export const advertiserPlacement = (home: AdPlacement['home'], { jobs = false } = {}): AdPlacement => ({
@@ -19,5 +19,6 @@ export const professionalPlacement = (home: AdPlacement['home'], ending: string)
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),
   around: 'all',
-  gate: ({ kind }) => requireOpenSection(() => adsConfig.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
+  gate: ({ kind }) =>
+    requireOpenSection(() => adsConfigCodec.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
 })

@@ -2,7 +2,7 @@
 import { openNamed } from './navigation'
 import { persistent, session } from './storage/stores'
 import { record, textOrVide } from './wire/codec'
-import { accountAccess, accountKindList, accountSummary } from './wire/enteredAccount'
+import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
 
@@ -11,7 +11,7 @@ export const currentAccess = () => accountAccess.read(persistent.LS_CompteUser_I
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
-  accountKindList
+  accountKindListCodec
     .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
     .filter(item => item.kind === kind)
     .at(-1)?.label

@@ -34,7 +34,7 @@ import {
 import { maskedValue } from '../core/ui/maskedValue'
 import { showMessage } from '../core/ui/popup'
 import { maybe } from '../core/wire/codec'
-import { laboratoryConfig } from '../core/wire/configuration'
+import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
   type Catalogue,
@@ -45,7 +45,7 @@ import {
   IDLABO_list_ClassProduits,
   type Laboratory,
   laboratoryCard,
-  laboratoryList,
+  laboratoryListCodec,
 } from '../core/wire/laboratories'
 import { infoCard, maySeeDetails } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
@@ -86,8 +86,8 @@ const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
   const isShown = ({ id }: Laboratory) => id === shown?.id
-  details = all.find(isShown) ?? laboratoryList.read(userStorage.BacUp_listOfline_DataRETURNlabo).find(isShown)
-  userStorage.BacUp_listOfline_DataRETURNlabo = laboratoryList.write(
+  details = all.find(isShown) ?? laboratoryListCodec.read(userStorage.BacUp_listOfline_DataRETURNlabo).find(isShown)
+  userStorage.BacUp_listOfline_DataRETURNlabo = laboratoryListCodec.write(
     details && !all.includes(details) ? [...all, details] : all,
   )
   userStorage.BacUp_listOfline_DataRETURNlabodifo = maybe(cityLaboratoryCodec).write(first)
@@ -97,7 +97,7 @@ const keepCopies = (of: Catalogue) => {
   userStorage[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClassesCodec.write(classes)
   userStorage[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProductsCodec.write(known(of))
   if (!details) return
-  const guided = laboratoryConfig.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
+  const guided = laboratoryConfigCodec.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
   session[`BacUp_listOfline_LaboMenu_${shown.id}`] = laboratoryCard.write({
     ...details,

@@ -7,7 +7,7 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, labelWithContext, select, toggle } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
-import { accountKindList } from '../core/wire/enteredAccount'
+import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
@@ -22,8 +22,8 @@ const restart = (after: number) => openScreen('HomeAplication', { in: 'window', 
 const speak = (language: string) => {
   persistent.LSL_CG_lang = language
   // The sign-in brought these words in the language of that time.
-  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKindList.write(
-    accountKindList.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
+  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKindListCodec.write(
+    accountKindListCodec.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
       ...kind,
       label: translateKind(kind.kind, language) ?? kind.label,
     })),

@@ -3,7 +3,7 @@ import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 
-export const pickedMemberCodec = record('<@>', 'kind', 'name', 'link')
+export const memberToEditCodec = record('<@>', 'kind', 'name', 'link')
 export const handOverTag = 'SUPERVISORSPERMISSIONS'
 
 const editors = {
@@ -14,7 +14,7 @@ const editors = {
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.PAGE_TempValue = pickedMemberCodec.write({ kind: handOverTag, name, link })
+  session.PAGE_TempValue = memberToEditCodec.write({ kind: handOverTag, name, link })
   session.Lastpage_HomeAplication = editors[kind]
   openScreen(editors[kind], { in: 'content', after: 400 })
 }

@@ -8,7 +8,7 @@ import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
-import { oneOf, serversForCountry } from '../core/request/servers'
+import { randomServer, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, field, foot, notice, tabBar, withPressEffect } from '../core/ui'
@@ -40,7 +40,7 @@ const mapOf = (position: string) => {
     longitude,
     service: persistent.GOOGLEAPISMAPS,
   })
-  return `${oneOf(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
+  return `${randomServer(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
 }
 
 const fonction_AficheLocalisation = () => {

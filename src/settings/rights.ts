@@ -17,11 +17,11 @@ import { blockBriefly } from '../core/ui/taps'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
 import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
-import { handOverTag, pickedMemberCodec } from './handOver'
+import { handOverTag, memberToEditCodec } from './handOver'
 import { sectionsByRight, wordsOf } from './rightsWords'
 import './settings.css'
 
-const { kind, name, link } = pickedMemberCodec.read(session.PAGE_TempValue)
+const { kind, name, link } = memberToEditCodec.read(session.PAGE_TempValue)
 const isHanded = kind === handOverTag && !isGuest()
 setCurrentSubject(`${kind}<@>${link}`)
 

@@ -12,7 +12,7 @@ import { requireSectionAccess, screen } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { emptyState, hero, type ImageUrl, tile, tiles } from '../core/ui'
-import { loyaltyConfig } from '../core/wire/configuration'
+import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 
 interface Entry {
@@ -56,7 +56,7 @@ const collectsPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&
   permissions().spopvazuzozoduv_ny === 'y' &&
-  loyaltyConfig.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
+  loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
 
 const shownTiles = () => {
   const { kind } = currentAccount()

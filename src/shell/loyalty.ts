@@ -10,7 +10,7 @@ import { ask } from '../core/request/ask'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, hero, pageHead, row } from '../core/ui'
-import { loyaltyConfig } from '../core/wire/configuration'
+import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
 const none = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
@@ -30,7 +30,9 @@ const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_
 
 export default screen({
   window: 'framed',
-  guards: [requireSectionAccess(() => loyaltyConfig.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true })],
+  guards: [
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true }),
+  ],
   load: async () => {
     forgetList()
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none

@@ -5,7 +5,7 @@ import { Function_console } from '../core/console'
 import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { isLeaving } from '../core/navigation'
 import { changeTokenKinds } from '../core/request/changeTokens'
-import { oneOf, requestUrl, serversForCountry } from '../core/request/servers'
+import { randomServer, requestUrl, serversForCountry } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { b64_replace_decrypted } from '../core/wire/envelope'
@@ -84,8 +84,8 @@ const addressFor = (server: string, verb: string) => {
 }
 
 export const connect = () => {
-  const server = oneOf(serversForCountry())
-  const host = oneOf(
+  const server = randomServer(serversForCountry())
+  const host = randomServer(
     b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'),
   )
   const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])

@@ -13,7 +13,7 @@ import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
 import { maskedValue } from '../core/ui/maskedValue'
 import { record, textOrVide } from '../core/wire/codec'
-import { catalogueClassesCodec, catalogueProductsCodec, laboratoryList } from '../core/wire/laboratories'
+import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { statusPage } from './statusPage'
 
@@ -31,7 +31,7 @@ const seenCatalogue = (laboratory: string) => {
 }
 
 const offlineCatalogue = () => {
-  const all = laboratoryList.read(userStorage.BacUp_listOfline_DataRETURNlabo)
+  const all = laboratoryListCodec.read(userStorage.BacUp_listOfline_DataRETURNlabo)
   if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
   const choice = session.PAGE_AUTOLODING || textOrVide.read(userStorage.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)

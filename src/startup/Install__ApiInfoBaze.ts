@@ -14,7 +14,7 @@ import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
 import { consent, consented } from '../core/ui/legal'
-import { cityList, countryList, languageListCodec } from '../core/wire/choices'
+import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord, InstallDivor_list } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -85,7 +85,7 @@ const keepChoice = (region: string) => {
   persistent.LS_Listcity = citiesOf(country)
   persistent.citiesOf = currentCountry().country
   persistent.LS_city = city
-  const named = [...cityList.read(persistent.LS_Listcity), allCities()].find(({ key }) => key === city)
+  const named = [...cityListCodec.read(persistent.LS_Listcity), allCities()].find(({ key }) => key === city)
   persistent.LS_citytxt = named?.label ?? city
   persistent.LS_region = region
 }
@@ -182,7 +182,7 @@ const chooseLanguage = (chosen: string) => {
   reopen(200)
 }
 
-const offeredCities = () => (withCities ? cityList.read(citiesOf(country)) : [])
+const offeredCities = () => (withCities ? cityListCodec.read(citiesOf(country)) : [])
 
 const chooseCountry = (record: string) => {
   country = record

@@ -2,7 +2,14 @@
 
 import { Function_console } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
-import { askBatteryExemption, askToAlarm, askToNotify, mayAlarm, mayNotify, notify } from '../core/device/notifications'
+import {
+  askBatteryExemption,
+  askToAlarm,
+  askToNotify,
+  mayNotify,
+  mayUseExactAlarms,
+  notify,
+} from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
@@ -23,7 +30,7 @@ const Click_permissions = async () => {
   persistent.LS_notifications_permissions = granted ? 'y' : '0'
   persistent.LS_notifications_onoff = 'on'
   if (!persistent.LS_scheduleexactalarm_permissions) {
-    await allowed('SCHEDULE_EXACT_ALARM', mayAlarm, askToAlarm)
+    await allowed('SCHEDULE_EXACT_ALARM', mayUseExactAlarms, askToAlarm)
     persistent.LS_scheduleexactalarm_permissions = 'y'
     persistent.LS_scheduleexactalarm_onoff = 'on'
   }

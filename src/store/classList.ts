@@ -8,7 +8,7 @@ import { emptyState } from '../core/ui'
 import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
 import { handedProduct, pickedClassCodec } from './handOver'
 import { storeProductTile } from './storeProductTile'
-import { goToStore, requireStore, storeScreen } from './storeScreen'
+import { goToStore, requireStoreAccess, storeScreen } from './storeScreen'
 
 const name = 'HomeAplication_p2_class'
 const { STORS_info_classproduit: picked } = session
@@ -36,7 +36,7 @@ export default storeScreen({
       goToStore()
       return false
     },
-    requireStore,
+    requireStoreAccess,
   ],
   load: products.load,
   view: () => html`

@@ -12,7 +12,7 @@ import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ReplyOf } from '../core/wire/verb'
 import { pickedClassCodec } from './handOver'
 import { storeProductTile } from './storeProductTile'
-import { readStoreConfig, requireOpenStore, requireStore, storeHomeScreenName, storeScreen } from './storeScreen'
+import { readStoreConfig, requireOpenStore, requireStoreAccess, storeHomeScreenName, storeScreen } from './storeScreen'
 
 type Hub = ReplyOf<typeof Mirvale_list_Stors>
 
@@ -34,7 +34,7 @@ export default storeScreen({
   name: storeHomeScreenName,
   title: () => Lang_txt[3],
   rights: ['spopvazuzozoduv_ny'],
-  guards: [requireStore, requireOpenStore],
+  guards: [requireStoreAccess, requireOpenStore],
   load: async () => {
     forgetList()
     const { ListPromotion, ListCategories } = readStoreConfig()

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../core/storage/stores'
-import { storeConfig } from '../core/wire/configuration'
+import { storeConfigCodec } from '../core/wire/configuration'
 import { inquiryMessage } from './inquiry'
 
 const asked = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
 const store = {
-  ...storeConfig.read(''),
+  ...storeConfigCodec.read(''),
   whatsapp_Afiche: 'y',
   whatsapp_Tele: '0661000010',
   whatsapp_TextWelcome: 'Bonjour,',

@@ -2,7 +2,7 @@
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
 import { type Decoded, textOrVide } from '../core/wire/codec'
-import type { storeConfig } from '../core/wire/configuration'
+import type { storeConfigCodec } from '../core/wire/configuration'
 
 interface Asked {
   id: string
@@ -14,7 +14,7 @@ interface Asked {
 /** The number and the text; nothing when nobody can be asked. */
 export const inquiryMessage = (
   { id, name, price, whatsapp }: Asked,
-  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeConfig>,
+  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeConfigCodec>,
 ) => {
   if (isGuest()) return
   if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }

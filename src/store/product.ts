@@ -32,7 +32,7 @@ import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { checkoutCanceller, orderFooter } from './orderFooter'
 import { accountCanOrder, type Purchase } from './ordering'
 import { shownPrice } from './prices'
-import { goToStore, mayBuy, readStoreConfig, requireOpenStore, requireStore } from './storeScreen'
+import { goToStore, mayBuy, readStoreConfig, requireOpenStore, requireStoreAccess } from './storeScreen'
 
 const handed = handedProduct()
 
@@ -156,7 +156,7 @@ const page = () => html`
 export default screen({
   window: 'framed',
   menu: () => function_MENU('p2'),
-  guards: [requireOpenStore, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), requireStore],
+  guards: [requireOpenStore, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), requireStoreAccess],
   load: function_AutoLoding,
   above: () => originScreenOf(handed.origin),
   closes: checkoutCanceller,

@@ -4,13 +4,13 @@ import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
 import { badge, productTile, withPressEffect } from '../core/ui'
-import { loyaltyConfig } from '../core/wire/configuration'
+import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 import { type OriginScreen, openProduct } from './handOver'
 import { shownPrice } from './prices'
 
 const givesPoints = () => {
-  const { Afiche, STORS } = loyaltyConfig.read(persistent.POINTSFIDELIO_OP)
+  const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP)
   return Afiche === 'y' && STORS === 'y'
 }
 

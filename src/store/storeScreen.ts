@@ -12,7 +12,7 @@ import { granted, permissions } from '../core/rights'
 import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { busyState, button, emptyState, type ImageUrl, pageHead } from '../core/ui'
-import { storeConfig } from '../core/wire/configuration'
+import { storeConfigCodec } from '../core/wire/configuration'
 import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { function_MENU3 } from './sideMenu'
@@ -21,7 +21,7 @@ export const storeHomeScreenName = 'HomeAplication_p2'
 export const ordersScreenName = 'HomeAplication_p2_HistoryListCommand'
 
 /** What the account may do in the store. */
-export const readStoreConfig = () => storeConfig.read(persistent.STORS_OP)
+export const readStoreConfig = () => storeConfigCodec.read(persistent.STORS_OP)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
 const ordersFirst: Guard = () => {
@@ -31,7 +31,7 @@ const ordersFirst: Guard = () => {
 }
 
 const entry = requireSectionAccess(() => persistent.STORS_MENU === 'y')
-export const requireStore: Guard = name => ordersFirst(name) && entry(name)
+export const requireStoreAccess: Guard = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {
@@ -77,7 +77,7 @@ export const storeScreen = ({
   rights,
   load,
   view,
-  guards = [requireStore],
+  guards = [requireStoreAccess],
   ...of
 }: StoreScreen) => {
   const allowed = () => granted(permissions(), ...rights)

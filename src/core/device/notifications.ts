@@ -19,7 +19,7 @@ export const mayNotify = async () => allowed(await LocalNotifications.checkPermi
 export const askToNotify = async () => allowed(await LocalNotifications.requestPermissions())
 
 /** Exact times need a permission of their own on a phone; a browser knows none. */
-export const mayAlarm = async () =>
+export const mayUseExactAlarms = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.checkExactNotificationSetting()).exact_alarm === 'granted'
 export const askToAlarm = async () =>
   !Capacitor.isNativePlatform() || (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'

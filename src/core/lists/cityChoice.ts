@@ -3,11 +3,11 @@ import { Lang_txt_G } from '../langjs'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { select } from '../ui'
-import { cityList } from '../wire/choices'
+import { cityListCodec } from '../wire/choices'
 
 export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
 
-export const currentCountryCities = () => cityList.read(persistent.LS_Listcity)
+export const currentCountryCities = () => cityListCodec.read(persistent.LS_Listcity)
 
 /** With the person's own, which the country may not list. */
 const known = () => {

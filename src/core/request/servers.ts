@@ -17,7 +17,7 @@ export const encryptForStorage = (list: string) => encrypted_replace_b64(release
 export const encryptServerAddresses = (list: string) => encryptForStorage(addresses(list).join('<@@>'))
 
 /** Requests are spread over the servers by chance. */
-export const oneOf = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
+export const randomServer = (servers: readonly string[]) => servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 export const requestUrl = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
@@ -25,7 +25,7 @@ export const requestUrl = (server: string, text: string) =>
 /** The members of the reply; fails when the server doesn't answer in JSON, or falls silent. */
 export const send = async (servers: readonly string[], text: string, how: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')
-  const members = await fetchJson(requestUrl(oneOf(servers), text), how)
+  const members = await fetchJson(requestUrl(randomServer(servers), text), how)
   if (typeof members !== 'object') throw new Error('no members')
   // Some servers write a number as such, and the phone keeps texts.
   return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))

@@ -18,7 +18,7 @@ const accountRow: Codec<AccountRow> = {
 // ---- What accounts can be. Every sign-in tells it anew. ----
 
 /** Whether people open accounts by a form, and what an account is asked for: "2" shows a field of that form. */
-export const accountFormConfig = record(
+export const accountFormConfigCodec = record(
   '<_>',
   'state',
   'iconavatar',
@@ -34,7 +34,7 @@ export const accountFormConfig = record(
 )
 
 /** Kinds belong to classes; "n" hides either from those who open an account. */
-export const accountClassList = list('<@@>', record(',', 'id', 'label', 'shown'))
+export const accountClassListCodec = list('<@@>', record(',', 'id', 'label', 'shown'))
 
 export const newAccountConfigCodec = record(
   '<_>',

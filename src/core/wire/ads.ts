@@ -23,7 +23,7 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /** What the phone keeps of each kind: whether the account has it, and how long the platform keeps ads. */
-export const adsConfig = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfigCodec = record('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
  * What an ad is measured by: `figure` is the price of a second-hand ad ("0" for none), and the style of a job ad's card,

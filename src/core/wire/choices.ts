@@ -19,6 +19,6 @@ const city: Codec<Choice> = {
 }
 
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
-export const cityList = list('@__@', city, 'LISTVILLEVIDE')
+export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
 /** A country record with the list of its cities. */
 export const countryList = list('@___@', record('@_@', { record: raw, cities: raw }), 'LISTPAYSVIDE')

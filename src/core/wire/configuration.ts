@@ -2,7 +2,7 @@
 import { raw, record } from './codec'
 import { reads } from './verb'
 
-export const laboratoryConfig = record(
+export const laboratoryConfigCodec = record(
   '<_>',
   'Afiche',
   'BonneCommande',
@@ -11,7 +11,7 @@ export const laboratoryConfig = record(
   'GuideSuivreetapesproduction',
 )
 
-export const storeConfig = record(
+export const storeConfigCodec = record(
   '<_>',
   'Afiche',
   'ListPromotion',
@@ -35,7 +35,7 @@ export const storeConfig = record(
 )
 
 /** The feature itself, its points on store products, and the laboratories' side. */
-export const loyaltyConfig = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+export const loyaltyConfigCodec = record('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
 /** What a person's profile asks for: "0" not at all, "1" if they like, "2" for sure. */
 export const profileRequirements = record('<_>', 'perinom', 'name', 'datenaissance', 'sex')

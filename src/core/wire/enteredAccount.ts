@@ -8,4 +8,4 @@ export const accountAccess = record('<_>', 'account', 'role')
 export const accountSummary = record('<_>', 'id', 'name', 'kind', 'icon', 'logo')
 
 /** The kinds of accounts that there are, and what they are called. "n" hides one from those who open an account. */
-export const accountKindList = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))
+export const accountKindListCodec = list('<@@>', record(',', 'kind', 'label', 'shown', 'class'))

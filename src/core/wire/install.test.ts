@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cityList, countryList, languageListCodec } from './choices'
+import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
 import { readReply, writeValues } from './verb'
 
@@ -38,7 +38,7 @@ test('the install data is read as the servers write it', () => {
   expect(languageListCodec.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
   const [first, second] = countryList.read(data.PAYS)
   expect(first?.record).toBe('Maroc,+212,10,0612345678')
-  expect([first?.cities, second?.cities, 'Valette'].map(cities => cityList.read(cities ?? '').at(-1))).toEqual([
+  expect([first?.cities, second?.cities, 'Valette'].map(cities => cityListCodec.read(cities ?? '').at(-1))).toEqual([
     { key: '2', label: 'Rabat' },
     undefined,
     { key: 'Valette', label: 'Valette' },

@@ -31,7 +31,7 @@ const laboratory = record('<_>', {
   star: yesNo,
 })
 export type Laboratory = Decoded<typeof laboratory>
-export const laboratoryList = list('<__>', laboratory)
+export const laboratoryListCodec = list('<__>', laboratory)
 
 /** The one that a city shows first; its plan is "y" when active. */
 export const cityLaboratoryCodec = record('@', 'id', 'name', 'plan', 'code', 'server')
@@ -61,10 +61,10 @@ export const IDLABO_list_ClassProduits = reads(
   {
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
-    laboratories: laboratoryList,
+    laboratories: laboratoryListCodec,
     first: maybe(cityLaboratoryCodec),
     /** Those that have no products yet. */
-    bare: laboratoryList,
+    bare: laboratoryListCodec,
     /** The dentist is among the laboratory's own clients. */
     client: yesNo,
     subscribed: yesNo,

@@ -30,7 +30,7 @@ import {
 } from '../../core/ui'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
 import type { ReplyOf } from '../../core/wire/verb'
-import { type AppointmentsPart, parts } from './part'
+import { type AppointmentsPart, appointmentsParts } from './part'
 
 /** These are the administrator's. */
 const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
@@ -69,7 +69,7 @@ const fonction_gotopage = (part: AppointmentsPart) => {
 }
 
 const partTiles = (counts: Record<string, string>) =>
-  Object.entries(parts())
+  Object.entries(appointmentsParts())
     .filter(([part]) => role === 'admin' || !administrators.includes(part as AppointmentsPart))
     .map(([part, label]) =>
       tile({

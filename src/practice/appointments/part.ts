@@ -16,7 +16,7 @@ import type { Verb } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
 
 /** The parts of the appointments, each with its name. */
-export const parts = () => ({
+export const appointmentsParts = () => ({
   appointmentlist: Lang_txt[200],
   appointmentswaiting: Lang_txt[201],
   comments: Lang_txt[202],
@@ -26,7 +26,7 @@ export const parts = () => ({
   websitelink: Lang_txt[206],
   qrlogin: Lang_txt[207],
 })
-export type AppointmentsPart = keyof ReturnType<typeof parts>
+export type AppointmentsPart = keyof ReturnType<typeof appointmentsParts>
 
 /** What a screen shows. It's about patients, so none of it is logged. */
 export const fetchAppointments = <R extends Fields, P extends Fields>(
@@ -72,7 +72,7 @@ export const partScreen = ({ part, load, resume, count, inside, view }: PartScre
     view: () => {
       const counted = count?.()
       return html`
-        ${pageHead(inside?.()?.title ?? parts()[part], {
+        ${pageHead(inside?.()?.title ?? appointmentsParts()[part], {
           back: goBack,
           lead: html`
             <span class="part_emblem">
