@@ -225,11 +225,14 @@ test('a notice closes the app after ten seconds, unless the network goes first',
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('a WebView that is too old for the app says so, and leads to a newer one', async ({ page }) => {
+test('a browser that is too old for the app says so, and leads to a newer one on Android', async ({ page }) => {
   await seedStorage(page, { LSL_CG_lang: 'en' })
   await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Please install updates' })).toBeVisible()
+  await expect(page.getByRole('link')).toHaveCount(0)
+  await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'Linux; Android 14' }))
+  await page.reload()
   await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
 })
 
