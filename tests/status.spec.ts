@@ -271,7 +271,7 @@ for (const wipe of ['n', 'y'])
       LS_PageGoINSTALL: 'PageEvents_MiseAjour',
       LS_CodInstallID: 'older',
       LS_CodInstallVersion: '0.9',
-      // Each release has passphrases of its own.
+      // The older version had another passphrase.
       LS_UrlSERVER: encrypted_replace_b64('older', '/'),
       LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
       DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),

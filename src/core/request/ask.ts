@@ -3,11 +3,11 @@
 //
 //   its values are fetched   `persistent.news`: "nothing was changed", until it leaves
 //   it leaves                `persistent.unanswered`: that there is no answer, and where to look; `session.unsent`: what
-//                            stands in the fields counts as sent; `own.orderSent`: which line of the cart is ordered
+//                            stands in the fields counts as sent; `userStorage.orderSent`: which line of the cart it is
 //   it is answered           all of this is forgotten, and the typed text, too, once it is saved
 //   it is lost               all of this stays, and `flashMessages.ts` tells it on the next screen
 //
-// A photo that waits for its network is kept apart, in `own.photoFor`.
+// A photo that waits for its network is kept apart, in `userStorage.photoFor`.
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'

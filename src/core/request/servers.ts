@@ -31,7 +31,7 @@ export const send = async (servers: readonly string[], text: string, how: SendOp
   return members && Object.fromEntries(Object.entries(members).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
-/** After so much silence a connection can be dead, while a new one is answered at once. */
+/** A connection that has brought no answer by then can be dead, while a new one is answered at once. */
 export const retryDelay = 20_000
 
 /** Then it leaves a second time, for the rest of the time. But it may be the server that is slow: the first answer counts. */

@@ -1,4 +1,4 @@
-/** What the app shares with its servers. An update keeps it: phones in use have stored and ask with it. */
+/** What the app shares with its servers. An update keeps it: what phones in use store and ask is enciphered with it. */
 export interface ReleaseSettings {
   /** The product's web site, ending in "/". `constants.ts` names the pages that people see. */
   Site: string

@@ -67,7 +67,7 @@ const words = {
   },
 }
 
-/** What the form holds; every attempt to save sends it stands by then. */
+/** What the form holds; every attempt to save sends it as it stands by then. */
 let profile: PracticeProfile | undefined
 /** What it began with. */
 let stored: PracticeProfile | undefined
