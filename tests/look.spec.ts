@@ -77,8 +77,8 @@ const popup = (page: Page, kind: string, slot: string) =>
     async ([folder, kind, slot]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
       const { fonction_AficheMsgPopUP } = await import(`${folder}popup.ts`)
-      const { advertisement } = await import(`${folder}advertisement.ts`)
-      const shown = kind?.startsWith('txte') ? advertisement('txte') : fonction_AficheMsgPopUP(kind)
+      const { advertisementDialog } = await import(`${folder}advertisement.ts`)
+      const shown = kind?.startsWith('txte') ? advertisementDialog('txte') : fonction_AficheMsgPopUP(kind)
       if (!shown) return
       openDialog(shown)
       const text = document.getElementById(slot as string) as HTMLElement
