@@ -34,10 +34,19 @@ export const send = async (servers: readonly string[], text: string, how: SendOp
 /** A connection that has brought no answer by then can be dead, while a new one is answered at once. */
 export const retryDelay = 20_000
 
-/** Then it leaves a second time, for the rest of the time. But it may be the server that is slow: the first answer counts. */
+/**
+ * Then it leaves anew for the rest of the time, and again if that connection breaks off. But it may be the server that is
+ * slow: the first answer counts.
+ */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeout } = {}) => {
   const first = send(servers, text, { idleTimeout })
   const silence = new Promise<'silence'>(end => setTimeout(end, retryDelay, 'silence'))
   if (idleTimeout <= retryDelay || (await Promise.race([first, silence])) !== 'silence') return first
-  return Promise.any([first, send(servers, text, { idleTimeout: idleTimeout - retryDelay })]).catch(() => first)
+  const end = performance.now() + idleTimeout - retryDelay
+  const sendAnew = (attempts: number): typeof first => {
+    const left = end - performance.now()
+    if (!attempts || left <= 0) return first
+    return send(servers, text, { idleTimeout: left }).catch(() => sendAnew(attempts - 1))
+  }
+  return Promise.any([first, sendAnew(4)]).catch(() => first)
 }
