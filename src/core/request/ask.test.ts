@@ -280,8 +280,11 @@ test.each<[string, Verb]>([
   })
   void ask(verb, async () => ({}))
   await vi.advanceTimersByTimeAsync(21_000)
-  vi.useRealTimers()
   expect(sent).toHaveLength(2)
+  // The server may be slow, and has its whole minute.
+  await vi.advanceTimersByTimeAsync(55_000)
+  vi.useRealTimers()
+  expect(sent.map(({ aborted }) => aborted)).toEqual([true, false])
 })
 
 test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {

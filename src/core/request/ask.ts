@@ -42,7 +42,7 @@ export interface AskOptions<Answer = unknown> extends Expected<Answer> {
 export type GetRequestValues<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
 const attempts = 5
-/** Nobody waits longer than this for servers that say nothing, however many attempts are left. */
+/** How long servers that say nothing are waited for, however many attempts are left. */
 const longestSilence = 60_000
 
 /** How a write ended, as far as its answer says so. */
@@ -108,7 +108,8 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   const isAlone = once || transport.alone
   const isHedged = !writes && !isAlone && !transport.inOrder
   let next: Fallback | (() => void) = usual
-  let timeLeft = longestSilence
+  // What is given up before it leaves again takes nothing from the time that a slow server needs.
+  let timeLeft = isHedged || isAlone ? longestSilence : retryDelay + longestSilence
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
   const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
