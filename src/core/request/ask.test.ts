@@ -18,6 +18,7 @@ import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
 import { ADSCountClick } from '../wire/shell'
 import { reads, type Verb, writes } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
+import { Function_TestConnexion_IX_Pays } from './connectivity'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
 import { forgetUnanswered, screenToCheck } from './unanswered'
 import { markSent, trackTyped } from './unsavedInput'
@@ -237,6 +238,28 @@ test('servers that fall silent are not asked five times', async () => {
   vi.useRealTimers()
   expect(await somethingOpens()).toBe('PageEvents_ConnectionServer')
   expect(fetch).toHaveBeenCalledTimes(3)
+})
+
+test('a server that is slow all day passes the test that the server-error screen repeats', async () => {
+  vi.useFakeTimers()
+  const serve = fetch
+  const slow = (address: string, { signal }: RequestInit) =>
+    new Promise((resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(new TypeError('silent')))
+      setTimeout(() => resolve(serve(address)), 45_000)
+    })
+  vi.stubGlobal('fetch', slow)
+  for (const [screen, code] of [
+    ['HomeAplication_p4', '1108'],
+    ['PageEvents_ConnectionServer', '1100'],
+  ] as const) {
+    window.history.replaceState(null, '', `/?${screen}`)
+    void Function_TestConnexion_IX_Pays()
+    await vi.advanceTimersByTimeAsync(46_000)
+    expect(session.sessionStorage_CODEERROR).toBe(code)
+  }
+  window.history.replaceState(null, '', '/')
+  vi.useRealTimers()
 })
 
 test.each<[string, Verb, number[]]>([

@@ -4,16 +4,20 @@ import { openScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Family, requestText } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
-import { send, serversForCountry, serversForInstall } from './servers'
+import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
 /** Somebody waits already. */
 const idleTimeout = 15_000
 
 type Result = 'on' | 'server' | 'database'
 
+/** Whoever reads already what is wrong has time for a slow server: it would never pass otherwise. */
+const isRepeated = () => window.location.search === '?PageEvents_ConnectionServer'
+
 const test = async (servers: readonly string[], family: Family): Promise<Result> => {
   try {
-    const { datainfo } = (await send(servers, requestText(family, 'checkConnection', 'vide'), { idleTimeout })) ?? {}
+    const text = requestText(family, 'checkConnection', 'vide')
+    const { datainfo } = (await (isRepeated() ? sendHedged(servers, text) : send(servers, text, { idleTimeout }))) ?? {}
     const [server, database] = (datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? 'on' : 'database'
@@ -33,8 +37,7 @@ const tell = (
   session.sessionStorage_TestConnection = result === 'on' ? 'on' : 'off'
   session.sessionStorage_CODEERROR = result === 'on' ? '1100' : codes[result]
   session.sessionStorage_TestConnection_Type = result === 'on' ? '' : type
-  const again = window.location.search === '?PageEvents_ConnectionServer'
-  if (!again || session.sessionStorage_CODEERROR !== told) {
+  if (!isRepeated() || session.sessionStorage_CODEERROR !== told) {
     openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
   }
 }
