@@ -327,6 +327,6 @@ export const signIn = async (page: Page, platform: Platform, of: SignIn = {}) =>
       LS_UrlSERVER_Upload: reply.upload.address,
       ...of.more,
     },
-    { LS_CompteUser_TokenData: reply.token, ...of.session },
+    { LS_CompteUser_TokenData: reply.token, keptFor: `${user.id} ${account.id}<_>${link.role}`, ...of.session },
   )
 }

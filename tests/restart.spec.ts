@@ -86,22 +86,80 @@ for (const [road, when, moment, place] of [
 
 // ---- What belongs to an account ----
 
-test('whoever goes on in another account goes on there in every window of the browser', async ({ page, platform }) => {
-  // The servers may tell it, too, but later.
-  await page.route('**/socket.io/**', route => route.abort())
-  const session = { PAGE_AUTOLODING: '4@Laboratoire du Centre' }
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
-  await open(page, 'Gistion_page_G2_Info')
+const nameOf = (window: Page, account: string) => window.frameLocator('#idHomeconfig').getByText(account)
 
+/** A second window, at the address that the browser remembers. */
+const openWindow = async (page: Page, prepare: (window: Page) => unknown = () => {}) => {
   const window = await page.context().newPage()
-  await window.goto('/')
+  await prepare(window)
+  await open(window, 'HomeAplication')
   await expectScreen(window, 'HomeAplication_plus')
-  await open(window, 'Gistion')
-  await content(window).getByRole('button', { name: 'Switch account' }).click()
-  await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
-  await expect(page.frameLocator('#idHomeconfig').getByText('Laboratoire du Centre')).toBeVisible()
-  expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
+  return window
+}
+
+test('a second window signs nobody out, and leaves the first one where it is', async ({ page, platform }) => {
+  const line = page.waitForEvent('websocket')
+  const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
+  await open(page, 'Gistion_page_G2_Info')
+  await content(page).getByLabel('ward or district').fill('Anfa')
+  const news = await line
+  await openWindow(page, window =>
+    // While the second one signs in, the first one hears how things stand.
+    window.route(
+      '**/Apps.php*',
+      async route => {
+        await news.waitForEvent('framereceived', ({ payload }) => String(payload).includes('datamsg'))
+        await route.fallback()
+      },
+      { times: 1 },
+    ),
+  )
+  await content(page).getByRole('button', { name: /^Save/ }).click()
+  await expect.poll(() => platform.world.accounts[0]!.district).toBe('Anfa')
 })
+
+for (const [where, screen, handed] of [
+  ['in a form', 'Gistion_page_G2_Info', ''],
+  ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
+] as const)
+  test(`whoever goes on in another account goes on there in every window, also ${where}`, async ({
+    page,
+    platform,
+  }) => {
+    // The servers may tell it, too, but later.
+    await page.route('**/socket.io/**', route => route.abort())
+    const session = { PAGE_TempValue: handed, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
+    await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+    await open(page, screen)
+    await expectScreen(page, screen)
+    const window = await openWindow(page)
+    await open(window, 'Gistion')
+    await content(window).getByRole('button', { name: 'Switch account' }).click()
+    await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+    await expect(nameOf(page, 'Laboratoire du Centre')).toBeVisible()
+    expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
+  })
+
+for (const isOpen of [true, false])
+  test(`the next person stays signed in when a window of the one before ${isOpen ? 'is still open' : 'opens again'}`, async ({
+    page,
+    platform,
+  }) => {
+    platform.world.users.find(({ id }) => id === '204')!.devices = ['*']
+    await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+    await open(page, 'HomeAplication')
+    await expectScreen(page, 'HomeAplication_plus')
+    const window = await openWindow(page)
+    if (!isOpen) await closeApp(page)
+    await open(window, 'Gistion')
+    await content(window).locator('#id_Logout_user').click()
+    await window.getByRole('button', { name: 'Hind Chraibi' }).click()
+    await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
+    if (!isOpen) await open(page, 'HomeAplication')
+    await expect(nameOf(page, 'Cabinet Ain Diab')).toBeVisible()
+    await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
+  })
 
 test('a cart and a chosen laboratory wait for their account, and go along into no other', async ({
   page,

@@ -15,6 +15,7 @@ import { reopenWithoutForm } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
+import { isSignedInHere } from '../core/storage/userStorage'
 import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
@@ -292,10 +293,10 @@ const personSignedIn: Guard = () => {
   return false
 }
 
-/** Whoever is in an account already goes on to its home. */
+/** Whoever is in an account already goes on to its home, unless it was another window that has signed them in. */
 const noAccountYet: Guard = () => {
   const entered = !['', 'vide<_>vide'].includes(persistent.LS_CompteUser_IDCompteGeneral)
-  if (entered && screenOf(persistent.LS_PageGo) === 'Home') {
+  if (entered && isSignedInHere() && screenOf(persistent.LS_PageGo) === 'Home') {
     openScreen('Home', { after: 100 })
     return false
   }

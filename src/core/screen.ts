@@ -8,12 +8,13 @@ import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
 import { currentSubject } from './handOver'
 import { loadTexts } from './langjs'
-import { isFramed, markLoaded, markLoading, openNamed, openScreen, reopenWithBackoff } from './navigation'
+import { isFramed, markLoaded, markLoading, openNamed, openScreen, redirectApp, reopenWithBackoff } from './navigation'
 import { screenContext } from './request/screenContext'
 import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
-import { persistent, session } from './storage/stores'
+import { mirvaleTOKEN, persistent, session } from './storage/stores'
+import { isSignedInHere } from './storage/userStorage'
 import { keepFocus, keepFocusInSight } from './ui/focus'
 import { drawSilently } from './ui/liveRegion'
 import { preventMisclicks } from './ui/taps'
@@ -142,6 +143,10 @@ export const start = async (name: ScreenName, of: Screen) => {
   )
   keepFocusInSight()
   if (of.window === 'whole') {
+    // Another window of the browser has left the account, or entered one: what is sent from here would be done there.
+    window.addEventListener('storage', ({ key }) => {
+      if (key === `${mirvaleTOKEN}keptFor`) redirectApp('Compte_UserLogin', 100)
+    })
     void dressBars()
     await readDevice()
     window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
@@ -183,6 +188,14 @@ export const start = async (name: ScreenName, of: Screen) => {
 }
 
 // ---- Guards ----
+
+/** A window of the browser may open at any address, but has yet to sign in. */
+export const requireSignIn: Guard = () => {
+  if (isSignedInHere()) return true
+  session.LS_CompteUser_TokenData = ''
+  openScreen('index')
+  return false
+}
 
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
 export const requireInstallStep: Guard = name => {

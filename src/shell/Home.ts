@@ -4,7 +4,7 @@ import { onBackKeyDown } from '../core/back'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { requireSignIn, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { Gistion_Config_home } from '../core/wire/configuration'
 
@@ -62,6 +62,7 @@ export default screen({
   backKey: onBackKeyDown,
   waits: !developing,
   guards: [
+    requireSignIn,
     () => {
       if (session.LS_CompteUser_AUTOLOGINGPRS_state !== 'y') return true
       openScreen('Compte_AutoLoginGPS')

@@ -5,13 +5,12 @@ import { onBackKeyDown } from '../core/back'
 import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
-import { isFramed, openScreen, redirectApp, screenUrl } from '../core/navigation'
+import { isFramed, openScreen, screenUrl } from '../core/navigation'
 import { isToldHere } from '../core/request/unanswered'
-import { screen } from '../core/screen'
+import { requireSignIn, screen } from '../core/screen'
 import { currentAccountStart } from '../core/startScreens'
-import { forgetAccountHere } from '../core/storage/resets'
-import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
-import { userStorage } from '../core/storage/userStorage'
+import { persistent, session } from '../core/storage/stores'
+import { isSignedInHere, userStorage } from '../core/storage/userStorage'
 import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
@@ -43,14 +42,7 @@ const openFrames = () => {
   page.hidden = false
 }
 
-if (!isFramed()) openFrames()
-
-/** Another window of the browser has left the account: the servers would do in the next one what is sent from here. */
-window.addEventListener('storage', ({ key }) => {
-  if (key !== `${mirvaleTOKEN}keptFor`) return
-  forgetAccountHere()
-  redirectApp('Compte_UserLogin', 100)
-})
+if (!isFramed() && isSignedInHere()) openFrames()
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
 const reads = isToldHere(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''
@@ -66,6 +58,7 @@ const askToNotify = () => {
 export default screen({
   window: 'whole',
   backKey: onBackKeyDown,
+  guards: [requireSignIn],
   view: () => '',
   bind: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])

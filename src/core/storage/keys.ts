@@ -206,6 +206,8 @@ export const installSessionKeys = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsen
 export const unsettledKeys = ['unanswered', 'orderSent', 'pinSent'] as const
 
 export const shellSessionKeys = [
+  // The person and the account that this window of the browser has entered.
+  'keptFor',
   'Lastpage_HomeAplication',
   'Historique_HomeAplication',
   // Which screen that was stored for, and what was handed over where it leads.

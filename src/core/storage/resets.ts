@@ -46,7 +46,7 @@ export const vide_localStorage_Temp = () => reset(keys.installTemporaryKeys)
 export const divor_localStorage_Temp = () => reset(keys.verifiedContactKeys)
 
 /** What this window knows of the account. Each window of a browser has to forget that for itself. */
-export const forgetAccountHere = () => reset([], [...keys.shellSessionKeys, ...keys.advertisementSessionKeys])
+const forgetAccountHere = () => reset([], [...keys.shellSessionKeys, ...keys.advertisementSessionKeys])
 
 /** What the phone keeps for one person in one account. */
 const forgetAccount = () => {
@@ -74,7 +74,10 @@ export const vide_Storage_Temp2 = () => {
 export const enterAccount = () => {
   const isOther = !['', signedInAs()].includes(persistent.keptFor)
   if (isOther) forgetAccount()
+  // Another window has entered it before.
+  else if (session.keptFor !== signedInAs()) forgetAccountHere()
   persistent.keptFor = signedInAs()
+  session.keptFor = persistent.keptFor
   return isOther
 }
 
