@@ -74,8 +74,8 @@ export const vide_Storage_Temp2 = () => {
 export const enterAccount = () => {
   const isOther = !['', signedInAs()].includes(persistent.keptFor)
   if (isOther) forgetAccount()
-  // Another window has entered it before.
-  else if (session.keptFor !== signedInAs()) forgetAccountHere()
+  // Another window has entered it before. A laboratory that was chosen offline, before anybody could sign in, stays.
+  else if (!['', signedInAs()].includes(session.keptFor)) forgetAccountHere()
   persistent.keptFor = signedInAs()
   session.keptFor = persistent.keptFor
   return isOther

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { enterAccount, vide_Storage_Temp2 } from './resets'
-import { persistent } from './stores'
+import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
 test('what is one person’s own in one account is there for them alone', () => {
@@ -24,4 +24,16 @@ test('it is still there when the app starts anew, before anybody has signed in, 
   expect(userStorage.BacUp_listOfline_DataRETURNlabo).toBe('catalogue')
   vide_Storage_Temp2()
   expect(userStorage.BacUp_listOfline_DataRETURNlabo).toBe('')
+})
+
+test('what was chosen offline, before anybody could sign in, stays chosen; what a window knows of another account doesn’t', () => {
+  Object.assign(persistent, { LS_CompteUser_ID: '1', LS_CompteUser_IDCompteGeneral: '4<_>admin' })
+  enterAccount()
+  sessionStorage.clear()
+  session.PAGE_AUTOLODING = '201@Laboratoire Atlas'
+  enterAccount()
+  expect(session.PAGE_AUTOLODING).toBe('201@Laboratoire Atlas')
+  session.keptFor = '1 5<_>admin'
+  enterAccount()
+  expect(session.PAGE_AUTOLODING).toBe('')
 })
