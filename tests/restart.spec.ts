@@ -104,7 +104,7 @@ test('a second window signs nobody out, and leaves the first one where it is', a
   await open(page, 'Gistion_page_G2_Info')
   await content(page).getByLabel('ward or district').fill('Anfa')
   const news = await line
-  await openWindow(page, window =>
+  const window = await openWindow(page, window =>
     // While the second one signs in, the first one hears how things stand.
     window.route(
       '**/Apps.php*',
@@ -117,6 +117,9 @@ test('a second window signs nobody out, and leaves the first one where it is', a
   )
   await content(page).getByRole('button', { name: /^Save/ }).click()
   await expect.poll(() => platform.world.accounts[0]!.district).toBe('Anfa')
+  // Only what asks the servers finds out whether somebody is signed in.
+  await open(window, 'Gistion_page_G2_Info')
+  await expect(content(window).getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
 for (const [where, screen, handed] of [
@@ -158,6 +161,8 @@ for (const isOpen of [true, false])
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
     if (!isOpen) await open(page, 'HomeAplication')
     await expect(nameOf(page, 'Cabinet Ain Diab')).toBeVisible()
+    await open(page, 'Gistion_page_G2_Info')
+    await expect(content(page).getByLabel('ward or district')).toBeVisible()
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
   })
 
