@@ -9,7 +9,7 @@ const file = (name: string) => join(import.meta.dirname, name)
 const release = readFileSync(process.env.RELEASE_SETTINGS ?? file('release.json'), 'utf8')
 
 // What this file imports by itself would need file extensions all the way down.
-const { picturesPlugin } = (
+const { vitePicturesPlugin } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(file('src/core/pictures/plugin.ts'))
 ).module
 
@@ -66,7 +66,7 @@ const joinedArabic: CSSOptions = {
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [picturesPlugin(), paintOnce, readerAlone, command === 'serve' && mode !== 'test' && platform()],
+  plugins: [vitePicturesPlugin(), paintOnce, readerAlone, command === 'serve' && mode !== 'test' && platform()],
   css: joinedArabic,
   define: {
     __RELEASE__: release,

@@ -16,7 +16,7 @@ import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAc
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateKind } from '../src/core/wire/kindWords'
-import { layoutOf } from '../src/core/wire/rights'
+import { rightsLayoutOf } from '../src/core/wire/rights'
 import { terminalCommands, terminalQr } from './commands'
 import { countDistinctGuess, isLocked, isThrottled } from './deviceUsers'
 import { type Account, fullName, newAccess, newId, type User } from './people'
@@ -289,7 +289,7 @@ handle(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitati
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // Nothing is allowed until the administrator ticks it. Without a text there would be nothing to tick.
-  const permissions = encodeHeldRights(layoutOf(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(rightsLayoutOf(account?.kind ?? ''), new Set())
   world.links.push(newAccess({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }))
   return { code: '1169' }
 })

@@ -13,7 +13,7 @@ import { encodeHeldRights, parentOf } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
 import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
 import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
-import { layoutOf } from '../src/core/wire/rights'
+import { rightsLayoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G2_Relocate_edit,
@@ -43,7 +43,7 @@ const member = (kind: string, ...rights: string[] | ['admin']): Member => {
   const link = world.links.find(link => link.account === account.id)!
   const user = world.users.find(user => user.id === link.user)!
   const phone = { token: '', device: '', link: link.id, heard: 0 }
-  const layout = layoutOf(kind)
+  const layout = rightsLayoutOf(kind)
   const held = new Set(rights)
   for (const right of held) held.add(parentOf(layout, right) ?? right)
   const isAdmin = rights[0] === 'admin'
@@ -65,7 +65,7 @@ const may = (answer: Route, asker: Member) =>
   mayAsk(answer, asker, { kind: joinableUnionKind(asker.account.kind), id: '' }, world)
 
 const people = Object.entries(kinds).map(([name, kind]) => {
-  const layout = layoutOf(kind)
+  const layout = rightsLayoutOf(kind)
   const rights = layout.flat(2).map(right => {
     const parent = parentOf(layout, right)
     return { right, holder: member(kind, right), without: member(kind, ...(parent ? [parent] : [])) }

@@ -1,11 +1,11 @@
 // Who may ask what. The app hides what a person may not do; the platform refuses it.
 import { isLaboratory, isPractice, isProfessional } from '../src/core/wire/professions'
-import { isOn, layoutOf, type RightName, readPermissions } from '../src/core/wire/rights'
+import { isOn, type RightName, readPermissions, rightsLayoutOf } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
 /** True for the administrator, and for staff with one of these rights. */
 export const may = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]) => {
-  const flags: Partial<Record<RightName, string>> = readPermissions(layoutOf(account.kind), link.permissions)
+  const flags: Partial<Record<RightName, string>> = readPermissions(rightsLayoutOf(account.kind), link.permissions)
   return link.permissions === 'admin' || names.some(name => isOn(flags[name]))
 }
 

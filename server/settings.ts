@@ -1,7 +1,7 @@
 // What people set for themselves and for the accounts that they run, and who works there with them.
 import { randomUUID } from 'node:crypto'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
-import { layoutOf } from '../src/core/wire/rights'
+import { rightsLayoutOf } from '../src/core/wire/rights'
 import {
   Gistion_G1_AccountProtection_edit,
   Gistion_G1_ContactInfo_AutoLoding,
@@ -204,7 +204,7 @@ handle(supervisorspermissions_Aficheinfo, employer, ({ link: id }, context) => {
 handle(supervisorspermissions_Saveinfo, employer, ({ link: id, permissions }, context) => {
   const link = member(context, id)
   if (!link) return nothingThere
-  const layout = layoutOf(context.asker.account.kind)
+  const layout = rightsLayoutOf(context.asker.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   link.token = `l${newId(context.world)}`
   return done

@@ -15,7 +15,7 @@ import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, foot, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
 import { consent, consented, directionClass } from '../core/ui/legal'
-import { maskedValue } from '../core/ui/maskedValue'
+import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
@@ -124,7 +124,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
       [Lang_txt_G[197], folded && joined(localized(comma), values.name.trim(), values.perinom)],
       [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
       [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && maskedValue('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[198], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing

@@ -54,7 +54,7 @@ export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
  * Saves an own ad. Somebody must be reachable: when this person has taken away one number and a colleague the other, this
  * person's two stand.
  */
-export const changeAd = (
+export const updateAd = (
   { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
   id: string,
   save: Save,

@@ -9,7 +9,7 @@ import { card, select } from '../core/ui'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
-import { adLifetimeOf, changeAd } from './ad'
+import { adLifetimeOf, updateAd } from './ad'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 const needed = {
@@ -64,7 +64,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('JOBESTAGE') }), options)
     },
     values: ad,
-    edit: (id, save) => changeAd(jobVerbs, id, save, contact.values),
+    edit: (id, save) => updateAd(jobVerbs, id, save, contact.values),
     view: tried => [
       card([
         saved

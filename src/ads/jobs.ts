@@ -7,7 +7,7 @@ import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { createAdKind } from './ad'
 import { jobCard, jobCardPreview, ownCard } from './jobCard'
-import { advertiserPlacement, professionalPlacement } from './placements'
+import { adsForAdvertisers, adsForProfessionals } from './placements'
 
 const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
@@ -25,13 +25,13 @@ const jobs = createAdKind('JOBESTAGE', {
 
 export const advertiserPublication: Publication = {
   kind: jobs,
-  place: advertiserPlacement('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: adsForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
   heading: () => Lang_txt[92],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: professionalPlacement('HomeAplication_p7', '-JobeStageArticle_'),
+  place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
   right: 'spopannoncesemploi_ny',
   slots: () => 4,
 }

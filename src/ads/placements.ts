@@ -5,7 +5,7 @@ import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import type { AdPlacement } from './ad'
 
-export const advertiserPlacement = (home: AdPlacement['home'], { jobs = false } = {}): AdPlacement => ({
+export const adsForAdvertisers = (home: AdPlacement['home'], { jobs = false } = {}): AdPlacement => ({
   home,
   base: `${home}-`,
   menu: active => function_MENU2(active, { jobs }),
@@ -14,7 +14,7 @@ export const advertiserPlacement = (home: AdPlacement['home'], { jobs = false } 
   advertisers: true,
 })
 
-export const professionalPlacement = (home: AdPlacement['home'], ending: string): AdPlacement => ({
+export const adsForProfessionals = (home: AdPlacement['home'], ending: string): AdPlacement => ({
   home,
   base: `${home}${ending}`,
   menu: () => function_MENU('plus'),

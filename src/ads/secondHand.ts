@@ -6,7 +6,7 @@ import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
 import { cityTag, createAdKind, descriptionCard } from './ad'
-import { advertiserPlacement, professionalPlacement } from './placements'
+import { adsForAdvertisers, adsForProfessionals } from './placements'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${amountOrDash(amount)}</strong>`
@@ -43,13 +43,13 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
-  place: advertiserPlacement('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: adsForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
   heading: () => Lang_txt[92],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: professionalPlacement('HomeAplication_p4', '-DerirIriverivArticle_'),
+  place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
   right: 'spopoffersoccasions_ny',
   notified: false,
 }

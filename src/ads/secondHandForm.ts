@@ -9,7 +9,7 @@ import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titles'
-import { adLifetimeOf, changeAd } from './ad'
+import { adLifetimeOf, updateAd } from './ad'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
@@ -38,7 +38,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
     add: options =>
       ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('DERIRIRIVERIV') }), options),
     values: ad,
-    edit: (id, save) => changeAd(secondHandVerbs, id, save, contact.values),
+    edit: (id, save) => updateAd(secondHandVerbs, id, save, contact.values),
     view: tried => [
       card([
         html`<h2>${Lang_txt[81]}</h2>`,

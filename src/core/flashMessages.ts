@@ -5,7 +5,7 @@ import { Function_console } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { screenContext } from './request/screenContext'
-import { isRecent, isToldHere } from './request/unanswered'
+import { hasUnansweredNotice, isRecent } from './request/unanswered'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { openAlert } from './ui/popup'
@@ -67,7 +67,7 @@ const checkButton = (place: ScreenName) =>
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
 export const noAnswerNotice = (place: ScreenName | '') => {
-  const id = place ? (isToldHere() ? undefined : 'unchecked') : 'unanswered'
+  const id = place ? (hasUnansweredNotice() ? undefined : 'unchecked') : 'unanswered'
   return notice([localized(unanswered).text, place && checkButton(place)], 'orange', { id })
 }
 

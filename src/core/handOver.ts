@@ -11,10 +11,10 @@ export const setHandOver = (kind: string, ...more: string[]) => {
 export const handedValues = () => session.PAGE_TempValue.split('<@@>').slice(1)
 
 /** Which of many the screen is about. What is typed for one never shows for another. */
-export let currentSubject = ''
+export let screenSubject = ''
 
-export const setCurrentSubject = (value: string) => {
-  currentSubject = value.split(/<@@?>/, 2).join()
+export const setScreenSubject = (value: string) => {
+  screenSubject = value.split(/<@@?>/, 2).join()
 }
 
 /** The hand-over value must be of one of these kinds; otherwise it is emptied and the person is sent away. */
@@ -22,7 +22,7 @@ export const requireHandOver =
   (kinds: readonly string[], sendAway: () => void): Guard =>
   () => {
     if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
-      setCurrentSubject(session.PAGE_TempValue)
+      setScreenSubject(session.PAGE_TempValue)
       return true
     }
     session.PAGE_TempValue = ''

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { granted, permissions, refused } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { layoutOf } from './wire/rights'
+import { rightsLayoutOf } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
   persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -17,7 +17,8 @@ const allOff = {
 }
 
 test('both layouts have the places that the servers write', () => {
-  for (const [kind, text] of Object.entries(allOff)) expect(encodeHeldRights(layoutOf(kind), new Set())).toBe(text)
+  for (const [kind, text] of Object.entries(allOff))
+    expect(encodeHeldRights(rightsLayoutOf(kind), new Set())).toBe(text)
 })
 
 test.each([
@@ -33,7 +34,7 @@ test.each([
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
 ])('for %s "%s" is written "%s…"', (kind, stored, written) => {
-  const layout = layoutOf(kind)
+  const layout = rightsLayoutOf(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)

@@ -6,7 +6,7 @@ import { Divor_lang } from './constants'
 import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
 import { readDevice } from './device/info'
 import { draw, setRenderer } from './draw'
-import { currentSubject } from './handOver'
+import { screenSubject } from './handOver'
 import { loadTexts } from './langjs'
 import { isFramed, markLoaded, markLoading, openNamed, openScreen, redirectApp, reopenWithBackoff } from './navigation'
 import { screenContext } from './request/screenContext'
@@ -89,7 +89,7 @@ const inPlace = (name: ScreenName, of: Screen) => {
  */
 const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
-  const typed = trackTyped(currentSubject)
+  const typed = trackTyped(screenSubject)
   const place = screenToCheck(name)
   markLoading(session.PAGE_TempValue)
   const loaded = Promise.resolve(of.load?.()).then(() => {

@@ -9,7 +9,7 @@ import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, type Screen, screen } from '../core/screen'
-import { busyState, emptyState, labelWithContext, pageHead, tabBar } from '../core/ui'
+import { emptyState, labelWithContext, loadingState, pageHead, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {
@@ -161,7 +161,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
     )
   }
   const list = () => {
-    if (!entries) return busyState()
+    if (!entries) return loadingState()
     if (!entries.length) return emptyState(Lang_txt[255])
     return html`
       <div id="VENTEACHAT_list_div" class="director_list ${of}">

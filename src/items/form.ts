@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
-import { busyState, foot, notice, outcomeButton, pageHead } from '../core/ui'
+import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import {
   handedId,
@@ -99,7 +99,7 @@ const words = (of: Publication, step: Step) => {
       return html`
         ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
-          ${loaded ? form.view(tried) : busyState()}
+          ${loaded ? form.view(tried) : loadingState()}
         </div>
         ${
           loaded && form.closed?.()

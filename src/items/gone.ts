@@ -1,5 +1,5 @@
 import { forgetList } from '../core/lists/listCache'
-import { isToldHere } from '../core/request/unanswered'
+import { hasUnansweredNotice } from '../core/request/unanswered'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { leaveItem } from './navigation'
@@ -8,7 +8,7 @@ import { leaveItem } from './navigation'
 export const tellGone = () => {
   // The list still shows it.
   forgetList()
-  if (isToldHere()) return
+  if (hasUnansweredNotice()) return
   const { tellElsewhere } = shell()
   if (tellElsewhere) tellElsewhere()
   else persistent.news = 'gone'

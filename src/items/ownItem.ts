@@ -10,7 +10,7 @@ import { forgetScreensToCheck } from '../core/request/unanswered'
 import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, card, facts, foot, notice, type Outcome, outcomeButton, word } from '../core/ui'
+import { button, card, facts, foot, loadingState, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { leaveGone } from './gone'
@@ -216,6 +216,6 @@ export const ownItemScreen = (of: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(of, { here: screenNameOf(of, 'myarticle_afiche'), state: marked() })}
-      ${item ? page(item) : busyState()}`,
+      ${item ? page(item) : loadingState()}`,
   })
 }

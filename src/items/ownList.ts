@@ -5,7 +5,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
-import { busyState, button, card, emptyState, pageHead, row, withPressEffect } from '../core/ui'
+import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
 import { openItemScreen, requireItemsEnabled, screenNameOf } from './navigation'
@@ -58,7 +58,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     )
 
   const list = () => {
-    if (!items) return busyState()
+    if (!items) return loadingState()
     return items.length ? longList(items, entry) : none()
   }
 

@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
-import { busyState, button, card, foot, labelWithContext, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { button, card, foot, labelWithContext, loadingState, notice, outcomeButton, pageHead, select } from '../core/ui'
 import { leaveGone, tellGone } from './gone'
 import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
@@ -98,7 +98,7 @@ export const publicItemScreen = (of: Publication) => {
     },
     view: () => html`
       ${pageHead(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
-      ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : busyState()}
+      ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : loadingState()}
       ${isGuest() ? guestFoot() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })
 }

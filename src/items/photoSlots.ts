@@ -7,7 +7,7 @@ import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, button, card, foot, icon, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
+import { button, card, foot, icon, loadingState, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
@@ -101,7 +101,7 @@ const photos = (of: Publication, step: Step) => {
       const waits = !instead && !taken
       return html`
         ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
-        ${waits ? busyState() : (instead ?? slots())}
+        ${waits ? loadingState() : (instead ?? slots())}
         ${step.end?.(waits)}`
     },
   })

@@ -8,7 +8,7 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, card, emptyState, outcomeButton, pageHead, row } from '../core/ui'
+import { card, emptyState, loadingState, outcomeButton, pageHead, row } from '../core/ui'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
@@ -21,7 +21,7 @@ import {
   requireLaboratoryHandOver,
 } from './handOver'
 import { fetchMenu } from './menu'
-import { classArt } from './words'
+import { productClassArt } from './words'
 
 interface Offered {
   id: string
@@ -97,9 +97,9 @@ export default screen({
     ${pageHead(into.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: classArt(into.name),
+      lead: productClassArt(into.name),
       subtitle: langCC[chosenClientKind()],
     })}
-    <div id="ClassProduits_list">${products?.map(productCard) ?? busyState()}</div>
+    <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>
     ${products?.length === 0 ? emptyState(Lang_txt[12]) : nothing}`,
 })

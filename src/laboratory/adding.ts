@@ -6,11 +6,11 @@ import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { busyState, icon, iconButton, tile, tiles } from '../core/ui'
+import { icon, iconButton, loadingState, tile, tiles } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
 import { chosenClientKind, classToFillCodec } from './handOver'
 import { fetchMenu } from './menu'
-import { classPicture } from './words'
+import { productClassPicture } from './words'
 
 type What = 'class' | 'product'
 
@@ -67,10 +67,10 @@ export const choicePanel = (menu: Menu) =>
       </header>
       ${
         sending
-          ? busyState()
+          ? loadingState()
           : tiles(
               choices(menu, adding).map(({ name, choose }) =>
-                tile({ icon: classPicture(name), label: name, onTap: choose }),
+                tile({ icon: productClassPicture(name), label: name, onTap: choose }),
               ),
               { id: ids[adding].choices },
             )

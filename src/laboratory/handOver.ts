@@ -1,5 +1,5 @@
 // What the laboratory's screens leave for each other: whose menu is being worked on, and which class or product.
-import { setCurrentSubject } from '../core/handOver'
+import { setScreenSubject } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -40,7 +40,7 @@ export const requireLaboratoryHandOver =
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false
     }
-    setCurrentSubject(value)
+    setScreenSubject(value)
     take(codec.read(value))
     return true
   }

@@ -20,19 +20,19 @@ import { userStorage } from '../core/storage/userStorage'
 import {
   avatar,
   badge,
-  busyState,
   button,
   card,
   emptyState,
   icon,
   labelWithContext,
+  loadingState,
   notice,
   oldPrice,
   pageHead,
   row,
 } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
 import { showMessage } from '../core/ui/popup'
+import { redactionMark } from '../core/ui/redactionMark'
 import { maybe } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
@@ -176,11 +176,11 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
-  if (shown === 'hidden') return maskedValue('****')
+  if (shown === 'hidden') return redactionMark('****')
   if (shown === 'none') return ''
   if (shown === 'onDemand')
     return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
-  const money = (value: string) => (isGuest() ? maskedValue(inCurrency('**')) : inCurrency(value))
+  const money = (value: string) => (isGuest() ? redactionMark(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
   const isUnset = isZero(now) && !full
@@ -208,7 +208,7 @@ const oneLaboratory = (of: Catalogue) => {
 
 const area = () => {
   if (!granted(rights, 'spoplabo_ny')) return nothing
-  if (!reply) return busyState()
+  if (!reply) return loadingState()
   if (!sees) return nothing
   const one = reply.code === '1177' ? undefined : shownOne()
   return [

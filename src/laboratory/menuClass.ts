@@ -11,7 +11,7 @@ import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct
 import { pickedProductCodec } from './handOver'
 import { fetchMenu } from './menu'
 import { visibilitySwitch } from './visibilitySwitch'
-import { classArt, displayMark, hiddenBadge } from './words'
+import { displayMark, hiddenBadge, productClassArt } from './words'
 
 interface Allowed {
   /** To show the class to dentists, or hide it. */
@@ -39,7 +39,7 @@ const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
   })
 
 export const classCard = (of: MenuClass, index: number, products: MenuProduct[], { switches, edits }: Allowed) => {
-  const title = html`${classArt(of.name)} <strong>${of.name}</strong>`
+  const title = html`${productClassArt(of.name)} <strong>${of.name}</strong>`
   return card(
     [
       switches

@@ -1,10 +1,10 @@
 // Amounts as they stand in the fields of a form.
 import { netPrice, toNumber } from '../core/formats/amounts'
-import { reachesPrice } from '../core/formats/discount'
+import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** What the form shows while a person types: a discount that reaches the price is no discount. */
 export const clc_prixvent = (price: string, typed: string) => {
-  const discount = reachesPrice(typed, price) ? '0' : typed
+  const discount = isDiscountTooHigh(typed, price) ? '0' : typed
   return { discount, net: netPrice(price, discount) }
 }
 

@@ -13,7 +13,7 @@ import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, card, field, foot, outcomeButton, pageHead } from '../core/ui'
+import { card, field, foot, loadingState, outcomeButton, pageHead } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
@@ -24,7 +24,7 @@ import { type PickedProduct, pickedProductCodec, requireLaboratoryHandOver } fro
 import { fetchMenu } from './menu'
 import { clc_prixvent, pricesToSave } from './prices'
 import { visibilitySwitch } from './visibilitySwitch'
-import { classArt } from './words'
+import { productClassArt } from './words'
 
 let product: PickedProduct
 let net: string
@@ -132,6 +132,6 @@ export default screen({
     loaded = true
   },
   view: () => html`
-    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: classArt(product.className) })}
-    ${loaded ? form() : busyState()}`,
+    ${pageHead(product.className, { id: 'txt_namecass', back: goBack, lead: productClassArt(product.className) })}
+    ${loaded ? form() : loadingState()}`,
 })

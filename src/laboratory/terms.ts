@@ -15,12 +15,12 @@ import { granted, permissions } from '../core/rights'
 import { draw, type Screen, screen } from '../core/screen'
 import {
   avatar,
-  busyState,
   card,
   defaultAvatar,
   emptyState,
   field,
   labelWithContext,
+  loadingState,
   outcomeButton,
   pageHead,
   row,
@@ -201,7 +201,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
   const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {
     if (!allowed()) return nothing
-    if (!dentists) return busyState()
+    if (!dentists) return loadingState()
     if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? 444 : 445])
     return longList(dentists, entry, { shows: ({ id }) => refused?.entry === entryOf(id) && refused.why })
   }

@@ -10,7 +10,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
-import { busyState, emptyState, foot, liveText, outcomeButton, pageHead } from '../core/ui'
+import { emptyState, foot, liveText, loadingState, outcomeButton, pageHead } from '../core/ui'
 import {
   type DayHours,
   IDLABO_list_LABO_worktime_edit,
@@ -68,7 +68,7 @@ const times = (
   </section>`
 
 const show = (form: () => unknown) => {
-  if (loading) return busyState()
+  if (loading) return loadingState()
   return week ? form() : emptyState(Lang_txt[58])
 }
 

@@ -36,6 +36,7 @@ const pictured = [
 ]
 
 /** The picture of a class of products; one that the app doesn't know yet gets a plain mark. */
-export const classPicture = (name: string) => (pictured.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth')
+export const productClassPicture = (name: string) =>
+  pictured.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 
-export const classArt = (name: string) => iconOrImage(classPicture(name), 48)
+export const productClassArt = (name: string) => iconOrImage(productClassPicture(name), 48)

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { badge, busyState, emptyState, field, type IconName, icon as mark } from '../core/ui'
+import { badge, emptyState, field, type IconName, loadingState, icon as mark } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
@@ -37,5 +37,5 @@ export default settingsScreen({
   load: async () => {
     known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
   },
-  view: () => [settingsHead(Lang_txt_G[139]), known ? contacts(known) : busyState()],
+  view: () => [settingsHead(Lang_txt_G[139]), known ? contacts(known) : loadingState()],
 })

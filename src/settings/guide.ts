@@ -7,7 +7,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, emptyState, icon, scrollToOpened } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpened } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -90,7 +90,7 @@ export default settingsScreen({
   },
   view: () => {
     const known = entries
-    if (!known) return [settingsHead(Lang_txt_G[223]), busyState()]
+    if (!known) return [settingsHead(Lang_txt_G[223]), loadingState()]
     return html`
       ${settingsHead(Lang_txt_G[223])}
       ${isEmpty(known) ? emptyState(Lang_txt_G[224]) : guideSectionNames.map(name => section(name, known[name]))}`

@@ -5,7 +5,7 @@ import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { busyState, card, notice, outcomeSwitch } from '../core/ui'
+import { card, loadingState, notice, outcomeSwitch } from '../core/ui'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
 import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
 
@@ -49,7 +49,7 @@ export default settingsScreen({
     ${notice(html`${Lang_txt_G[132]}.<br>${Lang_txt_G[133]}.`)}
     ${
       hidden === undefined
-        ? busyState()
+        ? loadingState()
         : card(
             outcomeSwitch({
               id: 'id_BTN1_crcl_btn',

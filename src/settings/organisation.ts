@@ -11,7 +11,7 @@ import { mergingForm } from '../core/request/mergingForm'
 import { randomServer, serversForCountry } from '../core/request/servers'
 import { draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, field, foot, notice, tabBar, withPressEffect } from '../core/ui'
+import { button, field, foot, loadingState, notice, tabBar, withPressEffect } from '../core/ui'
 import { dataNotice } from '../core/ui/legal'
 import { onMap } from '../core/ui/mapWords'
 import { textOrVide } from '../core/wire/codec'
@@ -133,5 +133,5 @@ export default settingsScreen({
       ],
       { label: Lang_txt_G[135], below: true },
     )}
-    ${account ? (tab === 'map' ? place : information)(account) : busyState()}`,
+    ${account ? (tab === 'map' ? place : information)(account) : loadingState()}`,
 })

@@ -5,7 +5,7 @@ import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, busyState, iconButton, withPressEffect } from '../core/ui'
+import { avatar, iconButton, loadingState, withPressEffect } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
 import type { Decoded } from '../core/wire/codec'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
@@ -52,6 +52,6 @@ export default settingsScreen({
                 ${avatar('', known.icon)} ${sources(known.account, 'iconavatar', Lang_txt_G[137])}
               </div>
             </div>`
-        : busyState()
+        : loadingState()
     }`,
 })

@@ -7,7 +7,7 @@ import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, busyState, button, card, field, foot, tabBar, withPressEffect } from '../core/ui'
+import { avatar, button, card, field, foot, loadingState, tabBar, withPressEffect } from '../core/ui'
 import { birthDate, sexChoice } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
@@ -148,6 +148,6 @@ export default settingsScreen({
       ],
       { label: Lang_txt_G[138], below: true },
     )}
-    ${!person ? busyState() : tab === 'avatar' ? picture(person) : form(person)}
+    ${!person ? loadingState() : tab === 'avatar' ? picture(person) : form(person)}
     ${person && tab === 'info' && !isGuest() ? foot(save(person), { id: 'PAGE_edit' }) : nothing}`,
 })

@@ -3,7 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { setCurrentSubject } from '../core/handOver'
+import { setScreenSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
@@ -23,7 +23,7 @@ import './settings.css'
 
 const { kind, name, link } = memberToEditCodec.read(session.PAGE_TempValue)
 const isHanded = kind === handOverTag && !isGuest()
-setCurrentSubject(`${kind}<@>${link}`)
+setScreenSubject(`${kind}<@>${link}`)
 
 const laboratories = 'spoplabo_ny'
 const store = 'spopvazuzozoduv_ny'

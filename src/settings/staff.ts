@@ -12,12 +12,12 @@ import { persistent } from '../core/storage/stores'
 import {
   avatar,
   badge,
-  busyState,
   button,
   card,
   emptyState,
   icon,
   labelWithContext,
+  loadingState,
   type Outcome,
   outcomeButton,
   outcomeSwitch,
@@ -145,7 +145,7 @@ const startInvitation = () => {
 const ownCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 const colleagues = () => {
-  if (!members) return busyState()
+  if (!members) return loadingState()
   if (!members.length) {
     const add = button(Lang_txt_G[225], startInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[86], undefined, add)

@@ -8,7 +8,7 @@ import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { userStorage } from '../core/storage/userStorage'
-import { busyState, card } from '../core/ui'
+import { card, loadingState } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { Gistion_Supervisors_AddUserbyQR } from '../core/wire/settings'
@@ -70,7 +70,7 @@ export const staffInvitationCard = () => {
                   ${picture ? html`<img src=${picture} alt="QR">` : nothing}
                   ${outcome ? html`<img id="infoQR__${outcome.toUpperCase()}" src="img/webp/${outcome}.webp" alt="">` : nothing}
                 </div>`
-            : busyState()
+            : loadingState()
         }
         <p class="staff_where" ${picture || outcome ? liveText() : nothing}>
           ${outcome ? localized(endings)[outcome] : html`${localized(where)} <strong>${Lang_txt_G[156]}</strong>`}

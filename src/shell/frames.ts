@@ -6,7 +6,7 @@ import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { isFramed, openScreen, screenUrl } from '../core/navigation'
-import { isToldHere } from '../core/request/unanswered'
+import { hasUnansweredNotice } from '../core/request/unanswered'
 import { requireSignIn, screen } from '../core/screen'
 import { currentAccountStart } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
@@ -45,7 +45,7 @@ const openFrames = () => {
 if (!isFramed() && isSignedInHere()) openFrames()
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
-const reads = isToldHere(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''
+const reads = hasUnansweredNotice(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''
 
 /** The phone asks for its person's permission from the third opening of the app on, and again after a refusal. */
 const askToNotify = () => {

@@ -1,6 +1,6 @@
 // Whoever comes back to a screen goes on where they left it: far down a menu, the next price is one tap away.
 
-import { isToldHere } from '../core/request/unanswered'
+import { hasUnansweredNotice } from '../core/request/unanswered'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -40,7 +40,7 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
 
 /** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
 const hasNews = ({ document, location }: Window) =>
-  isToldHere(location.search) ||
+  hasUnansweredNotice(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], .notice:is(.tone_orange, .tone_red):not(#unchecked)')
 

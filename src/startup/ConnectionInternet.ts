@@ -11,7 +11,7 @@ import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
+import { redactionMark } from '../core/ui/redactionMark'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
@@ -26,7 +26,7 @@ const seenCatalogue = (laboratory: string) => {
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogueList({ classes, products }, product =>
-    shown && product.price ? price(product.price, currency(), product.discount) : maskedValue('****'),
+    shown && product.price ? price(product.price, currency(), product.discount) : redactionMark('****'),
   )
 }
 

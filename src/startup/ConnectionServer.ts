@@ -14,7 +14,7 @@ import {
 } from '../core/request/connectivity'
 import { screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, busyState } from '../core/ui'
+import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
 
 const tests: Record<string, () => Promise<void>> = {
@@ -63,7 +63,7 @@ export default screen({
   section: 3,
   view: () =>
     passed && stay === 0
-      ? busyState()
+      ? loadingState()
       : statusPage({
           title: Lang_txt_G[113],
           picture: 'img/webp/server-error.webp',

@@ -10,7 +10,7 @@ import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { busyState, notice } from '../core/ui'
+import { loadingState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { InstallDivor_CodActivationCompte_QR, qrTimeCodec } from '../core/wire/install'
 import { cancelInstallButton } from './contacts'
@@ -51,7 +51,7 @@ export default screen({
   view: () => html`
     ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
     ${message && notice(message, 'red')}
-    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : busyState()}
+    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : loadingState()}
     ${cancelInstallButton()}`,
   load: () => void GetQR_new(),
   bind: fonction_ProtictionPageTime,

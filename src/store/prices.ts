@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { currency, isGuest } from '../core/account'
 import { formatAmount, inCurrency, toNumber } from '../core/formats/amounts'
 import { price } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
+import { redactionMark } from '../core/ui/redactionMark'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => toNumber(plus) - toNumber(minus)
@@ -19,6 +19,6 @@ export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minu
 
 /** A price as everybody may see it: guests don't, and some things have none. */
 export const shownPrice = ({ price: full, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
-  if (isGuest()) return html`<span class="price"><strong>${maskedValue(`** ${currency()}`)}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currency()}`)}</strong></span>`
   return toNumber(full) === toNumber(discount) ? price(0, currency()) : price(full, currency(), discount)
 }

@@ -12,13 +12,13 @@ import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import {
   badge,
-  busyState,
   button,
   card,
   emptyState,
   iconButton,
   labelWithContext,
   liveText,
+  loadingState,
   pageHead,
   requestStateIcon,
   withLineBreaks,
@@ -165,5 +165,5 @@ export default screen({
       back: goBack,
       actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}
-    ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : busyState()}`,
+    ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : loadingState()}`,
 })

@@ -11,7 +11,7 @@ import { screenToCheck } from '../core/request/unanswered'
 import { granted, permissions } from '../core/rights'
 import { type Guard, requireOpenSection, requireSectionAccess, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { busyState, button, emptyState, type ImageUrl, pageHead } from '../core/ui'
+import { button, emptyState, type ImageUrl, loadingState, pageHead } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
 import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -97,6 +97,6 @@ export const storeScreen = ({
         subtitle: loaded ? subtitle?.() : '',
         actions: deeper ? undefined : function_MENU3(name),
       })}
-      ${allowed() ? (loaded ? view() : busyState()) : notAllowedState()}`,
+      ${allowed() ? (loaded ? view() : loadingState()) : notAllowedState()}`,
   })
 }

@@ -9,13 +9,13 @@ import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
-  busyState,
   button,
   card,
   emptyState,
   field,
   foot,
   labelWithContext,
+  loadingState,
   outcomeButton,
   pageHead,
   row,
@@ -151,7 +151,7 @@ export default withSectionGuard(() =>
       return html`
         ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHead(labelWithContext(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
-        ${shown ? home(shown) : busyState()}`
+        ${shown ? home(shown) : loadingState()}`
     },
   }),
 )

@@ -12,7 +12,7 @@ import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
-import { avatar, busyState, card, emptyState, pageHead, row, stars, withPressEffect } from '../core/ui'
+import { avatar, card, emptyState, loadingState, pageHead, row, stars, withPressEffect } from '../core/ui'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
@@ -40,7 +40,7 @@ const shopCard = (shop: ShopRow) =>
 
 const list = () => {
   if (!mayLook) return notAllowedState()
-  if (!shops) return busyState()
+  if (!shops) return loadingState()
   return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
 }
 

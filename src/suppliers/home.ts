@@ -10,7 +10,7 @@ import { ask } from '../core/request/ask'
 import { renewOnResume } from '../core/request/fresh'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { avatar, busyState, card, icon, pageHead, row, stars } from '../core/ui'
+import { avatar, card, icon, loadingState, pageHead, row, stars } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
@@ -93,6 +93,6 @@ export default withSectionGuard(() =>
     view: () =>
       reply
         ? [reply.shop ? shopCard(reply.shop) : nothing, reply.visits ? visits(reply.visits) : nothing]
-        : busyState(),
+        : loadingState(),
   }),
 )

@@ -5,7 +5,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { busyState, emptyState, pageHead } from '../core/ui'
+import { emptyState, loadingState, pageHead } from '../core/ui'
 import { type ProductRow, productVerbs } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
 import { withSectionGuard } from './withSectionGuard'
@@ -21,7 +21,7 @@ export default withSectionGuard(() =>
     },
     view: () => html`
       ${pageHead(Lang_txt[169], { id: 'txt_t4' })}
-      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[168]), { offers: true }) : busyState()}`,
+      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[168]), { offers: true }) : loadingState()}`,
     bind: pullToRefresh,
   }),
 )

@@ -5,13 +5,13 @@ import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { card, facts, withLineBreaks } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
 import { photos } from '../core/ui/photos'
+import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
-  if (isGuest()) return maskedValue(`** ${currency()}`)
+  if (isGuest()) return redactionMark(`** ${currency()}`)
   return isZero(price) ? '' : inCurrency(discount || 0)
 }
 

@@ -14,12 +14,12 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
   avatar,
-  busyState,
   button,
   emptyState,
   foot,
   iconButton,
   labelWithContext,
+  loadingState,
   pageHead,
   productGrid,
   segments,
@@ -126,7 +126,7 @@ const ways = (of: Product) => {
 
 const productPage = (of: string | Product) => html`
   ${pageHead(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
-  ${typeof of === 'string' ? busyState() : [productBody(of), ways(of)]}`
+  ${typeof of === 'string' ? loadingState() : [productBody(of), ways(of)]}`
 
 // ---- The shelf ----
 
@@ -190,7 +190,7 @@ export default screen({
         value: isOffers ? 'Offre' : 'Home',
         onChange: tab => change({ tab }),
       })}
-      ${goods ? list(goods) : busyState()}
+      ${goods ? list(goods) : loadingState()}
     </div>`,
   bind: pullToRefresh,
 })

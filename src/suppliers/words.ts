@@ -4,7 +4,7 @@ import { currency, isGuest } from '../core/account'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import { price } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
+import { redactionMark } from '../core/ui/redactionMark'
 import { allSectionsId, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
 
 type Priced = Pick<Product, 'price' | 'discount'>
@@ -17,7 +17,7 @@ export const formatFinalPrice = (of: Priced) => {
 
 /** On a shelf of reduced things the price before shows as well. */
 export const priceTag = (of: ProductRow, reduced = false) => {
-  if (isGuest()) return html`<span class="price"><strong>${maskedValue(formatFinalPrice(of))}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${redactionMark(formatFinalPrice(of))}</strong></span>`
   if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing
   return reduced ? price(of.price, currency(), of.discount) : price(netPrice(of.price, of.discount), currency())
 }

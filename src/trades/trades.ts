@@ -9,7 +9,7 @@ import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { badge, busyState, emptyState, type ImageUrl, pageHead, tile, tiles } from '../core/ui'
+import { badge, emptyState, type ImageUrl, loadingState, pageHead, tile, tiles } from '../core/ui'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handOverTag, pickedTradeCodec } from './handOver'
@@ -26,7 +26,7 @@ const fonction_goto = (name: string, id: string, choices: string) => {
 
 const list = () => {
   if (!allowed()) return notAllowedState()
-  if (!reply) return busyState()
+  if (!reply) return loadingState()
   const { trades, choices } = reply
   const open = isOffered() ? trades.filter(({ people }) => people > 0) : []
   if (!open.length) return emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')

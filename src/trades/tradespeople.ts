@@ -14,8 +14,8 @@ import { ask } from '../core/request/ask'
 import { draw, requireSectionAccess, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, busyState, card, emptyState, labelWithContext, pageHead, row, select, stars } from '../core/ui'
-import { maskedValue } from '../core/ui/maskedValue'
+import { avatar, card, emptyState, labelWithContext, loadingState, pageHead, row, select, stars } from '../core/ui'
+import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { handOverTag, pickedTradeCodec } from './handOver'
 
@@ -81,7 +81,7 @@ const personCard = (person: Tradesperson) => {
   if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
     ${stars(rating(votes))}
-    <span class="helper_phone">${isGuest() ? maskedValue('0********') : numberOf(person)}</span>
+    <span class="helper_phone">${isGuest() ? redactionMark('0********') : numberOf(person)}</span>
     ${joined(' / ', city, district)}`
   return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
     id: `afichePro_${id}`,
@@ -128,7 +128,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : busyState()}
+      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : loadingState()}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -7,7 +7,7 @@ import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { busyState, card, emptyState, labelWithContext, outcomeButton, pageHead, row } from '../core/ui'
+import { card, emptyState, labelWithContext, loadingState, outcomeButton, pageHead, row } from '../core/ui'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionHandOver } from './navigation'
@@ -43,7 +43,7 @@ const request = ({ id, name, city, date }: Request) =>
   )
 
 const list = () => {
-  if (!requests) return busyState()
+  if (!requests) return loadingState()
   return requests.length ? longList(requests, request) : emptyState(Lang_txt[469], 'img/svg/waiting.svg')
 }
 

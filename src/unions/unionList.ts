@@ -11,13 +11,13 @@ import { ask } from '../core/request/ask'
 import { draw, requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
-  busyState,
   button,
   defaultAvatar,
   emptyState,
   type IconName,
   icon,
   liveText,
+  loadingState,
   requestStateIcon,
   type StateKind,
   scrollToOpened,
@@ -120,7 +120,7 @@ const unionCard = (union: Union) => {
 }
 
 const list = () => {
-  if (!unions) return busyState()
+  if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[74])
   return longList(unions, unionCard, {
     shows: ({ id }) => opened.has(id) && (joining ?? true),

@@ -8,9 +8,9 @@ const refusal = {
   en: 'Must be below the price.',
 }
 
-export const reachesPrice = (discount: string, price: string) =>
+export const isDiscountTooHigh = (discount: string, price: string) =>
   !isZero(price) && !(toNumber(discount) < toNumber(price))
 
 /** Says why a discount isn't taken, if so. */
 export const discountError = (price: string) => (discount: string) =>
-  reachesPrice(discount, price) ? localized(refusal) : undefined
+  isDiscountTooHigh(discount, price) ? localized(refusal) : undefined

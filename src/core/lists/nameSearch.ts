@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import { draw } from '../screen'
-import { busyState, emptyState, field, requestStateIcon, say } from '../ui'
+import { emptyState, field, loadingState, requestStateIcon, say } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
@@ -62,7 +62,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     mark: () => html`<span id="idbtnMSG">${searching ? requestStateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const content = () => {
-        if (!found) return searching ? busyState() : emptyState(localized(hint), 'img/svg/search.svg')
+        if (!found) return searching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
         return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
       }
       return html`

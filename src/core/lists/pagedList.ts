@@ -5,9 +5,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
 import { isReturning } from '../back'
-import { isToldHere } from '../request/unanswered'
+import { hasUnansweredNotice } from '../request/unanswered'
 import { draw } from '../screen'
-import { busyState, spinner } from '../ui'
+import { loadingState, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
 import { keepList, keptList, type ListOwner } from './listCache'
 import { longList } from './longList'
@@ -64,7 +64,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListO
         option = cached.option
         const known = form.read(cached.rows)
         // What has to be read first stands above the whole list.
-        if (left && isReturning && !isToldHere()) from = Math.max(0, known.findIndex(left))
+        if (left && isReturning && !hasUnansweredNotice()) from = Math.max(0, known.findIndex(left))
         return take(known)
       }
       const page = await request('n', '0')
@@ -80,7 +80,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListO
     },
     /** A card is drawn once, so it may show nothing that changes while it stands there. */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
-      if (!rows) return busyState()
+      if (!rows) return loadingState()
       return html`
         ${rows.length ? longList(rows, card, { from, onEnd: loadNext }) : empty}
         <div class="list_end">${state === 'busy' ? spinner() : nothing}</div>`

@@ -67,7 +67,7 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
-export const picturesPlugin = (): Plugin => ({
+export const vitePicturesPlugin = (): Plugin => ({
   name: 'pictures',
 
   // A style sheet that names a picture keeps the address as it stands.

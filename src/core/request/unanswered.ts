@@ -45,7 +45,7 @@ export const screenToCheck = (here?: ScreenName) => {
 }
 
 /** Whether the screen with this address tells something for the first time, or the last. */
-export const isToldHere = (address = window.location.search) => {
+export const hasUnansweredNotice = (address = window.location.search) => {
   const here = screenOf(address.slice(1))
   return notes().some(note => isOwn(note) && (!note.isTold || isToldOn(here, note)))
 }

@@ -201,7 +201,7 @@ export const signInSessionKeys = [
 export const advertisementSessionKeys = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
 
 /** Whoever is only signed out finds again what they had typed. */
-export const installSessionKeys = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
+export const installationSessionKeys = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
 /** What no answer has come to yet, also after the phone has ended the app. */
 export const unsettledKeys = ['unanswered', 'orderSent', 'pinSent'] as const
 
@@ -233,7 +233,7 @@ export type SessionKey =
   | `BacUp_listOfline_LaboMenu_${string}`
   | (typeof signInSessionKeys)[number]
   | (typeof advertisementSessionKeys)[number]
-  | (typeof installSessionKeys)[number]
+  | (typeof installationSessionKeys)[number]
   | (typeof shellSessionKeys)[number]
   /** The notification that was tapped, until the shell opens what it is about. */
   | 'indexNOTIFICATION'

@@ -36,7 +36,7 @@ export const vide_localStorage_LS = () =>
       ...keys.unsettledKeys,
       'news',
     ],
-    [...keys.installSessionKeys, ...keys.signInSessionKeys, ...keys.advertisementSessionKeys],
+    [...keys.installationSessionKeys, ...keys.signInSessionKeys, ...keys.advertisementSessionKeys],
   )
 
 /** What the install screens keep between two steps. */

@@ -47,7 +47,7 @@ export const emptyState = (
     ${more}
   </div>`
 
-export const busyState = (text = word('busy')) =>
+export const loadingState = (text = word('busy')) =>
   html`<div class="still"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
 /** What something cost before. */

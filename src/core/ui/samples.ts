@@ -259,7 +259,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ]),
   )}
 
-  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.busyState())}
+  ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingState())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
   ${ui.button('tmp1', () => popup(fonction_AficheMsgPopUP('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}

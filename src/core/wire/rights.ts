@@ -88,7 +88,7 @@ export const practiceLayout = [
 ] as const
 
 /** Laboratories have a layout of their own. */
-export const layoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
+export const rightsLayoutOf = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]

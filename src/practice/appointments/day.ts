@@ -15,7 +15,7 @@ import { persistent } from '../../core/storage/stores'
 import { button, emptyState, labelWithContext } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
-import { partScreen } from './part'
+import { appointmentsScreen } from './part'
 import { clock, nextSlot, serverDay } from './time'
 
 /** What the service has told last, and of which day. */
@@ -120,7 +120,7 @@ const dateBox = ({ date }: { date: string }) => {
   return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
 }
 
-export default partScreen({
+export default appointmentsScreen({
   part: 'appointmentlist',
   load: function_AutoLoding,
   count: () => (day()?.code === '1174' ? day()?.counttotal : undefined),

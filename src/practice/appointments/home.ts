@@ -16,10 +16,10 @@ import { draw, requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
-  busyState,
   button,
   card,
   emptyState,
+  loadingState,
   notice,
   pageHead,
   row,
@@ -120,7 +120,7 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
 const unlinked = () => notice(withLineBreaks(Lang_txt[209])[0])
 
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
-  if (linking === 'busy') return busyState()
+  if (linking === 'busy') return loadingState()
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
@@ -137,7 +137,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
 
 const content = () => {
   if (!allowed) return notAllowedState()
-  if (!answer) return busyState()
+  if (!answer) return loadingState()
   if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }

@@ -32,7 +32,7 @@ import {
 import type { Codec, Decoded, Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
-import { type AppointmentsPart, changeAppointments, fetchAppointments, partScreen } from './part'
+import { type AppointmentsPart, appointmentsScreen, changeAppointments, fetchAppointments } from './part'
 
 interface List<Row> {
   part: AppointmentsPart
@@ -64,7 +64,7 @@ const listScreen = <Row extends { id: string }>({
     rows = code === '1163' ? [] : infodata
     draw()
   }
-  return partScreen({
+  return appointmentsScreen({
     part,
     load: async () => {
       await fetchRows()

@@ -9,7 +9,7 @@ import { openScreen } from '../../core/navigation'
 import { ask, type GetRequestValues } from '../../core/request/ask'
 import { type Screen, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { badge, busyState, iconOrImage, pageHead } from '../../core/ui'
+import { badge, iconOrImage, loadingState, pageHead } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import type { Fields } from '../../core/wire/codec'
 import type { Verb } from '../../core/wire/verb'
@@ -61,7 +61,7 @@ interface PartScreen extends Pick<Screen, 'resume'> {
   view: () => unknown
 }
 
-export const partScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
+export const appointmentsScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
   screen({
     window: 'framed',
     menu: () => function_MENU('plus'),
@@ -80,6 +80,6 @@ export const partScreen = ({ part, load, resume, count, inside, view }: PartScre
               ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}
             </span>`,
         })}
-        ${view() ?? busyState()}`
+        ${view() ?? loadingState()}`
     },
   })

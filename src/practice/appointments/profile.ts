@@ -35,7 +35,7 @@ import {
 import type { Fields } from '../../core/wire/codec'
 import { type Verb, writeValues } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
-import { changeAppointments, fetchAppointments, partScreen } from './part'
+import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
 
 const words = {
   fr: {
@@ -394,7 +394,7 @@ const list = () =>
     { id: 'PageHome' },
   )
 
-export default partScreen({
+export default appointmentsScreen({
   part: 'information',
   load,
   inside: () => open && { title: sections[open].title(), close: function_anullbtn },

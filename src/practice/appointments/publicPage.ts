@@ -5,13 +5,13 @@ import { Lang_txt } from '../../core/langjs'
 import { openScreen, untilNextScreen } from '../../core/navigation'
 import { button, card, withPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
-import { fetchAppointments, partScreen } from './part'
+import { appointmentsScreen, fetchAppointments } from './part'
 
 let address: string | undefined
 
 const fonction_sitego = withPressEffect(() => setTimeout(openOutside, 400, `http://${address}`))
 
-export default partScreen({
+export default appointmentsScreen({
   part: 'websitelink',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_websitelink)

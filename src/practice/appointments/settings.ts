@@ -7,7 +7,7 @@ import { draw } from '../../core/screen'
 import { card, type IconName, outcomeSwitch, requestStateIcon, row, type StateKind, select } from '../../core/ui'
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
-import { changeAppointments, fetchAppointments, partScreen } from './part'
+import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
 
 /** What shows when the service has none yet. */
 const none = {
@@ -93,7 +93,7 @@ const slotLength = (current: string) => {
 const counter = (lead: IconName, label: string, value: string) =>
   row({ lead, title: label, trail: html`<strong class="counter">${value}</strong>` })
 
-export default partScreen({
+export default appointmentsScreen({
   part: 'settings',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_settings)

@@ -13,7 +13,6 @@ import { ask } from '../../core/request/ask'
 import { forgetTyped } from '../../core/request/unsavedInput'
 import { draw, screen } from '../../core/screen'
 import {
-  busyState,
   button,
   card,
   codeInput,
@@ -21,6 +20,7 @@ import {
   field,
   foot,
   labelWithContext,
+  loadingState,
   type Outcome,
   outcomeButton,
   pageHead,
@@ -153,7 +153,7 @@ const form = () => html`
   }`
 
 const list = () => {
-  if (!invitations) return busyState()
+  if (!invitations) return loadingState()
   if (!invitations.length) {
     return emptyState(Lang_txt_G[207], undefined, button(Lang_txt_G[225], show('PAGE_home'), { icon: 'user-plus' }))
   }

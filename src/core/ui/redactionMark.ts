@@ -4,4 +4,4 @@ import { localized } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
-export const maskedValue = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`
+export const redactionMark = (marks: string) => html`<span role="img" aria-label=${localized(hidden)}>${marks}</span>`
