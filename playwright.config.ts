@@ -4,6 +4,8 @@ import './scripts/browser.mjs'
 
 // The practices are in Morocco, and the tests play their servers: it is the same day there, wherever a developer is.
 process.env.TZ = 'Africa/Casablanca'
+// A release's own settings would send what the tests do to its real servers.
+delete process.env.RELEASE_SETTINGS
 
 export default defineConfig({
   testDir: 'tests',

@@ -45,6 +45,18 @@ const readerAlone: Plugin = {
   },
 }
 
+/** Whoever made what goes out with the app asks to be named in every copy. Vite names only those of scripts. */
+const credit: Plugin = {
+  name: 'credit',
+  apply: 'build',
+  generateBundle() {
+    for (const name of ['lucide-static', '@fontsource-variable/readex-pro', '@capacitor/filesystem']) {
+      const source = readFileSync(file(`node_modules/${name}/LICENSE`))
+      this.emitFile({ type: 'asset', fileName: `licenses/${name.replace(/.*\//, '')}.txt`, source })
+    }
+  },
+}
+
 /**
  * Firefox and Safari don't join an Arabic word's first letter to the next when it has a style of its own. It has no capital
  * either, so what the sheets say of first letters is for the other languages.
@@ -66,7 +78,7 @@ const joinedArabic: CSSOptions = {
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
-  plugins: [vitePicturesPlugin(), paintOnce, readerAlone, command === 'serve' && mode !== 'test' && platform()],
+  plugins: [vitePicturesPlugin(), paintOnce, readerAlone, credit, command === 'serve' && mode !== 'test' && platform()],
   css: joinedArabic,
   define: {
     __RELEASE__: release,
@@ -75,6 +87,7 @@ export default defineConfig(({ command, mode }) => ({
   },
   build: {
     target: 'es2022',
+    license: { fileName: 'licenses/scripts.md' },
     // A list of what each screen is made of would weigh more than it gains.
     modulePreload: false,
     // One sheet for all screens: the first one brings it, and none waits for its own. So a rule of one screen has to

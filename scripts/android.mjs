@@ -140,6 +140,8 @@ change(
 
 // An update installs over the version before it when its code is higher.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+if (!/^\d+\.\d{1,3}\.\d{1,3}$/.test(version))
+  fail(`package.json: a version is three numbers, like 1.2.0, not "${version}"`)
 const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
 change(
   'android/app/build.gradle',

@@ -164,7 +164,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
     )
-    if (!isKnown(read, world)) return refuse(name, 'it comes in a language, or from a country, that isn’t here')
+    // A new phone asks for the update before anybody has chosen either.
+    if (verb.transport.passphrase !== 'update' && !isKnown(read, world))
+      return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)

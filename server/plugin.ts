@@ -102,10 +102,10 @@ const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer)
 }
 
 /** A platform that is kept in a file talks in the terminal; any other is a test's own. */
-export const localPlatform = (file?: string) => {
+export const localPlatform = (file?: string, show = file ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(file)
-  const platform = createPlatform(world.data, release, file ? print : undefined)
+  const platform = createPlatform(world.data, release, show)
   platform.onChange(() => world.write())
 
   const serve = (server: PreviewServer | ViteDevServer) => {

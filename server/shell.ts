@@ -55,7 +55,7 @@ const sampleHome = () => ({
     DateLivraison_jour2: 'y',
     DateLivraison_jour3: 'y',
     whatsapp_Afiche: 'y',
-    whatsapp_Tele: '0661000010',
+    whatsapp_Tele: '+212661000010',
     whatsapp_TextWelcome: 'Bonjour,',
     whatsapp_TextUrl: 'Réf. ',
     COMPTEGENERALMODPAIEMENTSTORS_active: 'y',

@@ -31,6 +31,8 @@ export { expect }
 /** Where this worker serves the app, and what its release brings. */
 let address = ''
 let release: ReleaseSettings
+/** What the platform would say in the terminal, like why it refused a request. */
+const told = new Set<string>()
 
 /** Breaks a screen that shows, however briefly, a condition in place of words, or what isn't there. */
 const readAlong = () => {
@@ -59,7 +61,7 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
   server: [
     // biome-ignore lint/correctness/noEmptyPattern: the runner reads the names of what a fixture needs
     async ({}, use) => {
-      const { plugin, platform } = localPlatform()
+      const { plugin, platform } = localPlatform(undefined, text => told.add(text))
       const server = await preview({
         configFile: false,
         appType: 'mpa',
@@ -76,9 +78,11 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
   ],
   baseURL: async ({ server: _ }, use) => use(address),
   platform: [
-    async ({ server }, use) => {
+    async ({ server }, use, info) => {
       server.reset(sampleWorld())
+      told.clear()
       await use(server)
+      if (info.errors.length && told.size) await info.attach('what the platform said', { body: [...told].join('\n') })
     },
     { auto: true },
   ],

@@ -529,7 +529,7 @@ for (const { what, code } of [
     await app.getByRole('button', { name: 'Opening hours' }).click()
     const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
     await monday.getByLabel('From').selectOption('10:00')
-    await app.getByRole('button', { name: 'Cancel' }).click()
+    await page.keyboard.press('Escape')
     await app.getByRole('button', { name: 'Opening hours' }).click()
     await expect(monday.getByLabel('From')).toHaveValue('10:00')
     const unsaved = app.getByText('What you typed here isn’t saved yet.')

@@ -126,12 +126,14 @@ const places = (text: HTMLElement | SVGElement, words: string[]) =>
     throw new Error(`“${word}” isn’t there.`)
   })
 
-test('Latin letters stand where Arabic readers expect them', async ({ page, platform }) => {
+test('Latin letters and digits stand where Arabic readers expect them', async ({ page, platform }) => {
   for (const [screen, selector, ...fromTheLeft] of [
     ['HomeAplication_patientdentiste_p1', '#name_info_Patientdentiste', 'بنعلي', 'سلمى', 'Dr.'],
     ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],
+    ['HomeAplication_p7', '.text_card [dir]', '12', '9', '06', '61', '23', '45', '78', 'اتصل'],
   ] as [ScreenName, ...string[]][]) {
     Object.assign(platform.world.users[0]!, { firstName: 'سلمى', name: 'بنعلي' })
+    for (const ad of platform.world.ads.all) ad.description = 'اتصل بنا: 06 61 23 45 78 من 9-12'
     const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
     const found = await frame.locator(selector!).first().evaluate(places, fromTheLeft)
     expect(found, screen).toEqual([...found].sort((one, other) => one - other))

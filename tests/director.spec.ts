@@ -93,7 +93,16 @@ test('who is there now, and who was today', async ({ page, platform }) => {
   Object.assign(users.find(({ id }) => id === '202')!, { seen: now - 7_200_000 })
   Object.assign(users.find(({ id }) => id === '203')!, { seen: now - 3_600_000, defaultLink: '' })
   const app = await begin(page, platform, 'p4')
-  await expect(page.frameLocator('#idHomeconfig').locator('[aria-current=page]')).toHaveText('Online')
+  const bar = page.frameLocator('#idHomeconfig')
+  await expect(bar.locator('[aria-current=page]')).toHaveText('Online')
+  for (const [name, part] of [
+    ['Accounts', 'p2'],
+    ['Ads', 'p3'],
+    ['Online', 'p4'],
+  ] as const) {
+    await bar.getByRole('button', { name }).click()
+    await expectScreen(page, `HomeAplication_directeur_general_${part}`)
+  }
   const headings = app.locator('.entry strong')
   await expect(headings).toHaveText(['( Director ) Direction - Administrator'])
   await app.getByRole('button', { name: 'Latest 24H' }).click()

@@ -161,6 +161,8 @@ test('a guest looks around without accepting anything; a former guest is offered
   await openStep(page, 'Install__ApiInfoBaze', { LS_CompteUser_ID: '1' })
   await page.getByRole('button', { name: 'Your Account' }).click()
   await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.keyboard.press('Escape')
   const account = await page.getByRole('button', { name: 'Your Account' }).elementHandle()
   await page.getByRole('button', { name: 'Visitor / Guest' }).evaluate((visit: HTMLElement, account) => {
     visit.click()
@@ -221,6 +223,9 @@ test('a refused number or code says why, and the person tries again', async ({ p
     for (const reason of reasons) await expect(page.getByRole('alert')).toContainText(reason)
     await page.clock.fastForward(5000)
   }
+
+  await page.getByLabel('Please enter your phone number').fill('+33 6 12 34 56 78')
+  await expect(page.getByText('a phone number of this country')).toBeVisible()
 
   // As a contact gives it.
   await enter('+216 20 123 456')

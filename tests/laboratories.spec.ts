@@ -31,7 +31,7 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await page.reload()
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
   await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
-  expect(decodeURIComponent(opened[2] ?? '')).toContain('CERAMO-CERAMIQUE:Onlay')
+  expect(new URL(opened[2] ?? '').searchParams.get('text')).toContain('\nCERAMO-CERAMIQUE:Onlay')
 
   // A laboratory of another city stays within reach.
   await screen.getByLabel('City').selectOption('Rabat')

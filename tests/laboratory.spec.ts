@@ -230,6 +230,7 @@ test('a plan leads to the parcel box, which says that it is not there', async ({
   const practice = { kind: 'dentiste', session: { HOSTLAB_PACKABONNMENT: 'y' } }
   await signIn(page, platform, { language: 'en', ...practice })
   await open(page, 'HomeAplication_p1_AbonnementColisBOITE')
+  await expect(app.getByRole('navigation', { name: 'Subscription' })).toContainText('Practice')
   await app.getByRole('button', { name: 'your clients' }).click()
   await expect(app.getByText(notice)).toBeVisible()
 })

@@ -138,8 +138,17 @@ for (const [where, screen, handed] of [
     await expectScreen(page, screen)
     const window = await openWindow(page)
     await open(window, 'Gistion')
+    let follow = () => {}
+    const isUsed = new Promise<void>(resolve => {
+      follow = resolve
+    })
+    await page.route('**/Apps.php*', route => isUsed.then(() => route.fallback()))
     await content(window).getByRole('button', { name: 'Switch account' }).click()
     await window.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+    await expect(nameOf(window, 'Laboratoire du Centre')).toBeVisible()
+    await open(window, 'Gistion_page_G2_Info')
+    await expectScreen(window, 'Gistion_page_G2_Info')
+    follow()
     await expect(nameOf(page, 'Laboratoire du Centre')).toBeVisible()
     expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
   })

@@ -89,6 +89,7 @@ test('the back key leads from a setting to the menu', async ({ page, platform })
   for (const [entry, shown] of [
     ['Personal information', app.getByLabel('ward or district')],
     ['profile picture', app.getByRole('heading', { name: 'profile picture' })],
+    ['Follow us', app.locator('img[src$="facebook.svg"]')],
   ] as const) {
     await app.getByRole('button', { name: entry }).click()
     await expect(shown).toBeVisible()

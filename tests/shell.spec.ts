@@ -64,7 +64,11 @@ test('a person goes from one account to another of theirs', async ({ page, platf
   await open(page, 'HomeAplication')
   await header(page).getByRole('button', { name: 'Settings' }).click()
   await content(page).getByRole('button', { name: 'Switch account' }).click()
-  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
+  const other = page.getByRole('button', { name: 'Cabinet Atlas' })
+  await other.waitFor()
+  // The address that a browser remembers leads to no shell without an account.
+  await open(page, 'HomeAplication')
+  await other.click()
   await expectScreen(page, 'HomeAplication_plus')
 })
 
@@ -453,19 +457,20 @@ test('no advertisement takes a person away from what they write', async ({ page,
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'vide' }
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
-  await expect(page.getByRole('dialog')).toContainText('Until Friday')
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await expect(title).toBeFocused()
+  await expect.poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS')).not.toEqual([''])
 
   type(platform, 'ad page Congress')
   await expect
     .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
     .toEqual([expect.stringContaining('<_>')])
   await page.clock.runFor(2000)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(title).toBeFocused()
   await expect(title).toHaveValue('Chair and lamp')
   await expect(app.getByText('still here')).toHaveCount(0)
 
   await app.getByRole('button', { name: 'Next' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Until Friday')
   await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByText('2/2')).toBeVisible()
@@ -530,6 +535,7 @@ test('an advertised film plays inside the app', async ({ page, context, platform
   const record = '7<_>Fair<_>youtube<_>all<_>60@a-1_b@true<_>vide<_>t'
   await arrive(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog').frameLocator('iframe').getByText('The film')).toBeVisible()
+  await expect(page.locator('#youtubepub_txt_2')).toHaveAttribute('hidden')
   expect(context.pages()).toHaveLength(1)
 })
 

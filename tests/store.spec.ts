@@ -3,7 +3,7 @@ import type { FrameLocator, Page, Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { practiceLayout } from '../src/core/wire/rights'
-import { content, expect, open, readStorage, signIn, test } from './app'
+import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
 
@@ -107,6 +107,19 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await app.getByRole('button', { name: 'List of requests sent' }).click()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await expect(app.getByText('We got no answer')).toHaveCount(0)
+})
+
+test('no advertisement opens before somebody has read what became of their order', async ({ page, platform }) => {
+  const line = page.waitForEvent('websocket')
+  const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
+  const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
+  await line
+  await orderAndPay(app)
+  terminalCommands.run(platform, 'ad', ['page', 'Congress'])
+  platform.changed()
+  await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
+  await app.getByRole('button', { name: 'Back' }).click()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
 })
 
 test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
@@ -289,6 +302,9 @@ test('a favourite is marked once, found again, and removed on second thought', a
   await app.getByRole('button', { name: 'Back' }).click()
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('saved products : 4')).toBeVisible()
+  await app.getByRole('button', { name: /^Surgical masks/ }).click()
+  await expectScreen(page, `${hub}_produit`)
+  await page.keyboard.press('Escape')
 
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).dblclick()
   await app.getByRole('button', { name: 'Cancel' }).click()

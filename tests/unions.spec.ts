@@ -71,7 +71,9 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await second.getByRole('button', join).click()
   await expect(second.getByText('Request completed')).toBeVisible()
 
-  await begin(page, platform, 'syndicatsD', `${union}3-List`, 'ABONNE<@@>vide')
+  await begin(page, platform, 'syndicatsD', `${union}1`)
+  await app.getByRole('button', { name: 'Members' }).click()
+  await app.getByRole('button', { name: 'All members' }).click()
   await expect(app.locator('.row_title').first()).toHaveText('Nadia Berrada')
   const requests = app.getByRole('button', { name: 'Membership requests' })
   await requests.click()

@@ -296,7 +296,9 @@ const personSignedIn: Guard = () => {
 /** Whoever is in an account already goes on to its home, unless it was another window that has signed them in. */
 const noAccountYet: Guard = () => {
   const entered = !['', 'vide<_>vide'].includes(persistent.LS_CompteUser_IDCompteGeneral)
-  if (entered && isSignedInHere() && screenOf(persistent.LS_PageGo) === 'Home') {
+  if (entered && screenOf(persistent.LS_PageGo) === 'Home') {
+    // That one goes on working in it.
+    if (!isSignedInHere()) return true
     openScreen('Home', { after: 100 })
     return false
   }

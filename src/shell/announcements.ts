@@ -37,10 +37,17 @@ const ids = list('<_>', text)
 /** After so many advertisements the first ones may come again. */
 const remembered = 10
 
-/** Whoever is writing finishes first, and a screen arrives. The way back leads to what the person was doing. */
-const openPage = (page: string) => {
+/** Whoever is writing finishes first, an order or another change is done, a screen arrives, and one popup closes. */
+const interrupt = (show: () => void) => {
   const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
-  if (screen?.hidden !== false || screen.dataset.written) return setTimeout(openPage, 500, page)
+  const isFree =
+    screen?.hidden === false && !screen.dataset.written && !screen.querySelector('[aria-busy="true"], .sending')
+  if (isFree && !isAdvertisementShown()) show()
+  else setTimeout(interrupt, 500, show)
+}
+
+/** The way back leads to what the person was doing. */
+const openPage = (page: string) => {
   interruptWith('HomeAplication_pagepub')
   setHandOver('PAGEPUB', page)
 }
@@ -60,6 +67,6 @@ export const GET_ADS = async (audience: Audience) => {
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
   if (!textOrVide.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
-  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') setTimeout(openPage, 500, fullPageAdvertisement.read(data).page)
+  if (kind === 'popup') interrupt(() => shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`))
+  if (kind === 'gotopagepub') setTimeout(interrupt, 500, () => openPage(fullPageAdvertisement.read(data).page))
 }

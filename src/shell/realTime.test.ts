@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { Divor_CodInstallID } from '../core/constants'
+import { changeTokenKinds } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
@@ -26,6 +27,13 @@ test('a second window that is signing in drives nobody out of the first one', ()
   connect()
   socket.listeners.datamsg?.({ ajx: pushed({ TVC: 'stored when it has signed in', notification: 'first' }) })
   expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
+})
+
+test('a person whom the servers know no longer is signed out', () => {
+  const signOut = vi.spyOn(changeTokenKinds.user, 'changed').mockResolvedValue()
+  connect()
+  socket.listeners.datamsg?.({ ajx: pushed({ state: 'off' }) })
+  expect(signOut).toHaveBeenCalledOnce()
 })
 
 test('servers in trouble are asked for news less and less, until they work again', async () => {

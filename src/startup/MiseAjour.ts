@@ -1,5 +1,5 @@
 // A new version of the app is there, and this one no longer understands the servers.
-import { nothing } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
@@ -58,7 +58,7 @@ export default screen({
       title: Lang_txt_G[1],
       picture: 'img/icon.svg',
       message: Lang_txt_G[2],
-      lines: [newVersion.version, Lang_txt_G[3]],
+      lines: [newVersion.version, html`<strong>${Lang_txt_G[3]}</strong>`],
       more: [
         notice(newVersion.text, 'teal', { title: newVersion.note }),
         notOpened ? notice(localized(noStore), 'red') : nothing,

@@ -83,6 +83,7 @@ const entry = (step: Step) => {
         placeholder: step.example(),
         dir: 'ltr',
         value: typed,
+        error: step.refuses?.(typed),
         onInput: value => {
           typed = step.read(value)
           draw()

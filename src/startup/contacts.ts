@@ -5,9 +5,9 @@ import { currentCountry } from '../core/account'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
-import { isWhole, national } from '../core/formats/phoneNumbers'
+import { isFromAbroad, isWhole, national } from '../core/formats/phoneNumbers'
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { installTemporaryKeys, verifiedContactKeys } from '../core/storage/keys'
@@ -50,6 +50,8 @@ export interface Step {
   /** What stands in the field of what was typed. */
   read: (typed: string) => string
   complete: (contact: string) => boolean
+  /** Why it will never be complete, if so. */
+  refuses?: (contact: string) => string | false
   /** A complete contact is shown for a last look, in place of the field. */
   shownBack: boolean
   accepted: readonly string[]
@@ -59,6 +61,12 @@ export interface Step {
   /** What the phone keeps of the code, to know it again. */
   toStored: (code: string) => string
   stateAfterChange?: 'OFF'
+}
+
+const onlyNational = {
+  fr: 'Il faut un numéro de téléphone de ce pays.',
+  ar: 'يجب إدخال رقم هاتف من هذا البلد.',
+  en: 'It has to be a phone number of this country.',
 }
 
 export const phoneStep: Step = {
@@ -93,6 +101,7 @@ export const phoneStep: Step = {
   example: () => currentCountry().example,
   read: national,
   complete: isWhole,
+  refuses: number => isFromAbroad(number) && localized(onlyNational),
   shownBack: true,
   accepted: ['1121', '1125', '1128', '1130'],
   blockedForNow: '1127',

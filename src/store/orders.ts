@@ -114,7 +114,7 @@ const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrde
     ${state === '4' ? nothing : html`<dt>${Lang_txt[34]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-const orderCard = (order: StoreOrder) => {
+const orderCard = (order: StoreOrder, index: number) => {
   const { id, date, state, photo, quantity, total, mode, option, receives } = order
   const texts = localized(words)
   const { word, icon: mark, tone } = states[state] ?? waiting
@@ -124,7 +124,7 @@ const orderCard = (order: StoreOrder) => {
     [
       html`
         <header class="order_head">
-          <p><strong>N° : ${id}</strong> <small>${date}</small></p>
+          <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
           ${badge(html`${icon(mark, 16)} ${texts[word]}`, tone)}
         </header>
         <button type="button" class="order_body" aria-expanded=${isOpen} aria-controls="order_${id}" @click=${() => function_klik(id)}>
@@ -162,6 +162,6 @@ export default storeScreen({
   bind: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, order => orderCard(order()), { shows: order => order().id === opened })
+      ? longList(orders, (order, index) => orderCard(order(), index), { shows: order => order().id === opened })
       : nothingYet(Lang_txt[74], howToOrder),
 })

@@ -44,9 +44,9 @@ test('only pages and plain numbers lead out of the app', () => {
   expect(open).not.toHaveBeenCalled()
   expect(openOutside('https://example.com/a?b=c')).toBe(true)
   const copied = '\u2068\u202a+212\u00a06\u20116\u20111\u202c\u2069'
-  expect(['(+212) 6-6 1', copied, '٠٦٦١'].map(dial)).toEqual([true, true, true])
+  expect(['(+212) 6-6 1', copied, '٠٦٦١', '+212 (0)661'].map(dial)).toEqual([true, true, true, true])
   const opened = open.mock.calls.map(([address]) => address)
-  expect(opened).toEqual(['https://example.com/a?b=c', 'tel:+212661', 'tel:+212661', 'tel:0661'])
+  expect(opened).toEqual(['https://example.com/a?b=c', 'tel:+212661', 'tel:+212661', 'tel:0661', 'tel:+212661'])
 })
 
 test('a contact card holds one contact, whatever the name', () => {

@@ -1,6 +1,6 @@
 // What leads out of the app: pages, app stores, the dialler.
 import { Capacitor } from '@capacitor/core'
-import { latinDigits } from '../formats/digits'
+import { latinDigits, withoutHomeZero } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 const storePage = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
@@ -36,7 +36,7 @@ export const openAppStore = async (address: string) => {
  * keyboard has. One with "*" or "#" could change the phone's settings and isn't dialled.
  */
 export const dial = (number: string) => {
-  const dialled = latinDigits(number).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
+  const dialled = withoutHomeZero(latinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   if (!/^\+?\d+$/.test(dialled)) return false
   window.open(`tel:${dialled}`, '_self')
   return true

@@ -1,4 +1,7 @@
 /** Arabic keyboards write ٣ or ۳ where codes, numbers and servers know only 3. */
 export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
+/** The "(0)" of "+33 (0)6" is for whoever calls from that country. */
+export const withoutHomeZero = (number: string) => number.replace(/(?<=(\+|00).*)\(0\)/, '')
+
 export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { international, isWhole, national, tooShortHint, withoutDialCode } from './phoneNumbers'
+import { international, isFromAbroad, isWhole, national, tooShortHint, withoutDialCode } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -16,6 +16,8 @@ test.each([
   [morocco, '661000001', '661000001', '+212661000001'],
   [morocco, '٠٦٦١٠٠٠٠٠١', '0661000001', '+212661000001'],
   [morocco, '+33 6 12 34 56 78', '+33612345678', '+33612345678'],
+  [morocco, '+33 (0)6 12 34 56 78', '+33612345678', '+33612345678'],
+  [tunisia, '00212 (0)661-000001', '+212661000001', '+212661000001'],
   [morocco, '06610000019', '0661000001', '+212661000001'],
   [morocco, '', '', ''],
   ['Maroc,212,10,0612345678', '0661000001', '0661000001', '+212661000001'],
@@ -34,19 +36,25 @@ test('where numbers of any country stand, the own dial code goes and no length c
   expect(typed.map(number => withoutDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
 
-test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001'])(
-  '"%s" can be typed letter by letter',
+test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
+  '"%s" can be typed letter by letter, and is whole at its end',
   typed => {
     persistent.LS_country = morocco
     let shown = ''
-    for (const key of typed) shown = national(shown + key)
-    expect(shown).toBe('0661000001')
+    for (const key of typed) {
+      expect(isWhole(shown)).toBe(false)
+      shown = national(shown + key)
+    }
+    expect([shown, isWhole(shown)]).toEqual(['0661000001', true])
   },
 )
 
-test('half a number from abroad is no whole one', () => {
+test('a number from abroad is no whole one, however long', () => {
   persistent.LS_country = morocco
-  expect(['06610000', '0661000001', '+336123456'].map(isWhole)).toEqual([false, true, false])
+  expect(['06610000', '0661000001', '+336123456', '+212'].map(isWhole)).toEqual([false, true, false, false])
+  expect(['0661000001', '+3', '+212'].map(isFromAbroad)).toEqual([false, true, false])
+  persistent.LS_country = tunisia
+  expect(['20123456', '21612345'].map(isWhole)).toEqual([true, true])
 })
 
 test('a number that may lack a digit is told so while it can be corrected', () => {

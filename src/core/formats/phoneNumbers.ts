@@ -1,7 +1,7 @@
 // Phone numbers as people write them: with blanks, dots and brackets, with the dial code or without.
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
-import { latinDigits } from './digits'
+import { latinDigits, withoutHomeZero } from './digits'
 
 const country = () => {
   const { dialCode, digits, example } = currentCountry()
@@ -15,7 +15,7 @@ const country = () => {
 
 /** Digits alone, behind a "+" when they begin with a dial code. */
 const plain = (typed: string) =>
-  latinDigits(typed)
+  withoutHomeZero(latinDigits(typed))
     .replace(/[^+\d]/g, '')
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
@@ -37,8 +37,16 @@ export const withoutDialCode = (typed: string, most?: number) => {
 /** No longer than the numbers of the person's country are. */
 export const national = (typed: string) => withoutDialCode(typed, country().longest)
 
+/** The own dial code stays until a digit follows it; any other one stays for good. */
+export const isFromAbroad = (number: string) => number.startsWith('+') && !`+${country().code}`.startsWith(number)
+
 /** Whether it has as many digits as the country's own. One from abroad is none of them, however long. */
-export const isWhole = (number: string) => !number.startsWith('+') && number.length === country().longest
+export const isWhole = (number: string) => {
+  const { code, longest } = country()
+  // Where numbers begin with a nought, this one has the dial code in front, and goes on.
+  const goesOn = currentCountry().example.startsWith('0') && code && number.startsWith(code)
+  return number.length === longest && !number.startsWith('+') && !goesOn
+}
 
 /** As the whole world dials it. Without a known country a number stays as it is. */
 export const international = (number: string) => {

@@ -268,8 +268,8 @@ test.each<[string, Verb, number[]]>([
   ['whoever taps an advertisement waits no longer than for a list', ADSCountClick, [90_000, 0]],
   ['what must not be done twice waits for a slow server', ORDER, [50_000]],
   ['nobody is sent a second code while the first is on its way', InstallDivor_CodActivationCompte_mail, [50_000]],
-  ['a server that fails takes no answer from a slow one', SAY, [25_000, -1, -1, -1, -1]],
-  ['a dead connection keeps nobody waiting when the next one breaks off', SAY, [90_000, -1, 0]],
+  ['a server that fails takes no answer from a slow one', SAY, [25_000, -1, -1, -1]],
+  ['a dead connection keeps nobody waiting once a server works again', SAY, [90_000, -1, -1, -1, -1, 0]],
 ])('%s', async (_, verb, waits) => {
   vi.useFakeTimers()
   const serve = fetch

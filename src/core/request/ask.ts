@@ -131,6 +131,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     const judged = await attempt(verb, given, options, isHedged ? sendHedged : send, idleTimeout)
     if (isLeaving()) return untilNextScreen()
     if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
+    if (judged.is === 'over') log(`leads elsewhere by code ${judged.code || 'none'}`)
     if (!('why' in judged)) return end(judged)
 
     log(`${judged.why} (${tried})`)

@@ -18,7 +18,7 @@ export type Judgement<Answer> =
   /** Nothing was done for sure, or no word says whether it was. */
   | { is: 'failed' | 'lost'; why: string; fallback?: Fallback | (() => void); code?: string }
   /** Something else takes the screen's place. `outcome` says whether a write was done, where that is known. */
-  | { is: 'over'; next: () => unknown; outcome?: 'on' | 'off' }
+  | { is: 'over'; next: () => unknown; outcome?: 'on' | 'off'; code?: string }
 
 /** What a screen expects of an answer. */
 export interface Expected<Answer = unknown> {
@@ -137,11 +137,11 @@ export const judge = async <R extends Fields, P extends Fields>(
       await reaction()
       if (writes) persistent.news = 'failed'
     }
-    return { is: 'over', next: react, outcome: once ? undefined : 'off' }
+    return { is: 'over', next: react, outcome: once ? undefined : 'off', code }
   }
   if (isRefused(verb, code)) {
     const tell = async () => (await import('./refusal')).tellRefused(verb)
-    return { is: 'over', next: tell, outcome: 'off' }
+    return { is: 'over', next: tell, outcome: 'off', code }
   }
   const usual = verb.family === 'RDcom' ? 'shellOnce' : undefined
   return { is: failed, why: `code ${code}`, code, fallback: codeFallback ?? usual }

@@ -35,18 +35,19 @@ export const send = async (servers: readonly string[], text: string, how: SendOp
 export const retryDelay = 20_000
 
 /**
- * Then it leaves anew for the rest of the time, and again if that connection breaks off. But it may be the server that is
- * slow: the first answer counts.
+ * Then it leaves anew for the rest of the time, and again whenever that breaks off, each time after a longer pause. But it
+ * may be the server that is slow: the first answer counts.
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeout } = {}) => {
   const first = send(servers, text, { idleTimeout })
-  const silence = new Promise<'silence'>(end => setTimeout(end, retryDelay, 'silence'))
-  if (idleTimeout <= retryDelay || (await Promise.race([first, silence])) !== 'silence') return first
+  /** Whatever ends the first connection ends the waiting, too. */
+  const wait = (time: number) => Promise.race([first, new Promise<undefined>(end => setTimeout(end, time))])
+  if ((await wait(retryDelay)) !== undefined) return first
   const end = performance.now() + idleTimeout - retryDelay
-  const sendAnew = (attempts: number): typeof first => {
+  const sendAnew = async (pause: number): typeof first => {
     const left = end - performance.now()
-    if (!attempts || left <= 0) return first
-    return send(servers, text, { idleTimeout: left }).catch(() => sendAnew(attempts - 1))
+    if (left <= 0) return first
+    return send(servers, text, { idleTimeout: left }).catch(async () => (await wait(pause)) ?? sendAnew(2 * pause))
   }
-  return Promise.any([first, sendAnew(4)]).catch(() => first)
+  return Promise.any([first, sendAnew(1000)]).catch(() => first)
 }

@@ -7,7 +7,8 @@ import { persistent, session } from './stores'
 export const signedInAs = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
 
 /** Whether this window of the browser has entered the account, and no other one has left it since. */
-export const isSignedInHere = () => session.LS_CompteUser_TokenData !== '' && session.keptFor === persistent.keptFor
+export const isSignedInHere = () =>
+  session.LS_CompteUser_TokenData !== '' && session.keptFor !== '' && session.keptFor === persistent.keptFor
 
 /** Each start empties the account until the person has signed in, which they can't without a network. */
 const owner = () => persistent.keptFor || signedInAs()

@@ -16,9 +16,13 @@ export const dot = (on: boolean, label: string) =>
 export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
+/** A phone number or an amount. Parted by plain blanks, its groups would stand in reverse among Arabic words. */
+const inGroups = /\d( ?\d){7,}|\b\d{1,3}( \d{3})+\b/g
+
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
 export const withLineBreaks = (text: string) =>
   text
+    .replace(inGroups, number => number.replaceAll(' ', '\u00a0'))
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
     .map((line, at) => (at ? html`<br>${line.trim()}` : line.trim()))

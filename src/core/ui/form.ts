@@ -19,6 +19,7 @@ export interface Field {
   type?: 'text' | 'password' | 'email' | 'tel' | 'url' | 'number' | 'date' | 'time' | 'search'
   placeholder?: string
   inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
+  /** A request travels as an address of 8 kB at most: all its fields together hold some 800 letters in Arabic. */
   maxlength?: number
   autocomplete?: string
   hint?: unknown

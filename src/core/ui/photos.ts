@@ -27,6 +27,7 @@ const mark = (strip: HTMLElement) => {
     const film = strip.children[index]?.querySelector('iframe')
     // Out of sight it would go on talking.
     if (film && index !== at && button.ariaCurrent === 'true') film.contentWindow?.location.replace(film.src)
+    film?.classList.toggle('chosen', index === at)
     button.ariaCurrent = String(index === at)
   })
 }
