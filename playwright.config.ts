@@ -9,6 +9,7 @@ delete process.env.RELEASE_SETTINGS
 
 export default defineConfig({
   testDir: 'tests',
+  snapshotPathTemplate: 'tests/leads/{arg}{ext}',
   globalSetup: join(import.meta.dirname, 'tests/build.ts'),
   fullyParallel: true,
   // Half of the cores, as usual, would be idle too often: screens wait more than they work.
