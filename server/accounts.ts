@@ -32,7 +32,7 @@ interface StaffInvitation {
   member: string
 }
 
-export const sampleSignIn = () => ({
+export const signInRules = () => ({
   /** Lets people open accounts by a form. Without it, whoever has none gets one of this kind. */
   form: true,
   firstKind: 'dentiste',

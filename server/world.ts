@@ -1,7 +1,7 @@
 // Everything that the local platform knows. It is plain data, so that it can be kept in a file between runs.
 // Each area seeds its own part, beside the verbs that live on it.
 import { md5Hex } from '../src/core/wire/envelope'
-import { sampleSignIn } from './accounts'
+import { signInRules } from './accounts'
 import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
@@ -31,7 +31,7 @@ const freshWorld = () => ({
   ...samplePeople(),
   startup: sampleStartup(),
   deviceUsers: sampleDeviceUsers(),
-  signIn: sampleSignIn(),
+  signIn: signInRules(),
   shell: sampleShell(),
   menus: sampleMenus(),
   suppliers: sampleSuppliers(),

@@ -457,12 +457,8 @@ test('no advertisement takes a person away from what they write', async ({ page,
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'vide' }
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
-  await expect.poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS')).not.toEqual([''])
-
+  await expect.poll(() => platform.log).toContain('ADS')
   type(platform, 'ad page Congress')
-  await expect
-    .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
-    .toEqual([expect.stringContaining('<_>')])
   await page.clock.runFor(2000)
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(title).toBeFocused()
@@ -474,6 +470,24 @@ test('no advertisement takes a person away from what they write', async ({ page,
   await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByText('2/2')).toBeVisible()
+})
+
+test('a popup waits until a person has found whom they look for', async ({ page, platform }) => {
+  const session = {
+    Lastpage_HomeAplication: 'HomeAplication_p11-fichepatient_recherche',
+    PAGE_TempValue: 'PATIENT<@@>PAGE_home',
+  }
+  await start(page, platform, { session })
+  await connected(page)
+  const name = content(page).getByRole('searchbox')
+  await name.fill('Ami')
+  type(platform, 'ad popup New chairs')
+  await expect.poll(() => platform.log).toContain('ADS')
+  await page.clock.runFor(2000)
+  await page.keyboard.type('na')
+  await expect(name).toHaveValue('Amina')
+  await name.blur()
+  await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
 test('a popup that the app’s end interrupted comes back, and leaves by itself when it leads nowhere', async ({

@@ -35,7 +35,7 @@ import {
   function_Select_COPMTEGENERAL,
   hasChosenAccount,
 } from './accountList'
-import { accountNotice, keepAccount, openHome } from './generalAccount'
+import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
 import { isCheckingCode, patientCodeEntry } from './patientCode'
 
@@ -116,7 +116,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
       ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
       : accounts.at(-1)
   if (!entry) return refuse('1149')
-  if (entry.access === 'ON' && entry.ActiveCompte === '1') return openHome()
+  if (entry.access === 'ON' && entry.ActiveCompte === '1') return enterAndOpenHome()
   setTimeout(Logout_compte, 7000, 'a')
   const state = entry.access !== 'ON' ? 81 : entry.ActiveCompte === '2' ? 65 : 80
   return accountNotice(entry.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: entry.summary?.icon })

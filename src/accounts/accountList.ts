@@ -14,7 +14,7 @@ import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/ac
 import { raw, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { closedReasons } from './closed'
-import { accountNotice, keepAccount, openHome } from './generalAccount'
+import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 
 const pick = record('<@>', {
   account: raw,
@@ -67,7 +67,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   session.LS_CompteUser_TokenData = token
   keepAccount(entered)
   persistent.LS_CompteUser_LogoIncompteGeneral = 'OFF'
-  return openHome()
+  return enterAndOpenHome()
 }
 
 const suspended = { text: () => Lang_txt_G[81], icon: 'lock' } as const

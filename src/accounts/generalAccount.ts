@@ -28,7 +28,7 @@ export const keepAccount = ({ account, role, accountToken, linkToken, summary }:
   persistent.LS_CompteGeneral_logoheder = logo || 'vide'
 }
 
-export const openHome = () => {
+export const enterAndOpenHome = () => {
   const isOther = enterAccount()
   persistent.LS_PageGo = 'Home'
   // A shell that is on record belongs to the account before.

@@ -18,7 +18,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
-import { accountNotice, keepAccount, openHome } from './generalAccount'
+import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 import { isName, nameError } from './names'
 
 interface New {
@@ -78,7 +78,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     linkToken: token,
     summary: ['nullNew', escapeSeparators(name), kind].join('<_>'),
   })
-  return openHome()
+  return enterAndOpenHome()
 }
 
 // ---- The form ----

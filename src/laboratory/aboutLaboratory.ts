@@ -17,13 +17,16 @@ type About = Decoded<typeof laboratoryCard>
 
 const maps = 'https://www.google.com/maps/place/'
 
-const way = (name: IconName, label: unknown, onTap: () => void) => html`
-  <button type="button" @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
+const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) => html`
+  <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
 
 export const infoCard = (id: string, { position, phone, manager, address }: About) => {
-  const goTo = (part: 'p1_gallery' | 'p1_worktime') => () => {
-    persistent.ActionForCompteGeneral_id = id
-    openAccountScreen(part)
+  const wayTo = (part: 'p1_gallery' | 'p1_worktime', name: IconName, label: string) => {
+    const open = () => {
+      persistent.ActionForCompteGeneral_id = id
+      openAccountScreen(part)
+    }
+    return way(name, label, open, window.location.search.endsWith(part))
   }
   return card(
     [
@@ -31,7 +34,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
       html`
         <div class="laboratory_ways fours">
           <div>
-            ${way('images', Lang_txt[57], goTo('p1_gallery'))} ${way('clock', Lang_txt[56], goTo('p1_worktime'))}
+            ${wayTo('p1_gallery', 'images', Lang_txt[57])} ${wayTo('p1_worktime', 'clock', Lang_txt[56])}
           </div>
           <div ?hidden=${!position && !phone}>
             ${position ? way('map', onMap(), () => openOutside(`${maps}${position}`)) : nothing}

@@ -2,7 +2,6 @@
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
-import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
@@ -11,6 +10,7 @@ import type { Decoded } from '../core/wire/codec'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { openAnnounced } from './localNotifications'
+import { untilFree } from './untilFree'
 
 type Advertisement = Decoded<typeof popupRecord>
 
@@ -106,14 +106,10 @@ export const showAdvertisement = (record: string) => {
   display(ad)
 }
 
-const resume = () => {
-  // The person reads first what else there is.
-  if (persistent.news || contentFrame()?.contentDocument?.querySelector('dialog[open]')) return setTimeout(resume, 500)
+/** An advertisement that the shell's last end interrupted starts again, once the person below has arrived. */
+export const resumeAdvertisement = async () => {
+  if (!isAdvertisementShown()) return
+  await untilFree()
   const ad = readAdvertisement(persistent.PUBPOPUP_data)
-  return ad ? display(ad) : forget()
-}
-
-/** An advertisement that the shell's last end interrupted starts again, when the screen below had time to open. */
-export const resumeAdvertisement = () => {
-  if (isAdvertisementShown()) setTimeout(resume, 500)
+  ad ? display(ad) : forget()
 }

@@ -1,7 +1,6 @@
 // Fetches what the server has announced, and hands it to the shell.
 import { setHandOver } from '../core/handOver'
 import { forgetList } from '../core/lists/listCache'
-import { contentFrame } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -9,6 +8,7 @@ import { list, text, textOrVide } from '../core/wire/codec'
 import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
 import { interruptWith } from './interruptWith'
 import { isAdvertisementShown } from './isAdvertisementShown'
+import { untilFree } from './untilFree'
 
 let asked = 0
 let answered = 0
@@ -37,20 +37,9 @@ const ids = list('<_>', text)
 /** After so many advertisements the first ones may come again. */
 const remembered = 10
 
-/** Whoever is writing finishes first, an order or another change is done, a screen arrives, and one popup closes. */
-const interrupt = (show: () => void) => {
-  const screen = contentFrame()?.contentDocument?.getElementById('AllPage')
-  const isFree =
-    screen?.hidden === false && !screen.dataset.written && !screen.querySelector('[aria-busy="true"], .sending')
-  if (isFree && !isAdvertisementShown()) show()
-  else setTimeout(interrupt, 500, show)
-}
-
-/** The way back leads to what the person was doing. */
-const openPage = (page: string) => {
-  interruptWith('HomeAplication_pagepub')
-  setHandOver('PAGEPUB', page)
-}
+/** One that waits until the person is free. If the app ends first, it is announced anew. */
+let isWaiting = false
+const isTaken = () => isWaiting || isAdvertisementShown()
 
 export const GET_ADS = async (audience: Audience) => {
   const { latest, seen } = keys[audience]
@@ -61,12 +50,21 @@ export const GET_ADS = async (audience: Audience) => {
     return []
   }
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: alreadySeen() }), {
-    before: () => !isAdvertisementShown(),
+    before: () => !isTaken(),
   })
+  if (isTaken()) return
+  if (kind !== 'notification' && textOrVide.read(data)) {
+    isWaiting = true
+    await untilFree()
+    isWaiting = false
+  }
   session[latest] = key
   if (id) persistent[seen] = ids.write([...ids.read(persistent[seen]), id])
   if (!textOrVide.read(data)) return
   if (kind === 'notification') shell().NOTIFICATION_globalfonction(data)
-  if (kind === 'popup') interrupt(() => shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`))
-  if (kind === 'gotopagepub') setTimeout(interrupt, 500, () => openPage(fullPageAdvertisement.read(data).page))
+  if (kind === 'popup') shell().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind !== 'gotopagepub') return
+  // The way back leads to what the person was doing.
+  interruptWith('HomeAplication_pagepub')
+  setHandOver('PAGEPUB', fullPageAdvertisement.read(data).page)
 }

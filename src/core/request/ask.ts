@@ -151,6 +151,14 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   return end({ is: 'over', next: fall, outcome: 'off' })
 }
 
+let unread = 0
+
+/** From when a change begins until the person has read how it ended, nothing that nobody asked for opens in front of it. */
+const countUnread = (by: 1 | -1) => {
+  unread += by
+  document.body.toggleAttribute('data-unread', unread > 0)
+}
+
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
  * that is being left. From the moment when a write leaves until it is known how it ended, that is noted for the person, and
@@ -166,11 +174,13 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const isNoted = verb.writes && !verb.evident
   let forgetNote = () => {}
   if (verb.writes && !verb.unlisted) forgetList()
+  if (isNoted) countUnread(1)
   const ending = await deliver(verb, values, options, () => {
     if (!isNoted) return
     forgetNote = noteOnItsWay(seenOn)
     markSent(true, saves)
   })
+  if (isNoted) setTimeout(countUnread, 2000, -1)
   const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
   if (isNoted && outcome !== undefined) {
     forgetNote()

@@ -47,7 +47,9 @@ export const sendHedged: typeof send = async (servers, text, { idleTimeout = def
   const sendAnew = async (pause: number): typeof first => {
     const left = end - performance.now()
     if (left <= 0) return first
-    return send(servers, text, { idleTimeout: left }).catch(async () => (await wait(pause)) ?? sendAnew(2 * pause))
+    return send(servers, text, { idleTimeout: left }).catch(async () =>
+      (await wait(pause)) === undefined ? sendAnew(2 * pause) : first,
+    )
   }
   return Promise.any([first, sendAnew(1000)]).catch(() => first)
 }

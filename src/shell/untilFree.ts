@@ -1,0 +1,14 @@
+import { contentFrame } from '../core/navigation'
+import { persistent } from '../core/storage/stores'
+
+const isFree = () => {
+  const page = contentFrame()?.contentDocument
+  const screen = page?.getElementById('AllPage')
+  if (screen?.hidden !== false || screen.dataset.written || persistent.news) return false
+  return !page?.querySelector(':read-write:focus, dialog[open], [data-unread]')
+}
+
+/** Waits until a person has arrived, written what they write, and read what became of it. */
+export const untilFree = async () => {
+  while (!isFree()) await new Promise(next => setTimeout(next, 500))
+}
