@@ -115,7 +115,7 @@ const card = (product: Product, { world, language }: Context) => ({
   stock: String(product.stock),
   className: inLanguage(classOf(world, product).names, language),
   // Whoever buys equipment talks to an adviser first.
-  whatsapp: product.class === '9' ? '0661000011' : '',
+  whatsapp: product.class === '9' ? '+212661000011' : '',
   points: String(pointsOf(product)),
 })
 

@@ -174,7 +174,7 @@ handle(productVerbs.infoBoutique, isSupplier, (_, { world, asker: { account } })
 
 handle(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, asker }) => {
   const { sections, suspended } = shopOf(world, asker.account.id)
-  return { sections, subscription: !suspended, service: '0661000012', morePhotos: extraPhotos }
+  return { sections, subscription: !suspended, service: '+212661000012', morePhotos: extraPhotos }
 })
 
 const isWhole = ({ world, asker }: Context, { title, price, discount, section }: ProductInput) =>

@@ -50,7 +50,8 @@ test('only pages and plain numbers lead out of the app', () => {
 })
 
 test('a contact card holds one contact, whatever the name', () => {
-  expect(toVCard('Lab; Nord,\nTEL:1', '06 61').split('\r\n')[3]).toBe('FN:Lab\\; Nord\\, TEL:1')
+  const card = toVCard('Lab; Nord,\nTEL:1', '+33 (0)6').split('\r\n')
+  expect(card.slice(3, 5)).toEqual(['FN:Lab\\; Nord\\, TEL:1', 'TEL;TYPE=CELL,PREF:+33 6'])
 })
 
 test('the WebView’s version counts as the app store counts it', () => {

@@ -49,6 +49,13 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
   },
 )
 
+test('the nought in brackets goes from a number from abroad that is typed letter by letter, too', () => {
+  persistent.LS_country = morocco
+  let shown = ''
+  for (const key of '+33 (0)612345678') shown = withoutDialCode(shown + key)
+  expect(shown).toBe('+33612345678')
+})
+
 test('a number from abroad is no whole one, however long', () => {
   persistent.LS_country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isWhole)).toEqual([false, true, false, false])

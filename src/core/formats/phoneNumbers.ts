@@ -26,7 +26,11 @@ export const withoutDialCode = (typed: string, most?: number) => {
   const number = plain(typed)
   const withCode = number.startsWith('+')
   const digits = withCode ? number.slice(1) : number
-  if (withCode && !digits.startsWith(code)) return number
+  if (withCode && !digits.startsWith(code)) {
+    // Whether a nought belongs to it shows by the second bracket.
+    const opened = /\(0?$/.exec(typed)?.[0]
+    return opened ? plain(typed.slice(0, -opened.length)) + opened : number
+  }
   // A code alone waits for the next digit: taken off at once, it would leave a nought, and the next one make "00" of it.
   const hasCode =
     code !== '' && digits.startsWith(code) && digits.length > (withCode ? code.length : (longest ?? Infinity))
