@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
-import { button } from '../core/ui'
+import { button, withNumbersInOrder } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './ad'
@@ -12,7 +12,7 @@ export const jobCard = ({ title, description = '', figure, photo, city, date }: 
   <span class="ad_card">
     ${textCard(description, figure, photo)}
     <span class="ad_words">
-      <span class="ad_title">${title}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+      <span class="ad_title">${withNumbersInOrder(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
@@ -20,7 +20,7 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
   <span class="ad_card own">
     ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
     <span class="ad_words">
-      <span class="ad_title">${title}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
+      <span class="ad_title">${withNumbersInOrder(title)}</span> ${cityTag(city)} ${textCard(description, photo ? '1' : figure)}
     </span>
   </span>`
 

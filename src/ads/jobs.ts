@@ -1,6 +1,7 @@
 // Job ads: somebody looks for work or for people. Their words are the picture; photos are a choice.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
@@ -18,7 +19,7 @@ const jobs = createAdKind('JOBESTAGE', {
   form: async () => (await import('./jobForm')).createJobForm(),
   instead: jobCardPreview,
   body: ({ title, description, figure, photo, photos: more }) => html`
-    <h2 id="txt_name" class="ad_name">${title}</h2>
+    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(title)}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
     ${photo ? photos({ name: title, pictures: [photo, ...more] }) : nothing}`,
 })

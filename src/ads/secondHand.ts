@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { amountOrDash, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
@@ -17,7 +18,7 @@ const adCard = (ad: AdRow) => html`
   <span class="ad_card sale">
     ${photo(ad.photo)}
     <span class="ad_words">
-      <span class="ad_title clamped">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}
+      <span class="ad_title clamped">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
       <span class="ad_date">${ad.date}</span>
     </span>
   </span>`
@@ -25,7 +26,7 @@ const adCard = (ad: AdRow) => html`
 const ownCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${photo(ad.photo)}
-    <span class="ad_words"><span class="ad_title">${ad.title}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
+    <span class="ad_words"><span class="ad_title">${withNumbersInOrder(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
   </span>`
 
 const secondHand = createAdKind('DERIRIRIVERIV', {
@@ -37,7 +38,7 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   form: async () => (await import('./secondHandForm')).createSecondHandForm(),
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
-    <h2 id="txt_name" class="ad_name">${ad.title}</h2>
+    <h2 id="txt_name" class="ad_name">${withNumbersInOrder(ad.title)}</h2>
     ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 

@@ -7,7 +7,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpened } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpened, withNumbersInOrder } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
@@ -47,7 +47,7 @@ const answer = ({ kind, content }: GuideEntry) =>
         <button type="button" class="guide_film" @click=${() => openOutside(content)}>
           <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watch)}</span>
         </button>`
-    : html`<p dir="auto">${content}</p>`
+    : html`<p dir="auto">${withNumbersInOrder(content)}</p>`
 
 const question = (entry: GuideEntry) => {
   const open = entry.id === opened

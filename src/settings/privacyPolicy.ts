@@ -4,7 +4,7 @@ import { currentCountry } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
-import { card } from '../core/ui'
+import { card, withNumbersInOrder } from '../core/ui'
 import { privacy } from '../core/wire/settings'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
@@ -26,5 +26,5 @@ export default settingsScreen({
     ask(privacy, () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang }), { codes: read }),
   view: () => html`
     ${settingsHead(Lang_txt_G[102])}
-    ${card(html`<p class="policy" dir="auto">${text}</p>`)}`,
+    ${card(html`<p class="policy" dir="auto">${withNumbersInOrder(text)}</p>`)}`,
 })

@@ -1,4 +1,5 @@
 // An advertisement over the whole shell. It stays until its time has run out; then it leads on, or closes.
+import { render } from 'lit-html'
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
@@ -6,6 +7,7 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
+import { withNumbersInOrder } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
 import { ADSCountClick, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
@@ -42,7 +44,7 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
 
 const contents: Record<AdvertisementKind, (ad: Advertisement, part: (id: string) => HTMLElement) => void> = {
   txte: ({ option }, part) => {
-    part('pub_txt_1').textContent = option.content
+    render(withNumbersInOrder(option.content), part('pub_txt_1'))
   },
   img: ({ option }, part) => {
     ;(part('pub_txt_1') as HTMLImageElement).src = option.content
@@ -65,7 +67,7 @@ const display = (ad: Advertisement) => {
   const part = (id: string) => popup.querySelector(`#${type}${id}`) as HTMLElement
   const countdown = part('pub_timeafichecolse')
   const bar = part('pub_timeafichecolse_closeORaction')
-  part('pub_titel').textContent = title
+  render(withNumbersInOrder(title), part('pub_titel'))
   part('btn_action_pub').textContent = Lang_txt_G[163]
   contents[type as AdvertisementKind](ad, part)
 

@@ -4,7 +4,7 @@ import './suppliers.css'
 import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
-import { card, facts, withLineBreaks } from '../core/ui'
+import { card, facts, withLineBreaks, withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { Product } from '../core/wire/suppliers'
@@ -17,7 +17,7 @@ const reduction = ({ price, discount }: Product) => {
 
 export const productBody = (of: Product, more: Parameters<typeof facts>[0] = []) => html`
   ${photos({ name: of.title, pictures: [of.photo, ...of.photos] })}
-  <h2 id="txt_name" class="product_name">${of.title}</h2>
+  <h2 id="txt_name" class="product_name">${withNumbersInOrder(of.title)}</h2>
   ${card(
     facts([
       { id: 'txt_Prix', label: Lang_txt[190], value: formatFinalPrice(of) },

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
-import { avatar, type IconName, icon, withPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, withNumbersInOrder, withPressEffect } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
@@ -33,7 +33,7 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const content = html`
       ${head(news)} ${textCard(description, style)}
       <span class="news_foot">
-        <span class="news_words"><small>${date}</small><strong>${title}</strong></span>
+        <span class="news_words"><small>${date}</small><strong>${withNumbersInOrder(title)}</strong></span>
         ${marks.map(([part, name]) =>
           news[part]
             ? html`<span class="news_mark" role="img" aria-label=${localized(words)[part]}>${icon(name, 20)}</span>`

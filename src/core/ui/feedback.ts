@@ -1,6 +1,7 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../formats/amounts'
+import { latinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
 import { outOf, word } from './words'
@@ -16,16 +17,25 @@ export const dot = (on: boolean, label: string) =>
 export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-/** A phone number or an amount. Parted by plain blanks, its groups would stand in reverse among Arabic words. */
-const inGroups = /\d( ?\d){7,}|\b\d{1,3}( \d{3})+\b/g
+/** Digits with all that joins them, so that no number is cut. */
+const joinedDigits = /((?:\(\+\d+\) ?)?\+?[\d٠-٩](?:(?: ?\(0\)|[ \u00a0\u202f.,:/-])?[\d٠-٩])+)/
+
+/** A phone number or an amount in groups, and no range or date. */
+const inGroups = /\+(\D*\d){8}|\d(\s?\d){7}|\b0(-?\d){8}|\b\d{1,3}(\s\d{3})+\b/
+
+/** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
+export const withNumbersInOrder = (text: string) =>
+  text
+    .split(joinedDigits)
+    .map((part, at) => (at % 2 && inGroups.test(latinDigits(part)) ? html`<bdo dir="ltr">${part}</bdo>` : part))
 
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
 export const withLineBreaks = (text: string) =>
   text
-    .replace(inGroups, number => number.replaceAll(' ', '\u00a0'))
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
-    .map((line, at) => (at ? html`<br>${line.trim()}` : line.trim()))
+    .map(line => withNumbersInOrder(line.trim()))
+    .map((line, at) => (at ? html`<br>${line}` : line))
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
 

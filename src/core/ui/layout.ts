@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { textOrVide } from '../wire/codec'
-import { badge } from './feedback'
+import { badge, withNumbersInOrder } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { withPressEffect } from './pressEffect'
@@ -155,7 +155,7 @@ export const facts = (of: Fact[]) => html`
 
 interface Goods {
   picture: string
-  name: unknown
+  name: string
   /** A few quiet words above the name. */
   note?: unknown
   /** Mostly a `price(…)`. */
@@ -166,7 +166,7 @@ interface Goods {
 export const productTile = ({ picture, name, note, price }: Goods) => html`
   <span class="goods">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${name}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${withNumbersInOrder(name)}</strong> ${price}
   </span>`
 
 /** Things for sale stand two to a row. */
