@@ -320,19 +320,24 @@ test('news whose answers are slow, or overtake each other, shows once', async ({
     notifyUser(platform.world, '1', { title })
     platform.changed()
   }
-  tell('Bonjour')
-  await expect.poll(() => answers.length).toBe(1)
-  await page.clock.runFor(10_000)
-  await expect.poll(() => answers.length).toBe(2)
-  for (const answer of answers.splice(0)) await answer()
-  await expect.poll(() => notifications(page)).toEqual(['Bonjour'])
+  for (const [announce, shown] of [
+    [() => tell('Bonjour'), ['Bonjour']],
+    [() => type(platform, 'ad notification Salon'), ['Bonjour', 'Salon']],
+  ] as const) {
+    announce()
+    await expect.poll(() => answers.length).toBe(1)
+    await page.clock.runFor(10_000)
+    await expect.poll(() => answers.length).toBe(2)
+    for (const answer of answers.splice(0)) await answer()
+    await expect.poll(() => notifications(page)).toEqual(shown)
+  }
 
   tell('Bonsoir')
   await expect.poll(() => answers.length).toBe(1)
   tell('Salut')
   await expect.poll(() => answers.length).toBe(2)
   for (const answer of answers.splice(0).reverse()) await answer()
-  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Salut', 'Bonsoir'])
+  await expect.poll(() => notifications(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
   // By this key the next message tells whether there is anything new.
   expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
 })
@@ -453,8 +458,8 @@ test('no advertisement takes a person away from what they write', async ({ page,
   const title = app.getByLabel('title')
   await title.fill('Chair and lamp')
 
-  const option = { seconds: '1', content: 'Until Friday', fullScreen: '' }
-  const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'vide' }
+  const option = { seconds: '0', content: 'Until Friday', fullScreen: '' }
+  const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'none' }
   advertise(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
@@ -467,6 +472,11 @@ test('no advertisement takes a person away from what they write', async ({ page,
 
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
+  // Nor does the next one open below this one.
+  await expect.poll(() => platform.log.filter(verb => verb === 'ADS').length).toBe(2)
+  await page.clock.runFor(2000)
+  await expect(app.getByText('2/2')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button').last().click()
   await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByText('2/2')).toBeVisible()

@@ -52,7 +52,8 @@ export const GET_ADS = async (audience: Audience) => {
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: alreadySeen() }), {
     before: () => !isTaken(),
   })
-  if (isTaken()) return
+  // Here, too, a slow answer comes when the next one has brought the same.
+  if (isTaken() || key === session[latest]) return
   if (kind !== 'notification' && textOrVide.read(data)) {
     isWaiting = true
     await untilFree()

@@ -5,7 +5,8 @@ const isFree = () => {
   const page = contentFrame()?.contentDocument
   const screen = page?.getElementById('AllPage')
   if (screen?.hidden !== false || screen.dataset.written || persistent.news) return false
-  return !page?.querySelector(':read-write:focus, dialog[open], [data-unread]')
+  const holds = ':read-write:focus, dialog[open], [data-unread]'
+  return ![page, window.parent.document].some(one => one?.querySelector(holds))
 }
 
 /** Waits until a person has arrived, written what they write, and read what became of it. */
