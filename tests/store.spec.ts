@@ -2,6 +2,7 @@
 import type { FrameLocator, Page, Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
+import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { practiceLayout } from '../src/core/wire/rights'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
@@ -40,6 +41,31 @@ test('an offer that somebody swiped to is in sight again when they come back', a
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('PRIX : \n80 DH')
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(offer).toBeInViewport()
+})
+
+test('a product’s film loads when somebody chooses it, each time, and ends when they leave it', async ({
+  page,
+  platform,
+}) => {
+  const story: string[] = []
+  await page.route('https://www.youtube.com/**', route => {
+    story.push('loads')
+    return route.fulfill({ contentType: 'text/html', body: 'The film' })
+  })
+  const record = 'on<@>1174<@>103<_>1<_>Gloves<_>img/icon.svg<@>vide<@>film'
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, record)
+  platform.state.trouble = verb =>
+    verb.endsWith('_Produit') ? { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) } : undefined
+  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  const choices = app.getByRole('button', { name: 'Gloves', exact: true })
+  for (const _ of ['first', 'again']) {
+    await choices.first().click()
+    await expect(app.locator('iframe')).toBeHidden()
+    story.push('chosen')
+    await choices.last().click()
+    await expect(app.frameLocator('iframe').getByText('The film')).toBeVisible()
+  }
+  expect(story).toEqual(['chosen', 'loads', 'chosen', 'loads'])
 })
 
 test('a practice finds gloves, keeps them in its cart, and orders them', async ({ page, platform }) => {

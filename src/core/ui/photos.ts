@@ -25,9 +25,9 @@ const mark = (strip: HTMLElement) => {
   const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
   small.forEach((button, index) => {
     const film = strip.children[index]?.querySelector('iframe')
-    // Out of sight it would go on talking.
-    if (film && index !== at && button.ariaCurrent === 'true') film.contentWindow?.location.replace(film.src)
     film?.classList.toggle('chosen', index === at)
+    // Out of sight it would go on talking. Its copy loads when it is chosen again.
+    if (film && index !== at && button.ariaCurrent === 'true') film.replaceWith(film.cloneNode())
     button.ariaCurrent = String(index === at)
   })
 }
