@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type CSSOptions, type Plugin, runnerImport } from 'vite'
 import { defineConfig } from 'vitest/config'
@@ -49,11 +49,18 @@ const readerAlone: Plugin = {
 const credit: Plugin = {
   name: 'credit',
   apply: 'build',
-  generateBundle() {
-    for (const name of ['lucide-static', '@fontsource-variable/readex-pro', '@capacitor/filesystem']) {
-      const source = readFileSync(file(`node_modules/${name}/LICENSE`))
-      this.emitFile({ type: 'asset', fileName: `licenses/${name.replace(/.*\//, '')}.txt`, source })
-    }
+  generateBundle(_, bundle) {
+    const { dependencies } = JSON.parse(readFileSync(file('package.json'), 'utf8'))
+    const scripts = Object.values(bundle).flatMap(part => (part.type === 'chunk' ? part.moduleIds : []))
+    const others = [...Object.keys(dependencies), '@capacitor/android'].filter(
+      name => !scripts.some(script => script.includes(`/node_modules/${name}/`)),
+    )
+    const notices = others.map(name => {
+      const folder = file(`node_modules/${name}`)
+      const notice = readdirSync(folder).find(entry => /^licen[cs]e/i.test(entry))
+      return `## ${name}\n\n${notice ? readFileSync(join(folder, notice), 'utf8') : ''}`
+    })
+    this.emitFile({ type: 'asset', fileName: 'licenses/others.md', source: notices.join('\n') })
   },
 }
 

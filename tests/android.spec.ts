@@ -28,6 +28,12 @@ test('the Android project is made, holds the built app in its own clothes and ma
   const page = readFileSync(join(main, 'assets/public/index.html'), 'utf8')
   const script = page.match(/src="(\/assets\/[^"]+\.js)"/)?.[1] ?? 'none'
   expect(existsSync(join(main, 'assets/public', script))).toBe(true)
+  const notices = ['scripts.md', 'others.md'].map(file =>
+    readFileSync(join(main, 'assets/public/licenses', file), 'utf8'),
+  )
+  for (const name of [...Object.keys(described.dependencies), '@capacitor/android']) {
+    expect(notices.join('\n')).toMatch(new RegExp(`^## ${name}( |$)`, 'm'))
+  }
   const manifest = readFileSync(join(main, 'AndroidManifest.xml'), 'utf8')
   for (const name of [
     'INTERNET',
