@@ -51,6 +51,10 @@ if (ownSettings) {
   if (wrong !== undefined) fail(`${ownSettings}: addresses begin with "https://" and end in "/", unlike "${wrong}"`)
 }
 
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+if (!/^\d{1,3}\.\d{1,3}\.\d{1,3}$/.test(version))
+  fail(`package.json: a version is three numbers up to 999, like 1.2.0, not "${version}"`)
+
 if (!existsSync('android')) {
   capacitor('add', 'android')
   // The first pictures are the framework's own.
@@ -139,9 +143,6 @@ change(
 // ---- What the app is, and may do ----
 
 // An update installs over the version before it when its code is higher.
-const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
-if (!/^\d+\.\d{1,3}\.\d{1,3}$/.test(version))
-  fail(`package.json: a version is three numbers, like 1.2.0, not "${version}"`)
 const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
 change(
   'android/app/build.gradle',

@@ -77,7 +77,7 @@ test('the Android project is made, holds the built app in its own clothes and ma
   rmSync(folder, { recursive: true })
 })
 
-test('settings that nobody could use make no release', () => {
+test('settings that nobody could use make no release, nor does a version that no phone installs', () => {
   const folder = mkdtempSync(join(tmpdir(), 'release-'))
   const RELEASE_SETTINGS = join(folder, 'settings.json')
   const sample = JSON.parse(readFileSync('release.json', 'utf8'))
@@ -92,5 +92,10 @@ test('settings that nobody could use make no release', () => {
   expect(making({ ...sample, passphrases: {} })).toThrow('lacks envelope')
   expect(making({ ...sample, Url_InstallDivor: [] })).toThrow('lists three addresses')
   expect(making({ ...sample, Site: 'https://example.com' })).toThrow('unlike "https://example.com"')
+  const site = 'https://example.com/'
+  for (const version of ['1.1', '1.2.0-beta', '1.1000.0']) {
+    writeFileSync(join(folder, 'package.json'), JSON.stringify({ version }))
+    expect(making({ ...sample, Site: site, Url_InstallDivor: [site, site, site] })).toThrow(`not "${version}"`)
+  }
   rmSync(folder, { recursive: true })
 })
