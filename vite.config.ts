@@ -5,6 +5,8 @@ import { defineConfig } from 'vitest/config'
 
 const file = (name: string) => join(import.meta.dirname, name)
 
+// The tests know the samples.
+if (process.env.VITEST) delete process.env.RELEASE_SETTINGS
 /** A release brings its own settings by naming their file. */
 const release = readFileSync(process.env.RELEASE_SETTINGS ?? file('release.json'), 'utf8')
 

@@ -4,9 +4,6 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-// The tests bring their own servers.
-delete process.env.RELEASE_SETTINGS
-
 const reports = mkdtempSync(join(tmpdir(), 'reports-'))
 const functions = join(reports, 'functions.json')
 const screens = join(reports, 'screens.json')
