@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
+import { MiseAjour } from '../src/core/wire/update'
 import { reads } from '../src/core/wire/verb'
-import { queryString } from '../tests/request'
+import { queryString, request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
@@ -23,4 +24,9 @@ test('the terminal says which request was refused, and why', () => {
     platform.receive(request, 'localhost')
     expect(told.splice(0)).toEqual([expect.stringMatching(refusal)])
   }
+})
+
+test('a phone on which nobody has chosen anything yet hears of a new version', () => {
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
 })
