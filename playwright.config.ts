@@ -9,8 +9,8 @@ delete process.env.RELEASE_SETTINGS
 
 export default defineConfig({
   testDir: 'tests',
-  snapshotPathTemplate: 'tests/leads/{arg}{ext}',
   globalSetup: join(import.meta.dirname, 'tests/build.ts'),
+  globalTeardown: join(import.meta.dirname, 'tests/buttonMap.ts'),
   fullyParallel: true,
   // Half of the cores, as usual, would be idle too often: screens wait more than they work.
   workers: '75%',

@@ -1,10 +1,10 @@
 // What was typed stays until it is saved, whatever the reason a screen is left for.
-import type { Frame, Locator, Page } from '@playwright/test'
+import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { visits } from './visits'
-import { textFieldSelector as fields, forms } from './visits/forms'
+import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
 /** The screen itself, in the shell or alone. */
 const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
@@ -12,17 +12,6 @@ const app = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 /** What the fields hold; nothing while the screen is on its way. */
 const fieldValues = (frame: Frame) =>
   frame.$$eval(fields, all => all.map(one => `${one.id}: ${(one as HTMLInputElement).value}`)).catch(() => [])
-
-/** Another for each field: none may show what belongs to its neighbour. A discount is below its price. */
-const exampleFor = (kinds: string[], at: number) => {
-  const known: Record<string, string> = {
-    tel: `0612${10 + at}`,
-    numeric: `${90 - at}`,
-    decimal: `${90 - at}`,
-    time: `08:${10 + at}`,
-  }
-  return kinds.map(kind => known[kind]).find(Boolean) ?? `Nouveau ${String.fromCharCode(97 + at)}`
-}
 
 for (const [name, form] of Object.entries(forms))
   test(`${name} gives back what was typed, whatever happened`, async ({ page, platform }) => {
@@ -35,13 +24,7 @@ for (const [name, form] of Object.entries(forms))
     await form.open?.(app(page))
     await expect(app(page).locator(fields).locator('visible=true').first()).toBeVisible()
     const before = await fieldValues(app(page))
-    const filled: Locator[] = []
-    for (const field of await app(page).locator(fields).all()) {
-      if (!(await field.isVisible()) || !(await field.isEnabled())) continue
-      const kinds = await field.evaluate(one => [(one as HTMLInputElement).type, (one as HTMLInputElement).inputMode])
-      await field.fill(exampleFor(kinds, filled.length))
-      filled.push(field)
-    }
+    const filled = await fillIn(app(page))
     const typed = await fieldValues(app(page))
     expect(typed).not.toEqual(before)
     const values = await Promise.all(filled.map(field => field.inputValue()))

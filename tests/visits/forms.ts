@@ -1,11 +1,35 @@
 // The screens on which people write. Some forms open by a tap, or only for some people.
-import type { Frame } from '@playwright/test'
+import type { Frame, Locator } from '@playwright/test'
 import type { World } from '../../server/world'
 import type { ScreenName } from '../../src/core/wire/screenNames'
 
 /** Where people write what is saved: no codes, no searches. */
 export const textFieldSelector =
   '#AllPage :is(input, textarea):not([type=radio], [type=checkbox], [type=hidden], [type=search], [readonly], [autocomplete=one-time-code])'
+
+/** Another for each field: none may show what belongs to its neighbour. A discount is below its price. */
+const exampleFor = (kinds: string[], at: number) => {
+  const known: Record<string, string> = {
+    tel: `06123456${10 + at}`,
+    email: `nouveau${at}@exemple.com`,
+    numeric: `${90 - at}`,
+    decimal: `${90 - at}`,
+    time: `08:${10 + at}`,
+  }
+  return kinds.map(kind => known[kind]).find(Boolean) ?? `Nouveau ${String.fromCharCode(97 + at)}`
+}
+
+/** Writes into each field that a person sees, and gives those. */
+export const fillIn = async (app: Frame) => {
+  const filled: Locator[] = []
+  for (const field of await app.locator(textFieldSelector).all()) {
+    if (!(await field.isVisible()) || !(await field.isEnabled())) continue
+    const kinds = await field.evaluate(one => [(one as HTMLInputElement).type, (one as HTMLInputElement).inputMode])
+    await field.fill(exampleFor(kinds, filled.length))
+    filled.push(field)
+  }
+  return filled
+}
 
 interface Form {
   before?: (world: World) => void

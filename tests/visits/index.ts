@@ -17,20 +17,22 @@ import trades from './trades'
 import unions from './unions'
 import type { Appearance, Visits } from './visit'
 
-export const visits: Visits = {
-  ...startup,
-  ...accounts,
-  ...shell,
-  ...laboratory,
-  ...practice,
-  ...settings,
-  ...store,
-  ...suppliers,
-  ...ads,
-  ...unions,
-  ...trades,
-  ...director,
+export const areas: Record<string, Visits> = {
+  startup,
+  accounts,
+  shell,
+  laboratory,
+  practice,
+  settings,
+  store,
+  suppliers,
+  ads,
+  unions,
+  trades,
+  director,
 }
+
+export const visits: Visits = Object.assign({}, ...Object.values(areas))
 
 /** Comes to a screen and waits until it is complete. It stays then, even where it would leave by itself after a while. */
 export const visit = async (page: Page, platform: Platform, screen: ScreenName, appearance?: Appearance) => {

@@ -25,5 +25,6 @@ export default {
   PageEvents_webViewChecker: startupVisit(),
   PageEvents_permissions: startupVisit(),
   PageEvents_notifications: startupVisit(),
-  PageEvents_backbutton: startupVisit(person),
+  // Whoever opens it has long finished the installation.
+  PageEvents_backbutton: startupVisit({ ...person, LS_PageGoINSTALL: '' }),
 } satisfies Visits

@@ -1,3 +1,4 @@
+import { documentUrl } from '../../server/documents'
 import { shellVisit, type Visits, windowVisit } from './visit'
 
 const union = (handOver: string) => ({ kind: 'syndicatsD', session: { PAGE_TempValue: handOver } })
@@ -6,7 +7,10 @@ const members = shellVisit(union('ABONNE<@@>vide'))
 export default {
   HomeAplication_SyndicatsDL_p1: shellVisit({ kind: 'syndicatsD' }),
   'HomeAplication_SyndicatsDL_p2-Anonnce': shellVisit(union('ANONNCE<@@>vide')),
-  'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche': shellVisit(union('ANONNCE<@@>703')),
+  'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche': shellVisit(union('ANONNCE<@@>703'), ({ world }) => {
+    const news = world.unions.news.find(({ id }) => id === '703')
+    news!.documents[0] = documentUrl('Affiche')
+  }),
   'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP': windowVisit(union('ANONNCE<@@>703<@@>2<@@>vide')),
   'HomeAplication_SyndicatsDL_p3-Abonne': members,
   'HomeAplication_SyndicatsDL_p3-List': members,
