@@ -18,7 +18,7 @@ export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 /** Digits with all that joins them, so that no number is cut. */
-const joinedDigits = /((?:\(\+\d+\) ?)?\+?[\d٠-٩](?:(?: ?\(0\)|[ \u00a0\u202f.,:/-])?[\d٠-٩])+)/
+const joinedDigits = /((?:\(\+\d+\) ?)?\+?\p{Nd}(?:(?: ?\(0\)|[\s.,:/-])?\p{Nd})+)/u
 
 /** A phone number or an amount in groups, and no range or date. */
 const inGroups = /\+(\D*\d){8}|\d(\s?\d){7}|\b0(-?\d){8}|\b\d{1,3}(\s\d{3})+\b/
