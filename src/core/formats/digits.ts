@@ -2,6 +2,6 @@
 export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
 /** The "(0)" of "+33 (0)6" is for whoever calls from that country. */
-export const withoutHomeZero = (number: string) => number.replace(/(?<=^\W*(\+|00).*)\(\s*0\s*\)/, '')
+export const withoutHomeZero = (number: string) => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
 export const digitsOf = (text: string) => latinDigits(text).replace(/\D/g, '')
