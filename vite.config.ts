@@ -106,6 +106,7 @@ export default defineConfig(({ command, mode }) => ({
       checks: { pluginTimings: false },
       // The phone's bridge brings services along that no screen names.
       treeshake: { manualPureFunctions: ['registerPlugin'] },
+      optimization: { inlineConst: true },
       // What every screen starts with comes in one piece, and what many share in another: small ones are packed worse.
       output: {
         codeSplitting: {
