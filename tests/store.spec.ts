@@ -148,6 +148,36 @@ test('no advertisement opens before somebody has read what became of their order
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
 })
 
+test('no advertisement opens over the word that an order got no answer, nor while the orders load', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
+  const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
+  platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
+  let releaseOrders = () => {}
+  const released = new Promise<void>(resolve => {
+    releaseOrders = resolve
+  })
+  await orderAndPay(app)
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
+  platform.changed()
+  await expect.poll(() => platform.log).toContain('ADS')
+  await page.clock.runFor(2000)
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await page.route('**/Apps.php*', route => released.then(() => route.fallback()))
+  await app.getByRole('button', { name: 'Your favorites list' }).click()
+  await expect(app.getByText('Loading')).toBeVisible()
+  await page.clock.runFor(2000)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  releaseOrders()
+  await expect(page.getByRole('dialog')).toContainText('Congress')
+})
+
 test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   let releaseAnswer = () => {}

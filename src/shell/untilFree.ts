@@ -1,11 +1,14 @@
 import { contentFrame } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 
+/** What the person has to read now, like that an order got no answer. */
+export const urgentNotice = '.notice:is(.tone_orange, .tone_red):not(#unchecked)'
+
 const isFree = () => {
   const page = contentFrame()?.contentDocument
   const screen = page?.getElementById('AllPage')
   if (screen?.hidden !== false || screen.dataset.written || persistent.news) return false
-  const holds = ':read-write:focus, dialog[open], [data-unread]'
+  const holds = `:read-write:focus, dialog[open], [data-unread], .still .ring, ${urgentNotice}`
   return ![page, window.parent.document].some(one => one?.querySelector(holds))
 }
 
