@@ -434,7 +434,11 @@ test('advertisements: a notification, a page, and a popup that lets go when its 
   await page.clock.pauseAt(Date.now() + 5000)
   type(platform, 'ad popup New chairs')
   const shown = page.getByRole('dialog', { name: 'New chairs' })
-  await expect(shown).toContainText('5')
+  // It leaves a moment for whatever was there to be read.
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(shown).toContainText('5', { timeout: 2000 })
+  }).toPass()
   await expect(shown.getByRole('button')).toHaveCount(0)
   // It takes the keys from what lies below, and stays until its time is over.
   await expect(shown).toBeFocused()

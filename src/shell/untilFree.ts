@@ -12,7 +12,10 @@ const isFree = () => {
   return ![page, window.parent.document].some(one => one?.querySelector(holds))
 }
 
-/** Waits until a person has arrived, written what they write, and read what became of it. */
+/** Waits until a person has arrived, written what they write, and had a moment to read what became of it. */
 export const untilFree = async () => {
-  while (!isFree()) await new Promise(next => setTimeout(next, 500))
+  for (let calm = 0; calm < 3; ) {
+    await new Promise(next => setTimeout(next, 500))
+    calm = isFree() ? calm + 1 : 0
+  }
 }
