@@ -6,7 +6,7 @@ import { openOutside } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { button, card, icon, iconButton, pageHead, row, withNumbersInOrder, word } from '../core/ui'
+import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
 import { photoLabel } from '../core/ui/photoWords'
 import { safeDecodeUri } from '../core/wire/codec'
@@ -55,7 +55,7 @@ const documentRow = (address: string) =>
   })
 
 const head = ({ id, title, date }: OwnAnnouncement) =>
-  pageHead(title && withNumbersInOrder(title), {
+  pageHead(title, {
     id: 'txt_name',
     subtitle: html`<bdi>N° ${id} / ${date}</bdi>`,
     back: goBack,

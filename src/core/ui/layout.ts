@@ -8,6 +8,9 @@ import type { IconName } from './icons'
 import { withPressEffect } from './pressEffect'
 import { word } from './words'
 
+/** People write many titles themselves, and numbers in them. */
+const inOrder = (text: unknown) => (typeof text === 'string' ? withNumbersInOrder(text) : text)
+
 interface PageHead {
   /** The id of the title itself. */
   id?: string
@@ -23,7 +26,7 @@ export const pageHead = (title: unknown, { id, back, lead, actions, subtitle }: 
     ${back && html`<button type="button" class="round" aria-label=${word('back')} @click=${back}>${icon('back')}</button>`}
     ${lead}
     <div class="page_head_text">
-      <h1 id=${id ?? nothing} ?hidden=${!title}>${title}</h1>
+      <h1 id=${id ?? nothing} ?hidden=${!title}>${inOrder(title)}</h1>
       ${subtitle ? html`<p>${subtitle}</p>` : nothing}
     </div>
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
@@ -126,7 +129,7 @@ export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const words = html`<span class="row_title">${title}</span>${text && html`<span class="row_text">${text}</span>`}`
+  const words = html`<span class="row_title">${inOrder(title)}</span>${text && html`<span class="row_text">${text}</span>`}`
   return html`
     <div id=${id ?? nothing} class="row" ?hidden=${hidden}>
       ${typeof lead === 'string' ? front(lead) : lead}
