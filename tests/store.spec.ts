@@ -138,14 +138,25 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
 test('no advertisement opens before somebody has read what became of their order', async ({ page, platform }) => {
   const line = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
+  await page.clock.install()
   const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
   await line
   await orderAndPay(app)
+  await page.clock.pauseAt(Date.now() + 1000)
   terminalCommands.run(platform, 'ad', ['page', 'Congress'])
   platform.changed()
+  await expect.poll(() => platform.log).toContain('ADS')
+  const order = app.getByRole('button', { name: /^Sterile surgical gloves/ })
+  await expect(async () => {
+    await page.clock.runFor(500)
+    expect(await order.isVisible()).toBe(true)
+  }).toPass()
+  await page.clock.runFor(1000)
+  expect(await readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS')).toEqual([null])
+  await page.clock.resume()
   await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  await expect(order).toBeVisible()
 })
 
 test('no advertisement opens over the word that an order got no answer, nor while the orders load', async ({
@@ -166,13 +177,13 @@ test('no advertisement opens over the word that an order got no answer, nor whil
   terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
-  await page.clock.runFor(2000)
+  await page.clock.runFor(5000)
   await expect(page.getByRole('dialog')).toBeHidden()
 
   await page.route('**/Apps.php*', route => released.then(() => route.fallback()))
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('Loading')).toBeVisible()
-  await page.clock.runFor(2000)
+  await page.clock.runFor(5000)
   await expect(page.getByRole('dialog')).toBeHidden()
   releaseOrders()
   await expect(page.getByRole('dialog')).toContainText('Congress')

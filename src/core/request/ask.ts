@@ -151,12 +151,12 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   return end({ is: 'over', next: fall, outcome: 'off' })
 }
 
-let unread = 0
+let changes = 0
 
-/** From when a change begins until the person has read how it ended, nothing that nobody asked for opens in front of it. */
-const countUnread = (by: 1 | -1) => {
-  unread += by
-  document.body.toggleAttribute('data-unread', unread > 0)
+/** While a change is on its way, nothing that nobody asked for opens in front of it. */
+const countChanges = (by: 1 | -1) => {
+  changes += by
+  document.body.toggleAttribute('data-saving', changes > 0)
 }
 
 /**
@@ -174,13 +174,13 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   const isNoted = verb.writes && !verb.evident
   let forgetNote = () => {}
   if (verb.writes && !verb.unlisted) forgetList()
-  if (isNoted) countUnread(1)
+  if (isNoted) countChanges(1)
   const ending = await deliver(verb, values, options, () => {
     if (!isNoted) return
     forgetNote = noteOnItsWay(seenOn)
     markSent(true, saves)
   })
-  if (isNoted) setTimeout(countUnread, 2000, -1)
+  if (isNoted) countChanges(-1)
   const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
   if (isNoted && outcome !== undefined) {
     forgetNote()
