@@ -1,12 +1,15 @@
-// docs/where-buttons-lead.md has a section for each screen. Tests read their own; those that renew it run side by side, so
-// each leaves its section in a folder, and the end of the run puts them together.
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+// docs/where-buttons-lead.md has a section for each screen. Tests that renew it run side by side, so each leaves its
+// section in a folder, and the end of the run puts them together.
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import type { FullConfig } from '@playwright/test'
 
 const map = 'docs/where-buttons-lead.md'
 const renewed = 'test-results/where-buttons-lead'
 
-/** The lines that stand between the screen's name and the next heading. */
+/** Whether the run was started with "-u". */
+export const isRenewing = ({ updateSnapshots }: FullConfig) => /all|changed/.test(updateSnapshots)
+
+/** What stands between the screen's name and the next heading. */
 export const knownSection = (screen: string) => {
   const [, section = ''] = readFileSync(map, 'utf8').split(`\n### ${screen}: `)
   return section.split('\n\n#')[0]?.trim() ?? ''
@@ -14,22 +17,20 @@ export const knownSection = (screen: string) => {
 
 export const renewSection = (screen: string, section: string) => {
   mkdirSync(renewed, { recursive: true })
-  writeFileSync(join(renewed, screen), section)
+  writeFileSync(`${renewed}/${screen}`, section)
 }
 
-export default async () => {
-  if (!existsSync(renewed)) return
+export default async (config: FullConfig) => {
+  if (!isRenewing(config) || !existsSync(renewed)) return
   const { areas } = await import('./visits')
-  const fresh = new Set(readdirSync(renewed))
-  const sectionOf = (screen: string) =>
-    fresh.has(screen) ? readFileSync(join(renewed, screen), 'utf8') : knownSection(screen)
-  const [introduction] = readFileSync(map, 'utf8').split('\n## ')
   const parts = Object.entries(areas).flatMap(([area, visits]) => {
-    const screens = Object.keys(visits).flatMap(screen => {
-      const section = sectionOf(screen)
-      return section ? [`### ${screen}: ${section}`] : []
+    const sections = Object.keys(visits).map(screen => {
+      const file = `${renewed}/${screen}`
+      const section = existsSync(file) ? readFileSync(file, 'utf8') : knownSection(screen)
+      return section && `### ${screen}: ${section}`
     })
-    return [`## ${area}`, ...screens]
+    return [`## ${area}`, ...sections.filter(Boolean)]
   })
-  writeFileSync(map, `${[introduction?.trim(), ...parts].join('\n\n')}\n`)
+  const [introduction = ''] = readFileSync(map, 'utf8').split('\n\n## ')
+  writeFileSync(map, `${[introduction, ...parts].join('\n\n')}\n`)
 }

@@ -68,11 +68,7 @@ export const forms: Partial<Record<ScreenName, Form>> = {
   Gistion_page_G2_Info: {},
   Gistion_page_G2_Relocate: {},
   [`${laboratory}_Menu-EditProduit`]: {},
-  [`${laboratory}_Menu-SpecialOffers-List`]: {
-    before: world => {
-      world.menus.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
-    },
-  },
+  [`${laboratory}_Menu-SpecialOffers-List`]: {},
   [`${laboratory}-WorktimeEdit`]: {},
   'HomeAplication_p5-information': { open: tap('#btn_Contactinformation') },
   'HomeAplication_p11-fichepatient_plus': {},

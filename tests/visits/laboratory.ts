@@ -24,7 +24,9 @@ export default {
   }),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': shellVisit(),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': shellVisit(),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': shellVisit({}, ({ world }) => {
+    world.menus.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
+  }),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': windowVisit(),
