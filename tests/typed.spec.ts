@@ -220,12 +220,11 @@ test('only what may have been saved counts as sent: neither what was refused, no
   platform,
 }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
-  const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
-  platform.world.menus.specialOffers = [offer]
   const percentage = content(page).getByLabel('Réduction en %')
   const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })
   const line = content(page).locator('#unsent')
   await visits[screen]?.(page, platform, screen)
+  const offer = platform.world.menus.specialOffers[0]!
   await percentage.fill('7,5')
   const arrived = new Promise<void>(resolve => {
     platform.state.trouble = name => {
