@@ -26,9 +26,13 @@ const asked = ({ log }: Platform, ending: string) => log.filter(verb => verb.end
 const ordersOf = ({ world }: Platform, id: string) =>
   world.store.orders.filter(({ account, product }) => account === '1' && product === id)
 
-const orderAndPay = async (app: FrameLocator, mode = 'pay cash') => {
+const choosePayment = async (app: FrameLocator, mode = 'pay cash') => {
   await app.getByRole('button', { name: 'Send the request' }).click()
   await app.getByRole('button', { name: mode }).click()
+}
+
+const orderAndPay = async (app: FrameLocator, mode?: string) => {
+  await choosePayment(app, mode)
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
@@ -159,10 +163,11 @@ test('no advertisement opens before somebody has read what became of their order
   await expect(order).toBeVisible()
 })
 
-test('no advertisement opens over the word that an order got no answer, nor while the orders load', async ({
+test('no advertisement opens while somebody decides on an order, reads that it got no answer, or waits for a list', async ({
   page,
   platform,
 }) => {
+  const line = page.waitForEvent('websocket')
   await page.clock.install()
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
@@ -171,12 +176,15 @@ test('no advertisement opens over the word that an order got no answer, nor whil
   const released = new Promise<void>(resolve => {
     releaseOrders = resolve
   })
-  await orderAndPay(app)
-  await expect(app.getByText('We got no answer')).toBeVisible()
-  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  await line
+  await choosePayment(app)
   terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
+  await page.clock.runFor(5000)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await page.clock.runFor(5000)
   await expect(page.getByRole('dialog')).toBeHidden()
 
