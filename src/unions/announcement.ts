@@ -55,11 +55,7 @@ const documentRow = (address: string) =>
   })
 
 const head = ({ id, title, date }: OwnAnnouncement) =>
-  pageHead(title, {
-    id: 'txt_name',
-    subtitle: html`<bdi>N° ${id} / ${date}</bdi>`,
-    back: goBack,
-  })
+  pageHead(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
 const body = (of: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = of
