@@ -5,7 +5,6 @@ import { openScreen, reopen, reopenWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport } from '../wire/verb'
-import { importLogouts } from './changeTokens'
 import { screenContext } from './screenContext'
 
 const openUpdate = () => {
@@ -53,13 +52,3 @@ export const showAnew = () =>
 /** Only the person can find out what has become of a write without an answer. */
 export const openScreenToCheck = (seenOn?: ScreenName) =>
   seenOn ? openScreen(seenOn, { in: screenContext.mode === 'y' ? 'content' : 'here' }) : showAnew()
-
-/** What a reply code means that the screen doesn't expect. */
-export const codeReactions = {
-  again: undefined,
-  leaveAccount: () => importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode)),
-  signOut: () => importLogouts(({ Logout_user }) => Logout_user(screenContext.mode)),
-  shell: onBackKeyDown3,
-  silence: () => {},
-} satisfies Record<string, undefined | (() => unknown)>
-export type CodeReaction = keyof typeof codeReactions

@@ -6,8 +6,8 @@ import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, readReply, type Transport, type Verb } from '../wire/verb'
-import { changeTokenKinds } from './changeTokens'
-import { type CodeReaction, codeReactions, type Fallback, fallbackForUnreadable } from './fallbacks'
+import { changeTokenKinds, importLogouts } from './changeTokens'
+import { type Fallback, fallbackForUnreadable } from './fallbacks'
 import { screenContext } from './screenContext'
 
 /** A reply as it arrives. */
@@ -26,8 +26,8 @@ export interface Expected<Answer = unknown> {
   codes?: readonly string[] | 'any' | ((reply: Answer) => boolean)
   /** True when the reply's state tells nothing: only its code and what follows do. */
   anyState?: boolean
-  /** What any other code means; 'again' tries once more. */
-  otherCode?: CodeReaction
+  /** What any other code means; another attempt unless stated. */
+  otherCode?: 'leaveAccount'
   /** What follows the fifth failure when it was the reply's code that failed the last attempt. */
   codeFallback?: Fallback | (() => void)
   /** The same for the reply's state, which stands before its code. */
@@ -98,7 +98,7 @@ const isRefused = ({ family, writes }: Verb, code: string) =>
 export const judge = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   reply: Members | null,
-  { codes = ['1174'], anyState, otherCode = 'again', codeFallback, stateFallback, seenOn }: Expected<Reply<R, P>>,
+  { codes = ['1174'], anyState, otherCode, codeFallback, stateFallback, seenOn }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
   const { transport, writes, once } = verb
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
@@ -130,14 +130,13 @@ export const judge = async <R extends Fields, P extends Fields>(
   const { code } = answer
   const expected = typeof codes === 'function' ? codes(answer) : !verb.coded || codes === 'any' || codes.includes(code)
   if (expected) return { is: 'answered', answer }
-  const reaction = code === writeFailedCode ? undefined : codeReactions[otherCode]
-  if (reaction) {
-    const react = async () => {
+  if (otherCode && code !== writeFailedCode) {
+    const leaveAccount = async () => {
       // A log-out forgets all news.
-      await reaction()
+      await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode))
       if (writes) persistent.news = 'failed'
     }
-    return { is: 'over', next: react, outcome: once ? undefined : 'off', code }
+    return { is: 'over', next: leaveAccount, outcome: once ? undefined : 'off', code }
   }
   if (isRefused(verb, code)) {
     const tell = async () => (await import('./refusal')).tellRefused(verb)
