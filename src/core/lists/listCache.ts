@@ -9,13 +9,12 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 /** Whoever comes back from a long call goes on where they were; later they find what others have changed meanwhile. */
 const longestKept = 60 * 60_000
 
-/** What the list kept, or '' when another list wrote last. A cache without a name is taken as this list's own. */
+/** What the list kept, or '' when another list wrote last. */
 export const keptList = (owner: ListOwner) => {
   const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
   // Below zero when the clock was set back.
   const age = Date.now() - Number(session.PAGEAUTOLODING_at)
-  const isFresh = age >= 0 && age < longestKept
-  return isFresh && (name === '' || name === owner) ? { rows, option } : { rows: '', option: '' }
+  return name === owner && age >= 0 && age < longestKept ? { rows, option } : { rows: '', option: '' }
 }
 
 /** More of a list doesn't make the rows younger that were there before. */
@@ -28,7 +27,6 @@ export const keepList = (owner: ListOwner, rows: string, option: string) => {
 
 /** A home screen empties it, so that the next list asks for fresh records. */
 export const forgetList = () => {
-  session.PAGEAUTOLODING_name = ''
   session.PAGEAUTOLODING_list = ''
   session.PAGEAUTOLODING_option = ''
 }
