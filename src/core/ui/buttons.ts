@@ -93,7 +93,6 @@ interface OutcomeSwitch {
   stateId?: string
   label: unknown
   on: boolean
-  hidden?: boolean
   /** Asks for the change; what is asked for is the caller's to know. Without an outcome it has not begun. */
   action: () => Promise<Outcome | undefined>
   /** Gets the outcome when it has shown for half a second, and draws the switch as it stands now. */
@@ -101,7 +100,7 @@ interface OutcomeSwitch {
 }
 
 /** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
-export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, action, onDone }: OutcomeSwitch) => {
+export const outcomeSwitch = ({ id, knobId, stateId, label, on, action, onDone }: OutcomeSwitch) => {
   const run = async ({ currentTarget }: Event) => {
     if (changing()) return
     const control = currentTarget as HTMLElement
@@ -121,7 +120,7 @@ export const outcomeSwitch = ({ id, knobId, stateId, label, on, hidden = false, 
     }, 500)
   }
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${on} ?hidden=${hidden} @click=${run}>
+    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${on} @click=${run}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
         <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${on ? 'action__on_crcl' : 'action__off_crcl'}"></i>

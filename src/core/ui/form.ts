@@ -33,7 +33,7 @@ export interface Field {
   hidden?: boolean
 }
 
-const note = (id: string, hint: unknown, error: unknown) =>
+const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id="${id}_note" ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
 /** The field in which a keyboard is putting a word together. Whoever writes into it then doubles its letters. */
@@ -142,13 +142,12 @@ interface Select {
   /** Stands in the box until something is chosen. */
   placeholder?: string
   hint?: unknown
-  error?: unknown
   disabled?: boolean
   hidden?: boolean
 }
 
 export const select = (of: Select) => {
-  const { id, label, options, value, onChange, placeholder, hint, error, disabled = false } = of
+  const { id, label, options, value, onChange, placeholder, hint, disabled = false } = of
   const chosen = (option: string) =>
     onChange && value !== undefined ? live(option === value) : option === (value ?? '')
   return html`
@@ -156,8 +155,7 @@ export const select = (of: Select) => {
       <label for=${id}>${label}</label>
       <div class="field_box">
         ${of.icon && icon(of.icon)}
-        <select id=${id} ?disabled=${disabled} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${hint || error ? `${id}_note` : nothing}
+        <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? `${id}_note` : nothing}
           @keydown=${onChoiceKey} @keypress=${onChoiceKey} @focusout=${onChoiceLeft}
           @change=${(event: Event) => choose(event, () => onChange?.((event.target as HTMLSelectElement).value))}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${chosen('')}>${placeholder}</option>`}
@@ -165,7 +163,7 @@ export const select = (of: Select) => {
         </select>
         ${icon('chevron-down', 20)}
       </div>
-      ${note(id, hint, error)}
+      ${note(id, hint)}
     </div>`
 }
 
@@ -174,7 +172,6 @@ interface Check {
   label: string | TemplateResult
   checked?: boolean
   onChange?: (checked: boolean) => void
-  disabled?: boolean
 }
 
 const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
@@ -188,7 +185,7 @@ export const scrollToOpened = (opened?: Element | null) => {
   opened.querySelectorAll('button').forEach(blockBriefly)
 }
 
-const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 'switch' | typeof nothing) => {
+const tick = ({ id, checked = false, onChange }: Check, role: 'switch' | typeof nothing) => {
   const onToggle = ({ target, isTrusted }: Event) => {
     const before = shownFields()
     // What is put back into a form moves nobody away from the lines that tell so.
@@ -196,7 +193,7 @@ const tick = ({ id, checked = false, onChange, disabled = false }: Check, role: 
     onChange?.((target as HTMLInputElement).checked)
   }
   return html`
-    <input id=${id} type="checkbox" role=${role} ?disabled=${disabled} .checked=${onChange ? live(checked) : checked}
+    <input id=${id} type="checkbox" role=${role} .checked=${onChange ? live(checked) : checked}
       @change=${onToggle}>`
 }
 

@@ -121,17 +121,16 @@ interface Row {
   /** What stands at the end; controls in it keep their own taps. */
   trail?: unknown
   onTap?: (event: Event) => void
-  hidden?: boolean
 }
 
-export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap, hidden = false }: Row) => {
+export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap }: Row) => {
   const front = (name: IconName | ImageUrl) =>
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
   const words = html`<span class="row_title">${inOrder(title)}</span>${text && html`<span class="row_text">${text}</span>`}`
   return html`
-    <div id=${id ?? nothing} class="row" ?hidden=${hidden}>
+    <div id=${id ?? nothing} class="row">
       ${typeof lead === 'string' ? front(lead) : lead}
       ${
         onTap

@@ -8,15 +8,12 @@ let viewer: Promise<typeof import('./photoViewer')> | undefined
 const enlarge = (address: string, name: string) => void viewer?.then(({ showLarge }) => showLarge(address, name))
 
 interface Photos {
-  id?: string
   /** What is pictured, for someone who can't see it. */
   name: string
   /** The main picture first. Empty addresses are left out. */
   pictures: string[]
   /** Stands behind the pictures, like a film: a small picture to choose it by, and what shows in the strip. */
   more?: { picture: string; name: string; content: unknown }[]
-  /** Stands over the strip, like a mark. */
-  over?: unknown
 }
 
 /** Marks the small picture of the one that the person swiped to. */
@@ -37,13 +34,13 @@ const goTo = (index: number) => (event: Event) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
+export const photos = ({ name, pictures, more = [] }: Photos) => {
   viewer ??= import('./photoViewer')
   const shown = pictures.filter(address => address && address !== 'vide')
   const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${outOf(index + 1, shown.length)}` : name)
   const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
   return html`
-    <div class="photos" id=${id ?? nothing}>
+    <div class="photos">
       <div class="photos_strip" @scroll=${({ currentTarget }: Event) => mark(currentTarget as HTMLElement)}>
         ${shown.map(
           (address, index) => html`
@@ -55,7 +52,6 @@ export const photos = ({ id, name, pictures, more = [], over }: Photos) => {
         ${more.map(({ content }) => html`<div class="photos_slide">${content}</div>`)}
         ${small.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
-      ${over}
       ${
         small.length > 1
           ? html`
