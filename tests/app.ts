@@ -1,7 +1,7 @@
 // What every test of a screen starts with: the built app, served with a platform of the test's own.
 //
 //   test('…', async ({ page, platform }) => {
-//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: seedStorage(page, installed())
+//     await signIn(page, platform, { kind: 'dentiste', language: 'ar' })   // or: seedStorage(page, installedStorage())
 //     platform.world.accounts[0]!.name = '…'                               // the servers' side of the story
 //     await open(page, 'HomeAplication_p1')
 //     await content(page).getByRole('button', { name: '…' }).click()       // screens inside the shell
