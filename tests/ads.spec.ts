@@ -417,7 +417,13 @@ const others: [string, string, Parameters<typeof signIn>[2], (platform: Platform
   [
     'whoever saw another list before',
     'HomeAplication_p4',
-    { session: { PAGEAUTOLODING_name: 'HomeAplication_p7', PAGEAUTOLODING_list: '7<_>Foreign' } },
+    {
+      session: {
+        PAGEAUTOLODING_name: 'HomeAplication_p7',
+        PAGEAUTOLODING_list: '7<_>Foreign',
+        PAGEAUTOLODING_at: `${Date.now()}`,
+      },
+    },
     () => {},
     /^(?!.*Foreign).*DH/s,
     1,
