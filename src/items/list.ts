@@ -38,7 +38,7 @@ export const allItemsScreen = (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openItemScreen(of, 'afiche', { id: item.id }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openItemScreen(of, 'afiche', { id: item.id }))}>
       ${card(item)}
     </button>`
 

@@ -22,7 +22,7 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
   if (!place.around) return nothing
   const all = place.around === 'all'
   const add = html`
-    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openItemScreen(of, 'add', { id: 'new' }), 'fifth2_hover')}>
+    <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openItemScreen(of, 'add', { id: 'new' }))}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[380], Lang_txt[80])}</span>
     </button>`
   const toState = (state: ItemState) => {
@@ -30,7 +30,7 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
     const count = counts?.[state]
     const open = () => openItemScreen(of, `myarticle_${state}`)
     return html`
-      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${withPressEffect(open, 'fifth2_hover')}>
+      <button type="button" id="btn_fonction_${state}" aria-current=${state === shown ? 'page' : nothing} @click=${withPressEffect(open)}>
         ${icon(name, 22)} <span>${label}</span>
         <span id="myarticle_div_nbr_${state}" class="around_count" ?hidden=${!count}>(${count})</span>
       </button>`

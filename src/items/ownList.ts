@@ -43,7 +43,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openItemScreen(of, 'myarticle_afiche', { id: item.id, returns: true }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openItemScreen(of, 'myarticle_afiche', { id: item.id, returns: true }))}>
       ${own.card(item)}
     </button>`
 

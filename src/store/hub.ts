@@ -26,7 +26,7 @@ const fonction_gotoclassproduit = (name: string, id: string) => {
 
 const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${withPressEffect(() => fonction_gotoclassproduit(name, id), 'fifth3_hover')}>
+    @click=${withPressEffect(() => fonction_gotoclassproduit(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 

@@ -26,7 +26,7 @@ export const storeProductTile = (item: ProductSummary & { points: string }, orig
     note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : brand,
     price: soldOut ? badge(Lang_txt[139], 'red') : shownPrice(item),
   })
-  const open = withPressEffect(() => openProduct(item, origin), 'fifth3_hover')
+  const open = withPressEffect(() => openProduct(item, origin))
   return soldOut
     ? html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
     : html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`

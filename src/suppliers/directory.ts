@@ -34,7 +34,7 @@ const shopCard = (shop: ShopRow) =>
       lead: avatar(shop.name, shop.icon),
       title: shop.name,
       text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
-      onTap: withPressEffect(() => function_gotoboutique(shop), 'fifth2_hover'),
+      onTap: withPressEffect(() => function_gotoboutique(shop)),
     }),
   )
 

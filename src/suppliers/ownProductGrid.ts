@@ -10,7 +10,7 @@ import { productPublication } from './products'
 export const ownProductGrid = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {
   const entry = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${withPressEffect(() => openItemScreen(productPublication, 'myarticle_afiche', { id: product.id, returns: true }), 'fifth3_hover')}>
+      @click=${withPressEffect(() => openItemScreen(productPublication, 'myarticle_afiche', { id: product.id, returns: true }))}>
       ${productCard(product, offers)}
     </button>`
   return productGrid(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })

@@ -41,6 +41,6 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
         )}
       </span>`
   return onTap
-    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${withPressEffect(onTap, 'fifth3_hover')}>${content}</button>`
+    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${withPressEffect(onTap)}>${content}</button>`
     : html`<article id="afiche_${id}" class="news">${content}</article>`
 }
