@@ -46,7 +46,9 @@ for (const theme of ['divor', 'black'])
     })
 
 test('a button shows how its action goes and takes one tap at a time', async ({ page }) => {
+  await page.clock.install()
   await page.goto(samples)
+  await page.clock.pauseAt(Date.now() + 60_000)
   const outcomes = ['Terminé', 'Refusé', 'Erreur']
   for (const [at, outcome] of ['on', 'off', 'erorr'].entries()) {
     const control = page.getByRole('button', { name: `(${outcome})` })
@@ -55,7 +57,10 @@ test('a button shows how its action goes and takes one tap at a time', async ({ 
     // The action has drawn the screen anew, and the state is still there.
     await expect(page.getByText(`Actions: ${at + 1}`)).toBeVisible()
     await expect(control.getByRole('img', { name: 'Chargement…' })).toBeVisible()
+    await page.clock.runFor(1200)
     await expect(control.getByRole('img', { name: outcomes[at] })).toBeVisible()
+    await page.clock.runFor(500)
+    await expect(control.getByRole('img')).toHaveCount(0)
     await expect(page.getByText(`Actions: ${at + 1}`)).toBeVisible()
   }
 })

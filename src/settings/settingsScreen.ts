@@ -109,6 +109,5 @@ export const saveButton = <V extends Fields>(
   return outcomeButton(saved ? Lang_txt_G[99] : label, function_edit_info, {
     ...saveButtonIds,
     icon: 'check',
-    next: {},
   })
 }

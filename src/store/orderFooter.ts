@@ -133,7 +133,7 @@ const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
 const buttons = (purchase: Purchase) => html`
   ${choice(purchase)}
   <div class="pair">
-    ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary', next: {} })}
+    ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
     ${outcomeButton(
       Lang_txt[106],
       async () => {

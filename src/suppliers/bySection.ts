@@ -127,7 +127,6 @@ const sectionList = () => html`
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
       disabled: !isBegun(name) || refused !== '',
-      next: {},
     }),
   ])}
   <h2 class="shelf_title">${Lang_txt[188]}</h2>

@@ -42,28 +42,18 @@ document.addEventListener('keydown', onKey, true)
 /** How an action ended, in the words of the state icons. */
 export type Outcome = 'on' | 'off' | 'erorr' | 'vide'
 
-interface OutcomeButton extends Button {
-  /** The id of the slot that shows the state. */
-  stateId?: string
-  /** What follows an outcome when it has shown for half a second; after any other one the button comes back. */
-  next?: Partial<Record<Outcome, () => void>>
-}
-
-/**
- * A button that shows how its action goes: turning while it runs, then done, refused or in error. An action that gives
- * no outcome has not begun.
- */
-export const outcomeButton = (
-  label: string | TemplateResult,
-  action: () => Promise<Outcome | undefined>,
-  { id, stateId, next, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
-) => {
-  const run = async ({ currentTarget }: Event) => {
-    if (changing()) return
-    const control = currentTarget as HTMLButtonElement
-    const slot = control.querySelector('.state') as HTMLElement
+/** Shows on a control how its action goes, and for half a second how it ended. Without an outcome it has not begun. */
+const showing =
+  (
+    action: () => Promise<Outcome | undefined>,
+    then: (outcome: Outcome, rest: () => void) => void,
     // Kinds drawn in white end in "2", but for the ring, where it is the other way round.
-    const light = kind === 'primary' || kind === 'danger'
+    light = true,
+  ) =>
+  async ({ currentTarget }: Event) => {
+    if (changing()) return
+    const control = currentTarget as HTMLElement
+    const slot = control.querySelector('.state') as HTMLElement
     const rest = () => {
       control.ariaBusy = 'false'
       showStateIcon(slot, 'vide')
@@ -74,12 +64,30 @@ export const outcomeButton = (
     try {
       outcome = await action()
     } finally {
-      if (outcome) showStateIcon(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
-      if (!outcome) rest()
-      else if (next) setTimeout(next[outcome] ?? rest, 500)
-      else control.ariaBusy = 'false'
+      if (outcome) {
+        showStateIcon(slot, outcome === 'vide' || !light ? outcome : `${outcome}2`)
+        setTimeout(then, 500, outcome, rest)
+      } else {
+        rest()
+      }
     }
   }
+
+interface OutcomeButton extends Button {
+  /** The id of the slot that shows the state. */
+  stateId?: string
+  /** What follows an outcome; after any other one the button comes back. */
+  next?: Partial<Record<Outcome, () => void>>
+}
+
+/** A button that shows how its action goes: turning while it runs, then done, refused or in error. */
+export const outcomeButton = (
+  label: string | TemplateResult,
+  action: () => Promise<Outcome | undefined>,
+  { id, stateId, next = {}, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
+) => {
+  const isLight = kind === 'primary' || kind === 'danger'
+  const run = showing(action, (outcome, rest) => (next[outcome] ?? rest)(), isLight)
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${run}>
       ${name && icon(name, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
@@ -93,32 +101,18 @@ interface OutcomeSwitch {
   stateId?: string
   label: unknown
   on: boolean
-  /** Asks for the change; what is asked for is the caller's to know. Without an outcome it has not begun. */
+  /** Asks for the change; what is asked for is the caller's to know. */
   action: () => Promise<Outcome | undefined>
-  /** Gets the outcome when it has shown for half a second, and draws the switch as it stands now. */
+  /** Draws the switch as it stands now. */
   onDone: (outcome: Outcome) => void
 }
 
 /** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
 export const outcomeSwitch = ({ id, knobId, stateId, label, on, action, onDone }: OutcomeSwitch) => {
-  const run = async ({ currentTarget }: Event) => {
-    if (changing()) return
-    const control = currentTarget as HTMLElement
-    const slot = control.querySelector('.state') as HTMLElement
-    control.ariaBusy = 'true'
-    showStateIcon(slot, 'ajax')
-    const outcome = await action()
-    const rest = () => {
-      showStateIcon(slot, 'vide')
-      control.ariaBusy = 'false'
-    }
-    if (!outcome) return rest()
-    showStateIcon(slot, outcome)
-    setTimeout(() => {
-      rest()
-      onDone(outcome)
-    }, 500)
-  }
+  const run = showing(action, (outcome, rest) => {
+    rest()
+    onDone(outcome)
+  })
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${on} @click=${run}>
       <span class="outcome_switch_label">${label}</span>
