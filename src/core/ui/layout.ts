@@ -81,7 +81,6 @@ interface Tile {
   label: unknown
   /** The id of the label itself. */
   labelId?: string
-  tone?: Tone
   badge?: string | number
   onTap: (event: Event) => void
   hidden?: boolean
@@ -94,13 +93,12 @@ export const tile = ({
   icon: name,
   label,
   labelId,
-  tone = 'teal',
   badge: count,
   onTap,
   hidden = false,
   unavailable = false,
 }: Tile) => html`
-  <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : tone}" ?hidden=${hidden} ?disabled=${unavailable}
+  <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
     @click=${withPressEffect(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
     <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${word('unavailable')}</small>` : nothing}</span>

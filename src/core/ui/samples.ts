@@ -154,9 +154,9 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${ui.tiles([
     ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: nothing }),
-    ui.tile({ icon: 'store', label: text.tabs[1], tone: 'orange', badge: 2, onTap: nothing }),
+    ui.tile({ icon: 'store', label: text.tabs[1], badge: 2, onTap: nothing }),
     ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: nothing }),
-    ui.tile({ icon: 'briefcase', label: text.city, tone: 'blue', onTap: nothing }),
+    ui.tile({ icon: 'briefcase', label: text.city, onTap: nothing }),
   ])}
 
   ${ui.card(
