@@ -17,17 +17,24 @@ export const dot = (on: boolean, label: string) =>
 export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-/** Digits with all that joins them, so that no number is cut. */
-const joinedDigits = /((?:\(\+\d+\) ?)?\+?\p{Nd}(?:(?: ?\(0\)|[\s.,:/-])?\p{Nd})+)/u
+/** Digits with all that joins them, so that no number is cut. A time behind a number stands for itself. */
+const joinedDigits = /((?:\(\+\d+\) ?)?\+?\p{Nd}(?:(?: ?\(0\)|\s(?!\p{Nd}{1,2}[:hH])|[.,:/-])?\p{Nd})+)/u
 
 /** A phone number or an amount in groups, and no range or date. */
 const inGroups = /\+(\D*\d){8}|\d(\s?\d){7}|\b0(-?\d){8}|\b\d{1,3}(\s\d{3})+\b/
+
+/** What makes the digits behind it part of a word, like a link or a bank account: its letters keep them in order. */
+const beginsWord = /([a-z]|\.[a-z]+\/\S*)$/i
 
 /** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
 export const withNumbersInOrder = (text: string) =>
   text
     .split(joinedDigits)
-    .map((part, at) => (at % 2 && inGroups.test(latinDigits(part)) ? html`<bdo dir="ltr">${part}</bdo>` : part))
+    .map((part, at, parts) =>
+      at % 2 && inGroups.test(latinDigits(part)) && !beginsWord.test(parts[at - 1]!)
+        ? html`<bdo dir="ltr">${part}</bdo>`
+        : part,
+    )
 
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
 export const withLineBreaks = (text: string) =>
