@@ -486,6 +486,21 @@ test('no advertisement takes a person away from what they write', async ({ page,
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
+test('a draft that stands open keeps no advertisement away', async ({ page, platform }) => {
+  const session = {
+    Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
+    PAGE_TempValue: 'DERIRIRIVERIV<@@>1',
+  }
+  const account = platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id
+  const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV') as object
+  Object.assign(ad, { id: '1', account, user: '1', state: 'e', refused: true })
+  await start(page, platform, { session })
+  await connected(page)
+  await expect(content(page).getByText('Correct it')).toBeVisible()
+  type(platform, 'ad popup New chairs')
+  await expect(page.getByRole('dialog')).toContainText('New chairs')
+})
+
 test('a popup waits until a person has found whom they look for', async ({ page, platform }) => {
   const session = {
     Lastpage_HomeAplication: 'HomeAplication_p11-fichepatient_recherche',

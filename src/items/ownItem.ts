@@ -59,10 +59,11 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
   const texts = localized(words)
-  const todo = mayChange && state === 'e'
-  return item.refused && state === 'e'
-    ? notice(todo ? texts[textStays ? 'textStays' : 'refused'] : nothing, 'red', { title: word('refused') })
-    : notice(todo ? texts.unseen : nothing, tones[state], { title: publicationStates()[state].title })
+  const [text, tone, title] =
+    item.refused && state === 'e'
+      ? ([texts[textStays ? 'textStays' : 'refused'], 'red', word('refused')] as const)
+      : ([texts.unseen, tones[state], publicationStates()[state].title] as const)
+  return notice(mayChange && state === 'e' ? text : nothing, tone, { id: 'standing', title })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */

@@ -9,7 +9,8 @@ const freeScreen = () => {
   const page = contentFrame()?.contentDocument
   const screen = page?.getElementById('AllPage')
   if (document.hidden || screen?.hidden !== false || screen.dataset.written || persistent.news) return
-  const holds = `:read-write:focus, dialog[open], .asked, [data-saving], .still .ring, ${urgentNotice}`
+  // How far an own item is stands there for good.
+  const holds = `:read-write:focus, dialog[open], .asked, [data-saving], .still .ring, ${urgentNotice}:not(#standing)`
   return [page, window.parent.document].some(one => one?.querySelector(holds)) ? undefined : screen
 }
 
