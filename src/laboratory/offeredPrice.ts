@@ -15,7 +15,7 @@ export const offeredPrice = (
   if (shown === '0') return 'none'
   if (shown !== '1') return 'onDemand'
   const net = Number(netPrice(price, discount))
-  const offered = toNumber(price) * (1 - Number(offer) / 100)
+  const offered = (toNumber(price) * (100 - Number(offer))) / 100
   // Whoever is favoured never pays more than everybody.
   if (offer && offered <= net) return { now: formatAmount(offered) }
   return net === toNumber(price) ? { now: formatAmount(price) } : { now: formatAmount(net), full: formatAmount(price) }

@@ -31,10 +31,11 @@ test.each([
 
 test('an amount is its shortest text, to the decimals of its currency', () => {
   persistent.CURRENCY_OP = 'DH-MAD'
-  expect([19.99 - 0.1, '0.10', '1200.505', 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
+  expect([19.99 - 0.1, '0.10', '1200.505', 1259 * 0.075, 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
     '0.1',
     '1200.51',
+    '94.43',
     '150000',
     '',
     '**',

@@ -43,12 +43,15 @@ export const serverAmount = (told: string) =>
 
 export const toNumber = (told: string | number | undefined) => Number(serverAmount(`${told}`))
 
+/** Many halves of a cent are kept as a hair less, and would be dropped. */
+const withHalves = 1 + 2 * Number.EPSILON
+
 /** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
 export const formatAmount = (value: string | number) => {
   const number = toNumber(value)
   return String(value).trim() === '' || Number.isNaN(number)
     ? String(value)
-    : String(Number(number.toFixed(decimals())))
+    : String(Number((number * withHalves).toFixed(decimals())))
 }
 
 /** True for what stands for no amount: nothing, and every way to write zero. */
