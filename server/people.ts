@@ -1,4 +1,5 @@
 // Who is on the platform: people, the accounts that they work in, and their places there.
+import { latinDigits } from '../src/core/formats/digits'
 import { goodsImageUrl } from './goods'
 import { portraitUrl } from './portraits'
 
@@ -299,7 +300,14 @@ export const samplePeople = () => {
   }
 }
 
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+/** Without accents and vowel signs, and with one letter where people write two at the end of an Arabic name. */
+const plain = (text: string) =>
+  latinDigits(text)
+    .normalize('NFD')
+    .replace(/[\p{M}ـ]/gu, '')
+    .replaceAll('ة', 'ه')
+    .replaceAll('ى', 'ي')
+    .toLowerCase()
 
 /** However a name is written, and whichever parts of it somebody remembers. */
 export const isCalled = (name: string, query: string) =>
