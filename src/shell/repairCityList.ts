@@ -7,10 +7,10 @@ import { countryList } from '../core/wire/choices'
 import { InstallDivor_list } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
-const quietly: Transport = { ...InstallDivor_list.transport, tokens: 'none', silent: true }
+const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 
 export const repairCityList = async () => {
-  const { PAYS } = await ask({ ...InstallDivor_list, transport: quietly }, () => ({
+  const { PAYS } = await ask({ ...InstallDivor_list, transport, silent: true }, () => ({
     device: function_deviceinfox(4),
     platform: function_deviceinfox(0),
     position: persistent.LS_ActivationGPS_position,

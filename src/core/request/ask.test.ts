@@ -16,7 +16,7 @@ import { text, writeOutcome } from '../wire/codec'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
 import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
 import { ADSCountClick } from '../wire/shell'
-import { reads, type Verb, writes } from '../wire/verb'
+import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { type AskOptions, ask } from './ask'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
 import { encryptForStorage, encryptServerAddresses, serversForCountry } from './servers'
@@ -24,8 +24,10 @@ import { forgetUnanswered, screenToCheck } from './unanswered'
 import { markSent, trackTyped } from './unsavedInput'
 
 const release = settings as ReleaseSettings
-const SAY = reads('RD3', 'Test=SAY', { word: text }, { echo: text })
-const ORDER = { ...SAY, writes: true, once: true }
+const say = ['RD3', 'Test=SAY', { word: text }, { echo: text }] as const
+const SAY = reads(...say)
+const SAVE = writes(...say)
+const ORDER = writesOnce(...say)
 handle(SAY, anyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
 const ajx = (payload: string) => encrypted_replace_b64(release.Divor_CodInstallID, payload)
@@ -345,7 +347,7 @@ test('a change that no answer came to is neither done nor failed, and stays note
 })
 
 test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
-  const HEART = writes('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome }, { evident: true })
+  const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
     noted.push(screenToCheck())
@@ -415,19 +417,18 @@ test('a screen may look at the code alone', async () => {
 
 test.each(['1149', '1002'])('a screen chooses what another code means: %s', async code => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(`on<@>${code}<@>a`), ...tokens } : undefined)
-  expect(await outcome('a', { codes: ['1174', code] }, { ...SAY, writes: true })).toBe('a')
-  expect(await outcome('a', { otherCode: 'leaveAccount' }, { ...SAY, writes: true })).toBe('Compte_UserLogin')
+  expect(await outcome('a', { codes: ['1174', code] }, SAVE)).toBe('a')
+  expect(await outcome('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
   expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
   await vi.waitFor(() => expect(persistent.news).toBe('failed'))
 })
 
 test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
-  const save = { ...SAY, writes: true }
   for (const [verb, said, place, left] of [
-    [save, 'a', undefined, undefined],
+    [SAVE, 'a', undefined, undefined],
     [ORDER, 'a', 'HomeAplication_p2_HistoryListCommand', 'HomeAplication_p2_HistoryListCommand'],
     // What it was for is gone.
-    [save, 'vide', undefined, ''],
+    [SAVE, 'vide', undefined, ''],
   ] as const) {
     opened.mockClear()
     platform.state.trouble = () => ({ ajx: ajx(`on<@>1174<@>${said}`), ...tokens, TVU: 'new' })

@@ -54,7 +54,6 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
   expected: Expected<Reply<R, P>>,
-  transmit: typeof send,
   idleTimeout: number,
 ): Promise<Judgement<Reply<R, P>>> => {
   const opening = {
@@ -64,6 +63,7 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, opening))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
+  const transmit = verb.again === 'beside' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
     const reply = await transmit(servers, text, { keepalive: verb.writes, idleTimeout })
@@ -101,15 +101,14 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   options: AskOptions<Reply<R, P>>,
   leaves: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
-  const { transport, writes, once } = verb
+  const { again, writes } = verb
   const { codes, fallback, before, between, seenOn } = options
   const log = (text: string) => Function_console(screenContext.section, `${verb.name} : ${text}`)
-  const usual = transport.silent ? 'silence' : isInstallRequest(transport) ? 'general' : 'country'
-  const isAlone = once || transport.alone
-  const isHedged = !writes && !isAlone && !transport.inOrder
+  const usual = verb.silent ? 'silence' : isInstallRequest(verb.transport) ? 'general' : 'country'
   let next: Fallback | (() => void) = usual
   // What is given up before it leaves again takes nothing from the time that a slow server needs.
-  let timeLeft = isHedged || isAlone ? longestSilence : retryDelay + longestSilence
+  const headStart = again === 'instead' ? retryDelay : 0
+  let timeLeft = headStart + longestSilence
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
   const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
@@ -126,9 +125,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     if (!tried) leaves()
     const began = performance.now()
-    // What must not be on its way twice, like a write, is given up before it leaves again.
-    const idleTimeout = isHedged || isAlone || tried ? timeLeft : retryDelay
-    const judged = await attempt(verb, given, options, isHedged ? sendHedged : send, idleTimeout)
+    const judged = await attempt(verb, given, options, (!tried && headStart) || timeLeft)
     if (isLeaving()) return untilNextScreen()
     if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
     if (judged.is === 'over') log(`leads elsewhere by code ${judged.code || 'none'}`)
@@ -136,7 +133,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
     log(`${judged.why} (${tried})`)
     if (judged.is === 'lost') {
-      if (once) return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
+      if (again === 'never') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
       unanswered = true
       timeLeft -= performance.now() - began
     }
@@ -173,7 +170,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   // Whoever taps a heart and goes on needs no word about it.
   const isNoted = verb.writes && !verb.evident
   let forgetNote = () => {}
-  if (verb.writes && !verb.unlisted) forgetList()
+  if (isNoted && !verb.unlisted) forgetList()
   if (isNoted) countChanges(1)
   const ending = await deliver(verb, values, options, () => {
     if (!isNoted) return

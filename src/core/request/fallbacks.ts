@@ -4,7 +4,7 @@ import { Divor_CodInstallID } from '../constants'
 import { openScreen, reopen, reopenWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
-import type { Transport } from '../wire/verb'
+import type { Transport, Verb } from '../wire/verb'
 import { screenContext } from './screenContext'
 
 const openUpdate = () => {
@@ -38,8 +38,8 @@ const Function_DECRYPTED = () =>
   persistent.LS_CodInstallID === Divor_CodInstallID ? fallbacks.country() : openUpdate()
 
 /** What follows a payload that can't be read; nothing when another attempt does. */
-export const fallbackForUnreadable = (transport: Transport, installCode?: string) => {
-  if (transport.silent) return fallbacks.silence
+export const fallbackForUnreadable = ({ silent, transport }: Verb, installCode?: string) => {
+  if (silent) return fallbacks.silence
   if (transport.passphrase === 'update') return fallbacks.general
   if (!isInstallRequest(transport)) return Function_DECRYPTED
   return installCode === Divor_CodInstallID ? undefined : openUpdate

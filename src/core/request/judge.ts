@@ -100,7 +100,8 @@ export const judge = async <R extends Fields, P extends Fields>(
   reply: Members | null,
   { codes = ['1174'], anyState, otherCode, codeFallback, stateFallback, seenOn }: Expected<Reply<R, P>>,
 ): Promise<Judgement<Reply<R, P>>> => {
-  const { transport, writes, once } = verb
+  const { transport, writes } = verb
+  const isOnce = verb.again === 'never'
   if (!reply || Object.keys(reply).length === 0) return { is: 'lost', why: 'no reply' }
   if (reply.ajx === 'vide' && transport.passphrase !== 'update') {
     const error = b64_replace_decrypted(releaseSettings.passphrases.error, reply.ajxER ?? '')
@@ -114,16 +115,16 @@ export const judge = async <R extends Fields, P extends Fields>(
     // Some servers announce new tokens with each save. What waits for its answer, like a line of the cart, goes on waiting.
     const isSaved =
       fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
-    const outcome = isSaved && !once && !seenOn ? 'on' : undefined
+    const outcome = isSaved && !isOnce && !seenOn ? 'on' : undefined
     return { is: 'over', next: () => token.changed(screenContext.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
-    const next = once ? undefined : fallbackForUnreadable(transport, reply.CIID)
+    const next = isOnce ? undefined : fallbackForUnreadable(verb, reply.CIID)
     return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
   }
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.
-  const failed = once && fields[1] !== writeFailedCode ? 'lost' : 'failed'
+  const failed = isOnce && fields[1] !== writeFailedCode ? 'lost' : 'failed'
   if (fields[0] !== 'on' && !anyState) return { is: failed, why: 'refused', fallback: stateFallback }
 
   const answer = readReply(verb, fields, reply)
@@ -136,7 +137,7 @@ export const judge = async <R extends Fields, P extends Fields>(
       await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode))
       if (writes) persistent.news = 'failed'
     }
-    return { is: 'over', next: leaveAccount, outcome: once ? undefined : 'off', code }
+    return { is: 'over', next: leaveAccount, outcome: isOnce ? undefined : 'off', code }
   }
   if (isRefused(verb, code)) {
     const tell = async () => (await import('./refusal')).tellRefused(verb)

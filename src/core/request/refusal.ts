@@ -8,7 +8,7 @@ import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
 import { showAnew } from './fallbacks'
 
-export const tellRefused = async ({ writes }: { writes: boolean }) => {
+export const tellRefused = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   showPage(true)
   const way = isGuest() ? undefined : switchAccountButton()

@@ -2,7 +2,7 @@
 
 import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
-import { reads, writes } from './verb'
+import { reads, signsIn, writesOnce } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
 const summary = maybe(accountSummary)
@@ -61,7 +61,7 @@ const configuration = maybe(
 
 // ---- The verbs ----
 
-export const CompteUser_Login = reads(
+export const CompteUser_Login = signsIn(
   'RD',
   'CompteUser_Login',
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
@@ -89,16 +89,14 @@ export const CompteUser_Login = reads(
       } as typeof configuration,
     },
     tokens: 'firstSignIn',
-    inOrder: true,
   },
 )
 
-export const CompteUser_SelectCOPMTEGENERAL = reads(
+export const CompteUser_SelectCOPMTEGENERAL = signsIn(
   'RD',
   'CompteUser_SelectCOPMTEGENERAL',
   { device: text, user: text, account: text, role: text, link: text, language: text },
   {},
-  { inOrder: true },
 )
 
 const accountDescription = record(
@@ -121,12 +119,11 @@ const accountDescription = record(
 )
 
 /** `patient` is what a clinic's code was answered with. */
-export const CompteUser_NewCOPMTEGENERAL = writes(
+export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   { account: record('<_>', 'id', 'ActiveCompte', 'token') },
-  { once: true },
 )
 
 export const Patientdentiste_VerificationCOD = reads(
@@ -136,12 +133,11 @@ export const Patientdentiste_VerificationCOD = reads(
   { patient: text },
 )
 
-export const Gistion_CompteGeneral_VirificationQR = writes(
+export const Gistion_CompteGeneral_VirificationQR = writesOnce(
   'RD',
   'Gistion_CompteGeneral_VirificationQR',
   { user: text, language: text, invitation: text },
   {},
-  { once: true },
 )
 
 export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

@@ -15,7 +15,7 @@ import {
   yesNo,
 } from './codec'
 import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
-import { reads, writes } from './verb'
+import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
@@ -127,13 +127,7 @@ const adVerbs = (kind: AdKind) => {
     ),
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: maybe(ad) }),
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, { unlisted: true }),
-    Article_add: writes(
-      'RD3',
-      `${name}_Article_add`,
-      { ad: adText, autoTimeDell: text },
-      { ...outcome, id: text },
-      { once: true },
-    ),
+    Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     myarticle_afiche: reads(
       'RD3',
@@ -143,9 +137,7 @@ const adVerbs = (kind: AdKind) => {
     ),
     myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Moves the end of an ad. */
-    myarticle_ADDTIME: writes('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome, {
-      once: true,
-    }),
+    myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),
   }
 }
 

@@ -1,7 +1,7 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
 import { type Codec, type Decoded, list, maybe, optionalText, raw, record, text, yesNo } from './codec'
-import { type ReplyOf, reads, writes } from './verb'
+import { type ReplyOf, reads, writes, writesOnce } from './verb'
 
 /** A text among others that "@" keeps apart. */
 const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
@@ -28,7 +28,7 @@ export const RENDEZVOUS = reads(
 )
 
 /** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
-export const RENDEZVOUS_selectcompte = writes(
+export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
   {
@@ -41,7 +41,6 @@ export const RENDEZVOUS_selectcompte = writes(
     more: maybe(text),
   },
   {},
-  { once: true },
 )
 
 // ---- The day ----

@@ -1,6 +1,6 @@
 // The people who use one phone: who they are, the PIN that lets one of them in, and a new one.
 import { type Decoded, list, optionalText, record, text, textOrVide, yesNo } from './codec'
-import { reads, writes } from './verb'
+import { reads, writesOnce } from './verb'
 
 /** A phone number or an address, and whether its owner proved it: "ON" or "OFF". */
 const contact = record('<@@>', { contact: textOrVide, state: text })
@@ -47,7 +47,7 @@ export const CompteUser_VerificationPIN = reads(
   { tokens: 'adopted' },
 )
 
-export const CompteUser_NewInscription = writes(
+export const CompteUser_NewInscription = writesOnce(
   'RD',
   'CompteUser_NewInscription',
   {
@@ -62,5 +62,5 @@ export const CompteUser_NewInscription = writes(
     district: text,
   },
   { user: record('<_>', 'id', 'ActiveCompte') },
-  { tokens: 'adopted', once: true },
+  { tokens: 'adopted' },
 )

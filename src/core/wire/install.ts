@@ -1,7 +1,7 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
 import { optionalText, raw, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
-import { reads } from './verb'
+import { reads, sendsCode } from './verb'
 
 /** The account that a person may look around with, before having one. */
 export const guestRecord = record('@_@', {
@@ -57,21 +57,21 @@ export const InstallDivor_Reglement_Serverpays = reads(
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
-export const InstallDivor_CodActivationCompte_telephonne = reads(
+export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sent,
-  { tokens: 'installed', alone: true },
+  { tokens: 'installed' },
 )
-export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = reads(
+export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installed', alone: true },
+  { tokens: 'installed' },
 )
-export const InstallDivor_CodActivationCompte_mail = reads(
+export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
   contact,
@@ -79,14 +79,14 @@ export const InstallDivor_CodActivationCompte_mail = reads(
     ...sent,
     action: text,
   },
-  { tokens: 'installed', alone: true },
+  { tokens: 'installed' },
 )
-export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = reads(
+export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
   { wait: text },
-  { tokens: 'none', alone: true },
+  { tokens: 'none' },
 )
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */

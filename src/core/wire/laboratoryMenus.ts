@@ -12,7 +12,7 @@ import {
   yesNo,
 } from './codec'
 import type { PracticeKind } from './professions'
-import { type ReplyOf, reads, writes } from './verb'
+import { type ReplyOf, reads, writes, writesOnce } from './verb'
 
 /** A laboratory keeps a menu for each of them. The labels are the same in every language. */
 export const practiceKindLabels: Record<PracticeKind, string> = {
@@ -68,20 +68,18 @@ export type Menu = ReplyOf<typeof lab_list_ClassProduits>
 /** A flip doesn't say which state is wanted; the reply tells how it stands now. */
 const flipped = { outcome: writeOutcome, shown: yesNo }
 
-export const lab_list_ClassProduits_aficheclass_yn = writes(
+export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
   { id: text },
   flipped,
-  { once: true },
 )
 
-export const lab_list_ClassProduits_aficheclass_add = writes(
+export const lab_list_ClassProduits_aficheclass_add = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   { name: text, client: text, count: text },
   { outcome: writeOutcome },
-  { once: true },
 )
 
 export const lab_list_ClassProduits_optionmenu_edit = writes(
@@ -99,12 +97,11 @@ export const lab_list_ClassProduits_aficheproduits_add = reads(
   { products: list('<__>', record('<_>', 'id', 'name')) },
 )
 
-export const lab_list_ClassProduits_aficheproduits_addOK = writes(
+export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   { product: record('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
   { outcome: writeOutcome, id: text },
-  { once: true },
 )
 
 export const lab_list_ClassProduits_aficheproduits_edit = writes(
@@ -114,12 +111,11 @@ export const lab_list_ClassProduits_aficheproduits_edit = writes(
   { outcome: writeOutcome },
 )
 
-export const lab_list_ClassProduits_aficheproduits_yn = writes(
+export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },
   flipped,
-  { once: true },
 )
 
 // ---- What single dentists get: a price mode of their own, or a percentage off ----
@@ -138,7 +134,7 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
     /** Whom the laboratory can add; their ids are those of their accounts. */
     ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: list('<__>', record('<_>', dentist)) }),
-    add: writes('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }, { once: true }),
+    add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }
 }
 

@@ -1,6 +1,6 @@
 // The patients of a practice: whom it invited, and who came into the space that it keeps for them.
 import { type Decoded, list, optionalText, page, record, text, textOrVide, writeOutcome } from './codec'
-import { reads, writes } from './verb'
+import { reads, writes, writesOnce } from './verb'
 
 const named = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
@@ -32,12 +32,11 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   { invitations: list('<__>', invitation) },
 )
 
-export const DENTISTEPATIENT_addnew = writes(
+export const DENTISTEPATIENT_addnew = writesOnce(
   'RD3',
   named('addnew'),
   { phone: text, code: text },
   { outcome: writeOutcome },
-  { once: true },
 )
 
 export const DENTISTEPATIENT_dell = writes('RD3', named('dell'), { id: text }, { outcome: writeOutcome })

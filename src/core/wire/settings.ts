@@ -12,7 +12,7 @@ import {
   writeOutcome,
   yesNo,
 } from './codec'
-import { reads, writes } from './verb'
+import { changesPin, reads, writes } from './verb'
 
 // ---- The settings menu ----
 
@@ -64,12 +64,11 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
 })
 
 /** The PIN in use, and the one that takes its place. */
-export const Gistion_G1_AccountProtection_edit = writes(
+export const Gistion_G1_AccountProtection_edit = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
   { pins: record('<_>', 'current', 'next') },
   {},
-  { alone: true },
 )
 
 /** Whoever never chose may have an empty answer: "vide" alone says that there is none. */

@@ -1,7 +1,7 @@
 // What the servers announce while the app is open, and the points that an account has earned.
 import { list, maybe, raw, record, text, textOrVide, uriEncodedText } from './codec'
 import { screenOf } from './screenOf'
-import { reads } from './verb'
+import { reads, readsInBackground } from './verb'
 
 // ---- Announcements ----
 
@@ -45,12 +45,11 @@ export const fullPageAdvertisement = record('<_>', 'id', 'title', 'page')
 /** Everybody, or the people of one city. */
 export type Audience = 't' | 'v'
 
-/** A slow server has enough to do without two of each. */
-const background = { tokens: 'none', silent: true, inOrder: true } as const
+const background = { tokens: 'none' } as const
 
-export const NOTIFICATION = reads('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
+export const NOTIFICATION = readsInBackground('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
 
-export const ADS = reads(
+export const ADS = readsInBackground(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
@@ -58,7 +57,7 @@ export const ADS = reads(
   background,
 )
 
-export const ADSCountClick = reads('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
+export const ADSCountClick = readsInBackground('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
 export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncodedText, message: uriEncodedText })
 

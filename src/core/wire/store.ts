@@ -15,7 +15,7 @@ import {
   writeOutcome,
   yesNo,
 } from './codec'
-import { reads, writes } from './verb'
+import { reads, setsHeart, writes, writesOnce } from './verb'
 
 const name = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
 
@@ -117,12 +117,11 @@ const favourite = record('<_>', base)
 export type Favourite = Decoded<typeof favourite>
 
 /** Marks a product, and tells how it stands then. */
-export const Mirvale_list_Stors_Article_Favorite = writes(
+export const Mirvale_list_Stors_Article_Favorite = setsHeart(
   'RD3',
   name('_Article_Favorite'),
   { id: text },
   { outcome: writeOutcome, count: text },
-  { unlisted: true, evident: true },
 )
 
 export const Mirvale_list_Stors_listProduitsFavorite = reads(
@@ -132,12 +131,11 @@ export const Mirvale_list_Stors_listProduitsFavorite = reads(
   { favourites: list('<__>', favourite), count: text },
 )
 
-export const Mirvale_list_Stors_listProduitsFavoriteDell = writes(
+export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
   'RD3',
   name('_listProduitsFavoriteDell'),
   { favourite: text },
   { outcome: writeOutcome },
-  { evident: true },
 )
 
 // ---- The cart ----
@@ -193,12 +191,12 @@ const chosenOption: Codec<Decoded<typeof option>> = {
   write: value => (value.id ? option.write(value) : 'vide'),
 }
 
-export const Mirvale_list_Stors_Produit_commandProduit = writes(
+export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   'RD3',
   name('_Produit_commandProduit'),
   { id: text, quantity: text, unitPrice: text, mode: text, option: chosenOption },
   { outcome: writeOutcome },
-  { once: true, unlisted: true },
+  { unlisted: true },
 )
 
 /** "0" open, "1" a problem, "3" in delivery, "4" delivered; any other one waits. */

@@ -2,7 +2,7 @@
 
 import { type Codec, type Decoded, list, maybe, record, text, textOrVide, uriEncodedText, writeOutcome } from './codec'
 import { furtherPhotosCodec, itemVerbs, withRefusedFlag } from './items'
-import { reads, writes } from './verb'
+import { reads, writes, writesOnce } from './verb'
 
 // ---- What a shop sells ----
 
@@ -114,13 +114,12 @@ export const productVerbs = {
     /** `service` is whom to write to when nothing can be added. */
     { sections, subscription, service: textOrVide, morePhotos },
   ),
-  Article_add: writes('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }, { once: true }),
-  Article_addClassProduits: writes(
+  Article_add: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),
+  Article_addClassProduits: writesOnce(
     'RD3',
     `${name}_Article_addClassProduits`,
     { name: text },
     { ...outcome, section },
-    { once: true },
   ),
   list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text, section: text }, { products, sections }),
   list_myarticleoffre: reads(

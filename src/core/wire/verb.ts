@@ -4,7 +4,7 @@ import type { ReleaseSettings } from './releaseSettings'
 
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
-/** How a verb travels. */
+/** Whom a verb asks, and what it agrees on with them. */
 export interface Transport {
   /** Those that every install knows, or those of the person's country. */
   servers: 'install' | 'country'
@@ -21,12 +21,6 @@ export interface Transport {
     | 'adopted'
   /** What its reply is enciphered with. */
   passphrase: 'installCode' | 'appointment' | 'update'
-  /** Nobody waits for it: what goes wrong passes in silence. */
-  silent?: boolean
-  /** It sends somebody a code, or changes their PIN: a second one on its way would do harm. */
-  alone?: boolean
-  /** Like a write, it would undo what the person does next if it came late: none leaves while another is on its way. */
-  inOrder?: boolean
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
@@ -41,17 +35,26 @@ const transports: Record<Family, Transport> = {
 export const passphraseOf = ({ transport }: Verb, { Divor_CodInstallID, passphrases }: ReleaseSettings) =>
   transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase]
 
-export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> {
+/** How a request travels. The words below set it, each by what the request means to a person. */
+interface Manner {
+  /**
+   * How it leaves again when no answer comes: `beside` the first one, `instead` of it after 20 seconds, `after` it has broken
+   * off by itself, or `never` unless nothing was done for sure.
+   */
+  again: 'beside' | 'instead' | 'after' | 'never'
+  /** Whether it leaves something behind that somebody finds later. Until it is answered, that is noted for the person. */
+  writes?: boolean
+  /** What the person tapped shows by itself how it went, and no list tells of it: it is noted only when no answer came. */
+  evident?: boolean
+  /** Nobody waits for it: what goes wrong passes in silence. */
+  silent?: boolean
+}
+
+export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P extends Fields = Fields> extends Manner {
   family: Family
   name: string
-  /** Whether it leaves something behind that somebody finds later. */
-  writes: boolean
-  /** Doing it twice would do something else: it is sent again only when nothing was done for sure. */
-  once: boolean
   /** No list tells of it, so those that are kept stay true. */
-  unlisted: boolean
-  /** What the person tapped shows by itself how it went, like a heart. */
-  evident: boolean
+  unlisted?: boolean
   transport: Transport
   values: V
   /** The fields of the reply behind the state, and behind the reply code where there is one. */
@@ -62,40 +65,59 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   coded: boolean
 }
 
-const declared =
-  (writes: boolean) =>
+const declares =
+  (manner: Manner) =>
   <V extends Fields, R extends Fields = Record<never, never>, P extends Fields = Record<never, never>>(
     family: Family,
     name: string,
     values: V,
-    reply?: R,
+    reply = {} as R,
     {
-      plain,
+      plain = {} as P,
       coded = true,
-      once = false,
-      unlisted = false,
-      evident = false,
+      unlisted,
       ...transport
-    }: { plain?: P; coded?: boolean; once?: boolean; unlisted?: boolean; evident?: boolean } & Partial<Transport> = {},
+    }: { plain?: P; coded?: boolean; unlisted?: boolean } & Partial<Transport> = {},
   ): Verb<V, R, P> => ({
+    ...manner,
     family,
     name,
-    writes,
-    once,
     unlisted,
-    evident,
     transport: { ...transports[family], ...transport },
     values,
-    reply: reply ?? ({} as R),
-    plain: plain ?? ({} as P),
+    reply,
+    plain,
     coded,
   })
 
-/** Declares what changes nothing that anybody would look for: signing in, asking for a code or counting a view, too. */
-export const reads = declared(false)
+// ---- The words that declare a verb: what if it comes twice, or late, or without an answer? ----
 
-/** Declares what leaves something behind. A request without an answer may have done it. */
-export const writes = declared(true)
+/** Changes nothing that anybody would look for: whichever answer comes first is good. */
+export const reads = declares({ again: 'beside' })
+
+/** Nobody waits for it, and a slow server has enough to do without two of each. */
+export const readsInBackground = declares({ again: 'instead', silent: true })
+
+/** Signs somebody in, or into one of their accounts. Late, it would throw them out of where they are by then. */
+export const signsIn = declares({ again: 'instead' })
+
+/** Sends somebody a code. A second one would make the first worthless. */
+export const sendsCode = declares({ again: 'after' })
+
+/** Leaves something behind. Twice it leaves the same, but late it would undo what the person does next. */
+export const writes = declares({ again: 'instead', writes: true })
+
+/**
+ * Twice it would do something else: add a second one, or turn back what it turned. Without an answer the person is led to
+ * where they see whether it was done: `ask` takes that screen as `seenOn`.
+ */
+export const writesOnce = declares({ again: 'never', writes: true })
+
+/** Puts a heart on something, or takes it away. Whoever goes on needs no word about it, and no kept list tells of hearts. */
+export const setsHeart = declares({ again: 'instead', writes: true, evident: true })
+
+/** A second one would find another PIN than it names. */
+export const changesPin = declares({ again: 'after', writes: true })
 
 /** What the requests of a signed-in account begin with. */
 export const sessionCodec = record('<@>', 'token', 'language', 'install')
