@@ -1,6 +1,6 @@
 // Who wants to join the union. Each request is accepted by itself.
 import { html } from 'lit-html'
-import { goBack } from '../core/back'
+import { goBack, onBackKeyDown3 } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
@@ -22,8 +22,8 @@ const gone = '1164'
 const function_active = async (id: string) => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: ['1174', gone],
-    codeFallback: 'shell',
-    stateFallback: 'shell',
+    codeFallback: onBackKeyDown3,
+    stateFallback: onBackKeyDown3,
   })
   return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
 }

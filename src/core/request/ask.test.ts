@@ -9,6 +9,7 @@ import type { ReleaseSettings } from '../wire/releaseSettings'
 const opened = vi.hoisted(() => vi.fn())
 vi.mock('../navigation', async original => ({ ...(await original<object>()), openScreen: opened, redirectApp: opened }))
 
+import { onBackKeyDown3 } from '../back'
 import { keepList, keptList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { CompteUser_Login } from '../wire/accounts'
@@ -366,10 +367,10 @@ test('a heart is noted only when no answer came to it, not while it is on its wa
 })
 
 test.each<[string, AskOptions, string]>([
-  ['on<@>1002', { codeFallback: 'shell' }, 'HomeAplication'],
-  ['off<@>1002', { stateFallback: 'shell' }, 'HomeAplication'],
+  ['on<@>1002', { codeFallback: onBackKeyDown3 }, 'HomeAplication'],
+  ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
   // A server that fails doesn't say that something was wrong with what it got.
-  ['off<@>1132', { codeFallback: 'shell' }, 'PageEvents_ConnectionServer'],
+  ['off<@>1132', { codeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
 ])('what the reply %s leads to when it comes five times, with %j', async (payload, options, screen) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
   expect(await outcome('a', options)).toBe(screen)

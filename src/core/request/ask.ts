@@ -17,7 +17,7 @@ import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type Fallback, fallbacks, isInstallRequest, openScreenToCheck } from './fallbacks'
+import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -26,7 +26,7 @@ import { type FormControl, markSaved, markSent } from './unsavedInput'
 
 export interface AskOptions<Answer = unknown> extends Expected<Answer> {
   /** What follows the fifth failure, where the screen differs from its family. */
-  fallback?: Fallback | (() => void)
+  fallback?: Fallback
   /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
   before?: () => boolean | undefined
   /** Runs after a code that means another attempt, which waits for it. */
@@ -44,10 +44,6 @@ export type GetRequestValues<V extends Fields> = (again: boolean) => ValuesOf<V>
 const attempts = 5
 /** How long servers that say nothing are waited for, however many attempts are left. */
 const longestSilence = 60_000
-
-/** How a write ended, as far as its answer says so. */
-const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? 'off' : outcome
 
 /** One attempt. */
 const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
@@ -73,9 +69,23 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   }
 }
 
+/** What the log for developers says of it. */
+const summary = (judged: Judgement<{ code: string }>) => {
+  if ('why' in judged) return judged.why
+  return judged.is === 'answered'
+    ? `answered by code ${judged.answer.code || 'none'}`
+    : `leads elsewhere by code ${judged.code || 'none'}`
+}
+
+// ---- All attempts ----
+
 /** With an answer, or with what takes the screen's place; `unknown` when no answer told whether it was done. */
 type Ending<Answer> =
   Exclude<Judgement<Answer>, { why: string }> | { is: 'unknown'; next: () => unknown; outcome?: undefined }
+
+/** How a write ended, as far as its answer says so. */
+const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
+  code === writeFailedCode ? 'off' : outcome
 
 /** How a write ends when one of its requests may have been carried out although no answer said so. */
 const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn?: ScreenName): Ending<Answer> => {
@@ -86,10 +96,16 @@ const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn
   return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
 }
 
-/** Whoever leaves while the values are being fetched has changed nothing. */
-const untilFetched = async <Given>(values: Promise<Given>, place = screenContext.foundOn) => {
+/** The values as they are now. Whoever leaves while they are being fetched has changed nothing. */
+const currentValues = async <V extends Fields>(
+  values: GetRequestValues<V>,
+  again: boolean,
+  place = screenContext.foundOn,
+) => {
+  const fetched = values(again)
+  if (again || !(fetched instanceof Promise)) return fetched
   persistent.news = `failed,${place},${Date.now()}`
-  const given = await values
+  const given = await fetched
   if (!isLeaving()) persistent.news = ''
   return given
 }
@@ -99,54 +115,51 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>>,
-  leaves: () => void,
+  leaves?: () => void,
 ): Promise<Ending<Reply<R, P>>> => {
   const { again, writes } = verb
   const { codes, fallback, before, between, seenOn } = options
-  const log = (text: string) => Function_console(screenContext.section, `${verb.name} : ${text}`)
-  const usual = verb.silent ? 'silence' : isInstallRequest(verb.transport) ? 'general' : 'country'
-  let next: Fallback | (() => void) = usual
-  // What is given up before it leaves again takes nothing from the time that a slow server needs.
+  // Where another one leaves instead, the first has this long. It takes nothing from the time that a slow server needs.
   const headStart = again === 'instead' ? retryDelay : 0
   let timeLeft = headStart + longestSilence
+  let next = fallback
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
   const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
 
   for (let tried = 0; tried < attempts && timeLeft > 0; tried++) {
     if (isLeaving() || before?.() === false) return untilNextScreen()
-    const fetched = values(unanswered)
-    const given = await (fetched instanceof Promise && !unanswered ? untilFetched(fetched, seenOn) : fetched)
+    const given = await currentValues(values, unanswered, seenOn)
     if (isLeaving()) return untilNextScreen()
     if (!given) {
       const code = Array.isArray(codes) ? codes[0] : ''
-      return { is: 'answered', answer: Object.assign(readReply(verb, [], {}), { code, outcome: 'on' }) }
+      return { is: 'answered', answer: { ...readReply(verb, [], {}), code, outcome: 'on' } }
     }
 
-    if (!tried) leaves()
+    if (!tried) leaves?.()
     const began = performance.now()
     const judged = await attempt(verb, given, options, (!tried && headStart) || timeLeft)
     if (isLeaving()) return untilNextScreen()
-    if (judged.is === 'answered') log(`code ${judged.answer.code || 'none'}`)
-    if (judged.is === 'over') log(`leads elsewhere by code ${judged.code || 'none'}`)
+    Function_console(screenContext.section, `${verb.name} : ${summary(judged)} (${tried})`)
     if (!('why' in judged)) return end(judged)
 
-    log(`${judged.why} (${tried})`)
     if (judged.is === 'lost') {
       if (again === 'never') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
       unanswered = true
       timeLeft -= performance.now() - began
     }
-    next = fallback ?? judged.fallback ?? usual
+    next = fallback ?? judged.fallback
     if (judged.code) await between?.()
   }
   const fall = () => {
     if (!writes && before?.() === false) return
-    if (writes && !unanswered && next !== 'silence') persistent.news = 'failed'
-    typeof next === 'function' ? next() : fallbacks[next]()
+    if (writes && !unanswered) persistent.news = 'failed'
+    ;(next ?? usualFallback(verb))()
   }
   return end({ is: 'over', next: fall, outcome: 'off' })
 }
+
+// ---- What is noted about a write ----
 
 let changes = 0
 
@@ -156,34 +169,36 @@ const countChanges = (by: 1 | -1) => {
   document.body.toggleAttribute('data-saving', changes > 0)
 }
 
+/** From the moment when it leaves until it is known how it ended, that is noted for the person, and on what they typed. */
+const deliverNoted: typeof deliver = async (verb, values, options) => {
+  const { seenOn, saves } = options
+  let forgetNote = () => {}
+  if (!verb.unlisted) forgetList()
+  countChanges(1)
+  const ending = await deliver(verb, values, options, () => {
+    forgetNote = noteOnItsWay(seenOn)
+    markSent(true, saves)
+  })
+  countChanges(-1)
+  const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
+  if (outcome === undefined) return ending
+  forgetNote()
+  if (outcome === 'on') markSaved(saves)
+  else markSent(false, saves)
+  return ending
+}
+
 /**
  * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
- * that is being left. From the moment when a write leaves until it is known how it ended, that is noted for the person, and
- * on what they typed.
+ * that is being left.
  */
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
-  const { seenOn, saves } = options
-  // Whoever taps a heart and goes on needs no word about it.
   const isNoted = verb.writes && !verb.evident
-  let forgetNote = () => {}
-  if (isNoted && !verb.unlisted) forgetList()
-  if (isNoted) countChanges(1)
-  const ending = await deliver(verb, values, options, () => {
-    if (!isNoted) return
-    forgetNote = noteOnItsWay(seenOn)
-    markSent(true, saves)
-  })
-  if (isNoted) countChanges(-1)
-  const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
-  if (isNoted && outcome !== undefined) {
-    forgetNote()
-    if (outcome === 'on') markSaved(saves)
-    else markSent(false, saves)
-  }
+  const ending = await (isNoted ? deliverNoted : deliver)(verb, values, options)
   if (verb.evident && ending.is === 'unknown') noteOnItsWay()
   if (ending.is === 'answered') return ending.answer
   await ending.next()

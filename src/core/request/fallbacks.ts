@@ -13,34 +13,35 @@ const openUpdate = () => {
 }
 
 /** Until the install is done, there may be no country whose servers could be asked. Help comes later. */
-export const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'appWide'
+const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'appWide'
+
+/** What follows the last failure. */
+export type Fallback = () => unknown
 
 type Test = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 /** Loaded only when requests keep failing. */
-const test = (servers: Test) => import('./connectivity').then(of => of[servers](screenContext.mode), reopenWithBackoff)
+const test = (servers: Test) => () =>
+  import('./connectivity').then(of => of[servers](screenContext.mode), reopenWithBackoff)
+const testCountry = test('Function_TestConnexion_IX_Pays')
+const testGeneral = test('Function_TestConnexion_IX_General')
 
-/** What follows the last failure. */
-export const fallbacks = {
-  country: () => test('Function_TestConnexion_IX_Pays'),
-  general: () => test('Function_TestConnexion_IX_General'),
-  shell: onBackKeyDown3,
-  /** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
-  shellOnce: () => {
-    if (screenContext.reopened) session.Lastpage_HomeAplication = ''
-    onBackKeyDown3()
-  },
-  silence: () => {},
-} satisfies Record<string, () => unknown>
-export type Fallback = keyof typeof fallbacks
+/** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
+export const openShellOnce = () => {
+  if (screenContext.reopened) session.Lastpage_HomeAplication = ''
+  onBackKeyDown3()
+}
+
+/** Where neither the screen nor the reply says otherwise. */
+export const usualFallback = ({ silent, transport }: Verb): Fallback =>
+  silent ? () => {} : isInstallRequest(transport) ? testGeneral : testCountry
 
 /** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
-const Function_DECRYPTED = () =>
-  persistent.LS_CodInstallID === Divor_CodInstallID ? fallbacks.country() : openUpdate()
+const Function_DECRYPTED = () => (persistent.LS_CodInstallID === Divor_CodInstallID ? testCountry() : openUpdate())
 
 /** What follows a payload that can't be read; nothing when another attempt does. */
-export const fallbackForUnreadable = ({ silent, transport }: Verb, installCode?: string) => {
-  if (silent) return fallbacks.silence
-  if (transport.passphrase === 'update') return fallbacks.general
+export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
+  const { silent, transport } = verb
+  if (silent || transport.passphrase === 'update') return usualFallback(verb)
   if (!isInstallRequest(transport)) return Function_DECRYPTED
   return installCode === Divor_CodInstallID ? undefined : openUpdate
 }

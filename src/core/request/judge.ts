@@ -7,7 +7,7 @@ import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '
 import type { ScreenName } from '../wire/screenNames'
 import { passphraseOf, type Reply, readReply, type Transport, type Verb } from '../wire/verb'
 import { changeTokenKinds, importLogouts } from './changeTokens'
-import { type Fallback, fallbackForUnreadable } from './fallbacks'
+import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
 
 /** A reply as it arrives. */
@@ -16,7 +16,7 @@ type Members = Record<string, string>
 export type Judgement<Answer> =
   | { is: 'answered'; answer: Answer }
   /** Nothing was done for sure, or no word says whether it was. */
-  | { is: 'failed' | 'lost'; why: string; fallback?: Fallback | (() => void); code?: string }
+  | { is: 'failed' | 'lost'; why: string; fallback?: Fallback; code?: string }
   /** Something else takes the screen's place. `outcome` says whether a write was done, where that is known. */
   | { is: 'over'; next: () => unknown; outcome?: 'on' | 'off'; code?: string }
 
@@ -29,7 +29,7 @@ export interface Expected<Answer = unknown> {
   /** What any other code means; another attempt unless stated. */
   otherCode?: 'leaveAccount'
   /** What follows the fifth failure when it was the reply's code that failed the last attempt. */
-  codeFallback?: Fallback | (() => void)
+  codeFallback?: Fallback
   /** The same for the reply's state, which stands before its code. */
   stateFallback?: Fallback
   /** Where the person can see what a write has left, when the screen that stands there afterwards doesn't show it. */
@@ -143,6 +143,6 @@ export const judge = async <R extends Fields, P extends Fields>(
     const tell = async () => (await import('./refusal')).tellRefused(verb)
     return { is: 'over', next: tell, outcome: 'off', code }
   }
-  const usual = verb.family === 'RDcom' ? 'shellOnce' : undefined
+  const usual = verb.family === 'RDcom' ? openShellOnce : undefined
   return { is: failed, why: `code ${code}`, code, fallback: codeFallback ?? usual }
 }

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccess, currentAccount } from '../../core/account'
-import { goBack } from '../../core/back'
+import { goBack, onBackKeyDown3 } from '../../core/back'
 import { joined } from '../../core/formats/joined'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
@@ -98,7 +98,7 @@ const fonction_selectcompte = async (chosen: string) => {
       chosen,
       ...(chosen === 'new' ? { name, kind, city: persistent.LS_city, more: undefined } : none),
     }),
-    { codes: ['1184', '1185'], fallback: 'shell' },
+    { codes: ['1184', '1185'], fallback: onBackKeyDown3 },
   )
   linking = code === '1184' ? 'on' : 'off'
   draw()

@@ -1,7 +1,7 @@
 // What the screens of the appointments share: how they ask and change, and the frame that they stand in.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { goBack } from '../../core/back'
+import { goBack, onBackKeyDown3 } from '../../core/back'
 import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import { function_MENU } from '../../core/menus'
@@ -45,7 +45,7 @@ export const changeAppointments = async <V extends Fields, R extends Fields, P e
 ) => {
   const reply = await ask(verb, values, {
     codes: ['1175', '1132'],
-    fallback: 'shell',
+    fallback: onBackKeyDown3,
   })
   return { ...reply, outcome: reply.code === '1175' ? ('on' as const) : ('off' as const) }
 }

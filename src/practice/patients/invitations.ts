@@ -2,7 +2,7 @@
 // that the practice keeps for them.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack } from '../../core/back'
+import { goBack, onBackKeyDown3 } from '../../core/back'
 import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
 import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
@@ -94,8 +94,8 @@ const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
       codes: ['1174', '1191'],
-      codeFallback: 'shell',
-      stateFallback: 'shell',
+      codeFallback: onBackKeyDown3,
+      stateFallback: onBackKeyDown3,
     }),
   )
 
@@ -103,8 +103,8 @@ const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: ['1174', '1164'],
-      codeFallback: 'shell',
-      stateFallback: 'shell',
+      codeFallback: onBackKeyDown3,
+      stateFallback: onBackKeyDown3,
       saves: [],
     }),
   )
