@@ -501,6 +501,23 @@ test('a draft that stands open keeps no advertisement away', async ({ page, plat
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
+test('an advertised page waits for whoever has just tapped something else', async ({ page, platform }) => {
+  await arrive(page, platform)
+  await connected(page)
+  await page.clock.pauseAt(Date.now() + 5000)
+  type(platform, 'ad page Congress')
+  await expect.poll(() => platform.log).toContain('ADS')
+  // It is about to open.
+  await page.clock.runFor(2400)
+  await tile(page, 'Store').click()
+  await page.clock.runFor(1000)
+  await expectScreen(page, 'HomeAplication_p2')
+  await page.clock.resume()
+  await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expectScreen(page, 'HomeAplication_p2')
+})
+
 test('a popup waits until a person has found whom they look for', async ({ page, platform }) => {
   const session = {
     Lastpage_HomeAplication: 'HomeAplication_p11-fichepatient_recherche',

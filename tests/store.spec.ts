@@ -172,27 +172,38 @@ test('no advertisement opens while somebody decides on an order, reads that it g
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
   platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
-  let releaseOrders = () => {}
-  const released = new Promise<void>(resolve => {
-    releaseOrders = resolve
-  })
+  /** Keeps all answers back until what it gives is called. */
+  const holdAnswers = async () => {
+    let release = () => {}
+    const released = new Promise<void>(resolve => {
+      release = resolve
+    })
+    await page.route('**/Apps.php*', route => released.then(() => route.fallback()))
+    return release
+  }
+  const noneOpens = async () => {
+    await page.clock.runFor(5000)
+    await expect(page.getByRole('dialog')).toBeHidden()
+  }
   await line
-  await choosePayment(app)
   terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
   platform.changed()
   await expect.poll(() => platform.log).toContain('ADS')
-  await page.clock.runFor(5000)
+  const releasePayment = await holdAnswers()
+  await app.getByRole('button', { name: 'Send the request' }).click()
+  await noneOpens()
+  releasePayment()
+  await app.getByRole('button', { name: 'pay cash' }).click()
+  await noneOpens()
   await app.getByRole('button', { name: 'Confirmation' }).click()
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  await page.clock.runFor(5000)
-  await expect(page.getByRole('dialog')).toBeHidden()
+  await noneOpens()
 
-  await page.route('**/Apps.php*', route => released.then(() => route.fallback()))
+  const releaseOrders = await holdAnswers()
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByText('Loading')).toBeVisible()
-  await page.clock.runFor(5000)
-  await expect(page.getByRole('dialog')).toBeHidden()
+  await noneOpens()
   releaseOrders()
   await expect(page.getByRole('dialog')).toContainText('Congress')
 })

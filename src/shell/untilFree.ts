@@ -1,5 +1,5 @@
 import { contentFrame } from '../core/navigation'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 
 /** What the person has to read now, like that an order got no answer. */
 export const urgentNotice = '.notice:is(.tone_orange, .tone_red):not(#unchecked)'
@@ -9,18 +9,25 @@ const freeScreen = () => {
   const page = contentFrame()?.contentDocument
   const screen = page?.getElementById('AllPage')
   if (document.hidden || screen?.hidden !== false || screen.dataset.written || persistent.news) return
+  // Browsers that can't tell whether a list of choices is open pass over that.
+  const acts = ':read-write:focus, :is(select:open), dialog[open], .asked, iframe.chosen'
   // How far an own item is stands there for good.
-  const holds = `:read-write:focus, dialog[open], .asked, [data-saving], .still .ring, ${urgentNotice}:not(#standing)`
+  const holds = `${acts}, [data-saving], .ring, ${urgentNotice}:not(#standing)`
   return [page, window.parent.document].some(one => one?.querySelector(holds)) ? undefined : screen
 }
 
-/** Waits until a person has arrived, written what they write, and had two seconds to read what became of it. */
+/**
+ * Waits until a person has arrived, written what they write, and had two seconds to read what became of it. Whoever has just
+ * tapped is on their way to something else.
+ */
 export const untilFree = async () => {
   let before: HTMLElement | undefined
+  let tapped = ''
   for (let turns = 0; turns < 4; ) {
     await new Promise(next => setTimeout(next, 500))
     const screen = freeScreen()
-    turns = screen && screen === before ? turns + 1 : 0
+    turns = screen && screen === before && tapped === session.finger ? turns + 1 : 0
     before = screen
+    tapped = session.finger
   }
 }

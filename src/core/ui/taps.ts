@@ -38,7 +38,7 @@ const measure = (control: Element, shift = 0): Standing => {
   return { control, words, x: left + width / 2 - shift, y: top + height / 2, width, height }
 }
 
-/** Where the last tap was, seen from this document. The screen that it opened has to know it too. */
+/** Where the last tap was, seen from this document. The screen that it opened has to know it too; the shell, when it was. */
 const finger = (): Point => {
   const [x = Number.NaN, y = Number.NaN] = session.finger.split(' ').map(Number)
   const frame = window.frameElement?.getBoundingClientRect()
@@ -105,7 +105,7 @@ const onClick = (event: MouseEvent) => {
   }
   const { x, y } = byKey ? measure(target) : event
   const frame = window.frameElement?.getBoundingClientRect()
-  session.finger = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)}`
+  session.finger = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)} ${Date.now()}`
 }
 
 export const preventMisclicks = () => {
