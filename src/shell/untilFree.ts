@@ -1,4 +1,5 @@
 import { contentFrame } from '../core/navigation'
+import { hasUnansweredNotice } from '../core/request/unanswered'
 import { persistent, session } from '../core/storage/stores'
 
 /** What the person has to read now, like that an order got no answer. */
@@ -8,11 +9,13 @@ export const urgentNotice = '.notice:is(.tone_orange, .tone_red):not(#unchecked)
 const freeScreen = () => {
   const page = contentFrame()?.contentDocument
   const screen = page?.getElementById('AllPage')
-  if (document.hidden || screen?.hidden !== false || screen.dataset.written || persistent.news) return
+  if (document.hidden || screen?.hidden !== false || screen.dataset.written) return
+  // A change is on its way, or nobody has read yet what became of it.
+  if (persistent.news || hasUnansweredNotice()) return
   // Browsers that can't tell whether a list of choices is open pass over that.
   const acts = ':read-write:focus, :is(select:open), dialog[open], .asked, iframe.chosen'
   // How far an own item is stands there for good.
-  const holds = `${acts}, [data-saving], .ring, ${urgentNotice}:not(#standing)`
+  const holds = `${acts}, .ring, ${urgentNotice}:not(#standing)`
   return [page, window.parent.document].some(one => one?.querySelector(holds)) ? undefined : screen
 }
 

@@ -161,25 +161,15 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
 
 // ---- What is noted about a write ----
 
-let changes = 0
-
-/** While a change is on its way, nothing that nobody asked for opens in front of it. */
-const countChanges = (by: 1 | -1) => {
-  changes += by
-  document.body.toggleAttribute('data-saving', changes > 0)
-}
-
 /** From the moment when it leaves until it is known how it ended, that is noted for the person, and on what they typed. */
 const deliverNoted: typeof deliver = async (verb, values, options) => {
   const { seenOn, saves } = options
   let forgetNote = () => {}
   if (!verb.unlisted) forgetList()
-  countChanges(1)
   const ending = await deliver(verb, values, options, () => {
     forgetNote = noteOnItsWay(seenOn)
     markSent(true, saves)
   })
-  countChanges(-1)
   const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
   if (outcome === undefined) return ending
   forgetNote()
