@@ -66,10 +66,11 @@ const checkButton = (place: ScreenName) =>
   button(localized(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
-export const noAnswerNotice = (place: ScreenName | '') => {
-  const id = place ? (hasUnansweredNotice() ? undefined : 'unchecked') : 'unanswered'
-  return notice([localized(unanswered).text, place && checkButton(place)], 'orange', { id })
-}
+export const noAnswerNotice = (place: ScreenName | '') =>
+  notice([localized(unanswered).text, place && checkButton(place)], 'orange', {
+    id: place ? undefined : 'unanswered',
+    first: hasUnansweredNotice(),
+  })
 
 /** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
 export const showFlashMessage = (told: string) => {

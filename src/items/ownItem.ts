@@ -63,7 +63,8 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
     item.refused && state === 'e'
       ? ([texts[textStays ? 'textStays' : 'refused'], 'red', word('refused')] as const)
       : ([texts.unseen, tones[state], publicationStates()[state].title] as const)
-  return notice(mayChange && state === 'e' ? text : nothing, tone, { id: 'standing', title })
+  const id = state === 'e' ? 'unpublished' : undefined
+  return notice(mayChange && state === 'e' ? text : nothing, tone, { id, title, first: false })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */

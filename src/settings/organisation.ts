@@ -98,7 +98,7 @@ const place = ({ idx, position }: AccountInfo) => html`
   ${
     position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[183]} src=${map}></iframe>`
-      : notice(Lang_txt_G[185], 'orange')
+      : notice(Lang_txt_G[185], 'orange', { first: false })
   }
   ${isGuest() ? nothing : button(Lang_txt_G[182], withPressEffect(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
   ${dataNotice(Lang_txt_G[181])}`

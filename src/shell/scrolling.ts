@@ -4,7 +4,6 @@ import { hasUnansweredNotice } from '../core/request/unanswered'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { urgentNotice } from './untilFree'
 
 type Content = Window & typeof globalThis
 
@@ -43,7 +42,7 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
 const hasNews = ({ document, location }: Window) =>
   hasUnansweredNotice(location.search) ||
   hasUnsavedInput(location.search) ||
-  document.querySelector(`[aria-current=time], ${urgentNotice}`)
+  document.querySelector('[aria-current=time], #unpublished, [data-first]')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, { scrolled, opened }: Place) => {

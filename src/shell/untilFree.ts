@@ -2,8 +2,11 @@ import { contentFrame } from '../core/navigation'
 import { hasUnansweredNotice } from '../core/request/unanswered'
 import { persistent, session } from '../core/storage/stores'
 
-/** What the person has to read now, like that an order got no answer. */
-export const urgentNotice = '.notice:is(.tone_orange, .tone_red):not(#unchecked)'
+/**
+ * What a person is at. The browser knows what they fill in, unless it can't tell whether a list of choices is open, and
+ * whatever loads turns a ring. All else that they have to read, decide or watch first says so itself by `data-first`.
+ */
+const first = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
 /** The screen of a person who does nothing there that an advertisement would disturb. */
 const freeScreen = () => {
@@ -12,11 +15,7 @@ const freeScreen = () => {
   if (document.hidden || screen?.hidden !== false || screen.dataset.written) return
   // A change is on its way, or nobody has read yet what became of it.
   if (persistent.news || hasUnansweredNotice()) return
-  // Browsers that can't tell whether a list of choices is open pass over that.
-  const acts = ':read-write:focus, :is(select:open), dialog[open], .asked, iframe.chosen'
-  // How far an own item is stands there for good.
-  const holds = `${acts}, .ring, ${urgentNotice}:not(#standing)`
-  return [page, window.parent.document].some(one => one?.querySelector(holds)) ? undefined : screen
+  return [page, window.parent.document].some(one => one?.querySelector(first)) ? undefined : screen
 }
 
 /**

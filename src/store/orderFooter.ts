@@ -175,7 +175,7 @@ const views: Views = {
   lookupRefused: ({ why }) => notice(why, 'red'),
 
   choosing: of => html`
-    <p class="asked">${Lang_txt[of.modes.length ? 125 : 123]}</p>
+    <p class="asked" data-first>${Lang_txt[of.modes.length ? 125 : 123]}</p>
     ${of.unavailable ? notice(`${modeWords()[of.unavailable][0]} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${of.modes.map(mode => {
@@ -190,7 +190,7 @@ const views: Views = {
     ${cancel('quiet')}`,
 
   confirming: ({ mode, credit }, purchase, loadAgain) => html`
-    <p class="asked">
+    <p class="asked" data-first>
       ${purchase.option ? badge(purchase.option.label) : nothing}
       ${purchase.quantity} × ${amountOrDash(onePrice(purchase))}
       ${totalOf(purchase) ? html`= <strong>${inCurrency(totalOf(purchase))}</strong>` : nothing}

@@ -46,13 +46,21 @@ export const withLineBreaks = (text: string) =>
 
 const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check-circle' } as const
 
+interface Notice {
+  title?: unknown
+  id?: string
+  /** Whether it has to be read before anything else. What is orange or red has to, unless it stands there for good. */
+  first?: boolean
+}
+
 /** Says something that the person has to know: to the eye, and to the ear when it comes. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
-  { title, id }: { title?: unknown; id?: string } = {},
+  { title, id, first = tone === 'red' || tone === 'orange' }: Notice = {},
 ) => html`
-  <div id=${id ?? nothing} class="notice tone_${tone}" role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
+  <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${first}
+    role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
     ${icon(noticeIcons[tone])}
     <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
   </div>`

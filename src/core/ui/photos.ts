@@ -22,7 +22,7 @@ const mark = (strip: HTMLElement) => {
   const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
   small.forEach((button, index) => {
     const film = strip.children[index]?.querySelector('iframe')
-    film?.classList.toggle('chosen', index === at)
+    film?.toggleAttribute('data-first', index === at)
     // Out of sight it would go on talking. Its copy loads when it is chosen again.
     if (film && index !== at && button.ariaCurrent === 'true') film.replaceWith(film.cloneNode())
     button.ariaCurrent = String(index === at)
