@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
 import { MiseAjour } from '../src/core/wire/update'
 import { reads } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
 import { createPlatform } from './platform'
-import { sampleWorld } from './world'
+import { sampleWorld, schemaHash } from './world'
 
 test('the terminal says which request was refused, and why', () => {
   const told: string[] = []
@@ -29,4 +29,9 @@ test('the terminal says which request was refused, and why', () => {
 test('a phone on which nobody has chosen anything yet hears of a new version', () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
+})
+
+test('a kept world goes on when the platform starts again', async () => {
+  vi.resetModules()
+  expect((await import('./world')).schemaHash).toBe(schemaHash)
 })

@@ -114,6 +114,8 @@ test('an ad goes from two steps and a photo to its publication, where others fin
   await next.click()
   await expect(price).toBeFocused()
   await expect(price).toHaveAccessibleDescription('6 digits at most.')
+  await price.fill('125000')
+  await expect(price).toHaveAccessibleDescription('')
   await price.clear()
   await price.pressSequentially('12.5')
   const unreachable = app.getByText('nobody can answer')

@@ -66,6 +66,8 @@ test('a laboratory’s photos and work times lead back to it, and it leads to th
   await expect(app.getByLabel('Laboratories')).toBeVisible()
   // From there to the city's laboratories.
   await pressBack()
+  await app.getByRole('button', { name: 'Céramique Anfa' }).click()
+  await app.getByRole('button', { name: 'Back' }).click()
   await expect(app.getByRole('button', { name: 'Céramique Anfa' })).toBeVisible()
 })
 

@@ -46,7 +46,9 @@ const read = async (withBars: boolean) => {
     screen: window.location.search.slice(1) || window.location.pathname,
     title: document.title,
     // Some attributes change by themselves.
-    markup: parts.map(one => one.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"/g, '')).join(),
+    markup: parts
+      .map(one => one.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"| +(?=[ "])/g, ''))
+      .join(),
     buttons: buttons.map((one, at) => {
       // biome-ignore lint/performance/useDomNodeTextContent: only what is written on its first line
       const [name = ''] = (one.ariaLabel ?? one.innerText).trim().split(/,?\n/)
@@ -90,12 +92,14 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const settle = async () => {
       // Most screens have the same bars on top.
       const withBars = /_p[12]$/.test(screen)
-      for (let before: View | undefined; ; ) {
+      for (let before: View | undefined, same = 0; ; ) {
         // While one screen replaces the other there is none to ask.
         const now = await app(page)
           .evaluate(read, withBars)
           .catch(() => undefined)
-        if (now?.isStill && !pending.size && now.markup === before?.markup) return now
+        same = now && !pending.size && now.markup === before?.markup ? same + 1 : 0
+        // What goes on turning for so long never ends.
+        if (now && same && (now.isStill || same > 200)) return now
         before = now
       }
     }

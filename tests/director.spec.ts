@@ -90,7 +90,7 @@ test('who is there now, and who was today', async ({ page, platform }) => {
   const { users } = platform.world
   const now = Date.now()
   for (const user of users) user.seen = 0
-  Object.assign(users.find(({ id }) => id === '202')!, { seen: now - 7_200_000 })
+  Object.assign(users.find(({ id }) => id === '202')!, { seen: now - 7_200_000, entered: 0 })
   Object.assign(users.find(({ id }) => id === '203')!, { seen: now - 3_600_000, defaultLink: '' })
   const app = await begin(page, platform, 'p4')
   const bar = page.frameLocator('#idHomeconfig')
@@ -111,6 +111,7 @@ test('who is there now, and who was today', async ({ page, platform }) => {
     '( Without an account )',
     '( Dental surgeon ) Cabinet Berrada - Administrator',
   ])
+  await expect(app.locator('#afiche_202 span')).toHaveText(['–', /:/])
 })
 
 test('nobody else sees any of it', async ({ page, platform }) => {

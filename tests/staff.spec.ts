@@ -57,6 +57,7 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   const code = app.getByAltText('QR')
   await expect(code).toBeVisible()
   showToCamera(await readCode(await code.screenshot()))
+  await expect(app.getByText('tap: QR INVITE')).toBeVisible()
 
   const other = await otherPhone(browser, baseURL, platform, '203')
   await other.getByRole('button', { name: 'QR INVITE' }).click()
@@ -199,6 +200,7 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
     'spoplaboAbonn_ny',
     'spoplaboAbonn_MenulabortoireAfiche',
     'spoplaboAbonn_afichqr',
+    'spoplaboAbonn_MenuafichinfoColisBOITE',
   ]
   member.permissions = encodeHeldRights(laboratoryLayout, new Set(ticked))
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
@@ -219,6 +221,7 @@ test('rights that are ticked and unticked again are not sent, and what hangs on 
   expect(log.some(verb => verb.endsWith('Saveinfo'))).toBe(false)
 
   await app.getByRole('button', { name: 'Laboratories' }).click()
+  await expect(app.getByRole('switch', { name: /^Expected parcels/ })).toBeVisible()
   await app.getByRole('switch', { name: /^List of laboratories/ }).click()
   await expect(app.getByRole('switch', { name: /^Product control/ })).toBeHidden()
   await expect(app.getByRole('switch', { name: /^Subscription Information/ })).toBeVisible()

@@ -71,6 +71,8 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await addProduct.click()
   await app.getByLabel('Product name').fill('Capteur n° 2')
   await app.getByLabel('Product section').selectOption('Radiologie')
+  const about = 'Câble de trois mètres, logiciel en français. '.repeat(13).trim()
+  await app.getByLabel('Description').fill(about)
   const [price, reduction] = [app.getByLabel('Price'), app.getByLabel('Reduction')]
   await price.fill('0090')
   await reduction.fill('150')
@@ -94,6 +96,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expectScreen(page, `${home}-myarticle_n`)
   await app.getByRole('button', { name: 'Capteur n° 2' }).click()
   await expect(app.getByText('Radiologie')).toBeVisible()
+  await expect(app.getByText(about)).toBeVisible()
   await expect(app.getByRole('button', { name: 'Publish this' })).toBeHidden()
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })

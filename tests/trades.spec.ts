@@ -12,7 +12,7 @@ test('a practice finds who repairs its chair, calls, and keeps the number', asyn
   await open(page, 'HomeAplication_plus')
   const app = content(page)
   await app.getByRole('button', { name: 'Helping' }).click()
-  await app.getByRole('button', { name: 'Dental chairs 4' }).click()
+  await app.getByRole('button', { name: 'Dental chairs 4', exact: true }).click()
   await app.getByRole('button', { name: first.name }).click()
   await app.getByRole('button', { name: 'Call' }).click()
   await expect.poll(() => opened).toEqual([`tel:${first.phones[0]}`])

@@ -54,6 +54,7 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   const joins = () => platform.log.filter(verb => verb.endsWith('_addAbonne')).length
   const second = app.locator('.union', { hasText: 'Dentistes du Nord' })
   const join = { name: 'Click to request membership' }
+  const members = await first.locator('.union_members').innerText()
   await first.getByRole('button').click()
   await second.getByRole('button').click()
   let answer = () => {}
@@ -66,6 +67,8 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   answer()
   await expect(first.getByText('Request completed')).toBeVisible()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
+  // Whoever waits is no member yet.
+  await expect(first.locator('.union_members')).toHaveText(members, { useInnerText: true })
   expect(joins()).toBe(1)
   // The next one is still open.
   await second.getByRole('button', join).click()
@@ -199,6 +202,9 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await app.getByRole('button', { name: 'Enlarge the photo, 3' }).click()
   const large = app.getByRole('dialog').getByRole('img')
   await expect.poll(() => large.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  // What was tapped comes closer.
+  await large.click({ position: { x: 9, y: 600 } })
+  expect(await large.evaluate(image => image.parentElement?.scrollTop)).toBeGreaterThan(600)
   await page.keyboard.press('Escape')
 
   await app.getByRole('button', { name: 'Publish this ad' }).click()

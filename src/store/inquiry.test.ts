@@ -5,13 +5,7 @@ import { storeConfigCodec } from '../core/wire/configuration'
 import { inquiryMessage } from './inquiry'
 
 const asked = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
-const store = {
-  ...storeConfigCodec.read(''),
-  whatsapp_Afiche: 'y',
-  whatsapp_Tele: '0661000010',
-  whatsapp_TextWelcome: 'Bonjour,',
-  whatsapp_TextUrl: 'Réf. ',
-}
+const store = storeConfigCodec.read(`${'<_>'.repeat(13)}y<_>0661000010<_>Bonjour,<_>Réf. `)
 
 test('a question goes to whoever sells the product, or else to the store', () => {
   expect(inquiryMessage({ ...asked, whatsapp: '0661000011' }, store)).toEqual({
