@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
 import { MiseAjour } from '../src/core/wire/update'
-import { reads } from '../src/core/wire/verb'
+import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
-import { createPlatform } from './platform'
+import { createPlatform, handle, publicAccess } from './platform'
 import { sampleWorld, schemaHash } from './world'
 
 test('the terminal says which request was refused, and why', () => {
@@ -29,6 +29,19 @@ test('the terminal says which request was refused, and why', () => {
 test('a phone on which nobody has chosen anything yet hears of a new version', () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
+})
+
+test('what a browser sends anew by itself is done once, and what the app asks again is done again', () => {
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const ORDER = writesOnce('RD', 'Test=ORDER', {})
+  const carryOut = vi.fn(() => ({}))
+  handle(ORDER, publicAccess, carryOut)
+  const query = queryString(platform, ORDER, {})
+  const answer = platform.receive(query, 'localhost')
+  expect(platform.receive(query, 'localhost')).toEqual(answer)
+  expect(carryOut).toHaveBeenCalledTimes(1)
+  request(platform, ORDER, {})
+  expect(carryOut).toHaveBeenCalledTimes(2)
 })
 
 test('a kept world goes on when the platform starts again', async () => {

@@ -65,8 +65,8 @@ export const mayAsk = ({ verb, who, guests }: Route, asker: Member, values: Valu
   who === publicAccess || ((!asker.guest || guests || !verb.writes) && who(asker, values, world))
 
 /**
- * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What comes
- * twice is done twice.
+ * Answers a verb for those who may ask it; guests write nothing unless `guests` says that they are offered it. What the app
+ * sends twice is done twice.
  */
 export const handle = <
   V extends Fields,
@@ -105,6 +105,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     show(text)
   }
   const listeners = new Set<() => void>()
+  const lastAnswers: { query: string; reply: Record<string, string> | number }[] = []
 
   /** Says that the world may have changed: phones with news hear of it, and a kept world is written. */
   const changed = () => {
@@ -201,9 +202,13 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     },
     /** Answers the raw query of "Apps.php": the members of the reply, or an HTTP status. */
     receive: (query: string, host: string) => {
+      // The app asks by a new one each time. A browser sends one anew when its connection broke off before the answer.
+      const answered = lastAnswers.find(one => one.query === query)
+      if (answered) return answered.reply
       const text = b64_replace_decrypted(passphrases.envelope, query)
       const reply =
         Function_checkDataReturn(text) === 'off' ? refuse('A request', 'it can’t be deciphered') : respond(text, host)
+      if (lastAnswers.push({ query, reply }) > 100) lastAnswers.shift()
       changed()
       return reply
     },
@@ -212,6 +217,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       Object.assign(world, fresh)
       log.length = 0
       messages.length = 0
+      lastAnswers.length = 0
       state.trouble = undefined
       changed()
     },
