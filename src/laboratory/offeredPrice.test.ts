@@ -15,6 +15,7 @@ test.each([
   ],
   ['an offer of nothing', { price: '150', discount: '' }, { ...terms, offer: '0' }, { now: '150' }],
   ['no digits that computing leaves', { price: '19.99', discount: '0.1' }, terms, { now: '19.89', full: '19.99' }],
+  ['half a cent goes up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { now: '158.2' }],
   ['a privilege goes before the mode', { price: '9', discount: '0' }, { ...terms, privilege: '0' }, 'none'],
   ['and the other way', { price: '9', discount: '0' }, { ...terms, mode: '0', privilege: '1' }, { now: '9' }],
   ['on demand', { price: '9', discount: '0' }, { ...terms, mode: '2' }, 'onDemand'],

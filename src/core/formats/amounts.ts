@@ -44,7 +44,7 @@ export const serverAmount = (told: string) =>
 export const toNumber = (told: string | number | undefined) => Number(serverAmount(`${told}`))
 
 /** Many halves of a cent are kept as a hair less, and would be dropped. */
-const withHalves = 1 + 2 * Number.EPSILON
+const withHalves = 1 + 1e-14
 
 /** The shortest text of an amount, without the digits that computing leaves behind. What is no number stays as it is. */
 export const formatAmount = (value: string | number) => {
