@@ -218,10 +218,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.checkbox({ id: 'unticked', label: text.long }),
   ])}
   <div class="direction_rtl">
-    ${ui.card([
-      ui.checkbox({ id: 'rtl_terms', label: texts.ar.long, checked: true }),
-      ui.toggle({ id: 'rtl_switch', label: texts.ar.title, checked: true }),
-    ])}
+    ${ui.card(ui.checkbox({ id: 'rtl_terms', label: texts.ar.long, checked: true }))}
     ${ui.notice(texts.ar.long, 'orange', { title: texts.ar.title })}
   </div>
   ${ui.codeInput({
