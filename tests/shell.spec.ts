@@ -507,9 +507,12 @@ test('an advertised page waits for whoever has just tapped something else', asyn
   await page.clock.pauseAt(Date.now() + 5000)
   type(platform, 'ad page Congress')
   await expect.poll(() => platform.log).toContain('ADS')
-  // It is about to open.
+  // It is about to open as the finger comes down.
   await page.clock.runFor(2400)
-  await tile(page, 'Store').click()
+  await tile(page, 'Store').hover()
+  await page.mouse.down()
+  await page.clock.runFor(200)
+  await page.mouse.up()
   await page.clock.runFor(1000)
   await expectScreen(page, 'HomeAplication_p2')
   await page.clock.resume()

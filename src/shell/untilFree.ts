@@ -18,6 +18,12 @@ const freeScreen = () => {
   return [page, window.parent.document].some(one => one?.querySelector(first)) ? undefined : screen
 }
 
+/** When a finger last came down: it may be tapping. */
+let touched = 0
+const onTouch = () => {
+  touched = performance.now()
+}
+
 /**
  * Waits until a person has arrived, written what they write, and had two seconds to read what became of it. Whoever has just
  * tapped is on their way to something else.
@@ -25,11 +31,12 @@ const freeScreen = () => {
 export const untilFree = async () => {
   let before: HTMLElement | undefined
   let tapped = ''
-  for (let turns = 0; turns < 4; ) {
+  for (let turns = 0; turns < 4 || performance.now() - touched < 500; ) {
     await new Promise(next => setTimeout(next, 500))
     const screen = freeScreen()
     turns = screen && screen === before && tapped === session.finger ? turns + 1 : 0
     before = screen
     tapped = session.finger
+    for (const one of [document, screen?.ownerDocument]) one?.addEventListener('pointerdown', onTouch)
   }
 }
