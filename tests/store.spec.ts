@@ -47,20 +47,24 @@ test('an offer that somebody swiped to is in sight again when they come back', a
   await expect(offer).toBeInViewport()
 })
 
+/** A product that has a film, and one picture or none. */
+const beginWithFilm = async (page: Page, platform: Platform, picture: string) => {
+  await page.route('https://www.youtube.com/**', route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
+  const record = `on<@>1174<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
+  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, record)
+  platform.state.trouble = verb =>
+    verb.endsWith('_Produit') ? { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) } : undefined
+  const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
+  return begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
+}
+
 test('a product’s film loads when somebody chooses it, each time, and ends when they leave it', async ({
   page,
   platform,
 }) => {
   const story: string[] = []
-  await page.route('https://www.youtube.com/**', route => {
-    story.push('loads')
-    return route.fulfill({ contentType: 'text/html', body: 'The film' })
-  })
-  const record = 'on<@>1174<@>103<_>1<_>Gloves<_>img/icon.svg<@>vide<@>film'
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, record)
-  platform.state.trouble = verb =>
-    verb.endsWith('_Produit') ? { ajx, ajxER: 'vide', ...platform.tokens(platform.askerOf('session')) } : undefined
-  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  page.on('request', request => request.url().includes('/embed/') && story.push('loads'))
+  const app = await beginWithFilm(page, platform, 'img/icon.svg')
   const choices = app.getByRole('button', { name: 'Gloves', exact: true })
   for (const _ of ['first', 'again']) {
     await choices.first().click()
@@ -138,6 +142,23 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await expect(app.getByText('We got no answer')).toHaveCount(0)
 })
+
+for (const picture of ['img/icon.svg', 'vide'])
+  test(`no advertisement opens over a film, picture ${picture}`, async ({ page, platform }) => {
+    const line = page.waitForEvent('websocket')
+    await page.clock.install()
+    const app = await beginWithFilm(page, platform, picture)
+    await line
+    if (picture !== 'vide') await app.getByRole('button', { name: 'Gloves', exact: true }).last().click()
+    await expect(app.frameLocator('iframe').getByText('The film')).toBeVisible()
+    terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
+    platform.changed()
+    await expect.poll(() => platform.log).toContain('ADS')
+    await page.clock.runFor(5000)
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await app.getByRole('button', { name: 'Back' }).click()
+    await expect(page.getByRole('dialog')).toContainText('Congress')
+  })
 
 test('no advertisement opens before somebody has read what became of their order', async ({ page, platform }) => {
   const line = page.waitForEvent('websocket')

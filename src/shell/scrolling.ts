@@ -42,7 +42,7 @@ const returns = (from: Place | undefined, { screen, choice }: Place) => {
 const hasNews = ({ document, location }: Window) =>
   hasUnansweredNotice(location.search) ||
   hasUnsavedInput(location.search) ||
-  document.querySelector('[aria-current=time], #unpublished, [data-first]')
+  document.querySelector('[aria-current=time], #unpublished, .notice[data-first]')
 
 /** Follows the page as it grows, until something else moves it. */
 const scrollTo = (content: Content, { scrolled, opened }: Place) => {

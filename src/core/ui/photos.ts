@@ -49,7 +49,7 @@ export const photos = ({ name, pictures, more = [] }: Photos) => {
               <span class="photos_enlarge">${icon('zoom', 20)}</span>
             </button>`,
         )}
-        ${more.map(({ content }) => html`<div class="photos_slide">${content}</div>`)}
+        ${more.map(({ content }) => html`<div class="photos_slide" ?data-first=${!shown.length}>${content}</div>`)}
         ${small.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
       ${
