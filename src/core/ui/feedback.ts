@@ -17,24 +17,29 @@ export const dot = (on: boolean, label: string) =>
 export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-/** Digits with all that joins them, so that no number is cut. A time behind a number stands for itself. */
-const joinedDigits = /((?:\(\+\d+\) ?)?\+?\p{Nd}(?:(?: ?\(0\)|\s(?!\p{Nd}{1,2}[:hH])|[.,:/-])?\p{Nd})+)/u
+/** A phone number as most people write it. The hours or the price behind it stand for themselves. */
+const phone = /(?:\+\d{3}\s?|0)[1-9](?:[\s-]?\d\d){4}(?=\s)/
 
-/** A phone number or an amount in groups, and no range or date. */
-const inGroups = /\+(\D*\d){8}|\d(\s?\d){7}|\b0(-?\d){8}|\b\d{1,3}(\s\d{3})+\b/
+/** Any other word without Arabic letters, like a link, and the digits behind it: "MA64 0117", "N° 12 345", "(+212) 5 37". */
+const wholeWord = /(?=\(?\+?\w)(?:[^\s()\p{Lo}]|\([+0]\d*\)(?=\s?\d)|(?<=[\d)°])\s(?=[(\d])(?!0\d{9}\b))*\w/u
 
-/** What makes the digits behind it part of a word, like a link or a bank account: its letters keep them in order. */
-const beginsWord = /([a-z]|\.[a-z]+\/\S*)$/i
+const words = new RegExp(`${phone.source}|${wholeWord.source}`, 'gu')
+
+/** A phone number, a code or an amount, and no range or date; or a mail address that begins with digits. */
+const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
 /** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
-export const withNumbersInOrder = (text: string) =>
-  text
-    .split(joinedDigits)
-    .map((part, at, parts) =>
-      at % 2 && inGroups.test(latinDigits(part)) && !beginsWord.test(parts[at - 1]!)
-        ? html`<bdo dir="ltr">${part}</bdo>`
-        : part,
-    )
+export const withNumbersInOrder = (text: string) => {
+  const parts: unknown[] = []
+  let end = 0
+  for (const { 0: found, index } of latinDigits(text).matchAll(words)) {
+    if (!inGroups.test(found)) continue
+    parts.push(text.slice(end, index))
+    end = index + found.length
+    parts.push(html`<bdo dir="ltr">${text.slice(index, end)}</bdo>`)
+  }
+  return [...parts, text.slice(end)]
+}
 
 /** A text with its line breaks; the tables write them as <br>. No line begins with the mark that ends a sentence. */
 export const withLineBreaks = (text: string) =>
