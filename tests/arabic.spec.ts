@@ -136,9 +136,11 @@ test('Latin letters and digits stand where Arabic readers expect them', async ({
     ['HomeAplication_p7', '.text_card span:has-text("مرجع")', 'REF', '20241234', 'مرجع'],
     ['HomeAplication_p7', '.text_card span:has-text("بريد")', '0661234578', '@a.ma', 'بريد'],
     ['HomeAplication_p7', '.text_card span:has-text("بثمن")', '0522334455', 'DH', '1500', 'بثمن'],
+    ['HomeAplication_p5-appointmentswaiting', '.row_text:has-text("ألم")', '05', '22', 'ألم'],
     ['HomeAplication_p7', '.ad_title', 'DH', '15', '000', 'كرسي'],
   ] as [ScreenName, ...string[]][]) {
     Object.assign(platform.world.users[0]!, { firstName: 'سلمى', name: 'بنعلي' })
+    for (const booking of platform.world.appointments.bookings) booking.reason = 'ألم 05 22 33 44 55'
     platform.world.ads.all.forEach((ad, at) => {
       ad.title = 'كرسي 15 000 DH'
       ad.description =

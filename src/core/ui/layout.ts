@@ -8,7 +8,7 @@ import type { IconName } from './icons'
 import { withPressEffect } from './pressEffect'
 import { word } from './words'
 
-/** People write many titles themselves, and numbers in them. */
+/** People write many titles and texts themselves, and numbers in them. */
 const inOrder = (text: unknown) => (typeof text === 'string' ? withNumbersInOrder(text) : text)
 
 interface PageHead {
@@ -126,7 +126,7 @@ export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap }: Row)
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const words = html`<span class="row_title">${inOrder(title)}</span>${text && html`<span class="row_text">${text}</span>`}`
+  const words = html`<span class="row_title">${inOrder(title)}</span>${text && html`<span class="row_text">${inOrder(text)}</span>`}`
   return html`
     <div id=${id ?? nothing} class="row">
       ${typeof lead === 'string' ? front(lead) : lead}

@@ -12,7 +12,7 @@ import { ask } from '../../core/request/ask'
 import { keepFresh } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, labelWithContext } from '../../core/ui'
+import { button, emptyState, labelWithContext, withNumbersInOrder } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
 import { appointmentsScreen } from './part'
@@ -60,10 +60,10 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><strong>${labelWithContext(time, localized(free))}</strong></li>`
   const { at, confirmed } = booking
-  const { name, phone, reason } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
+  const { name, phone, reason = '' } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${reason}</small></div>
+      <div class="slot_time"><strong>${time}</strong> <small>${withNumbersInOrder(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? 219 : 220]}</span></div>
     </li>`
 }
