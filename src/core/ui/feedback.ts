@@ -18,12 +18,15 @@ export const progress = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 /** A phone number as most people write it. The hours or the price behind it stand for themselves. */
-const phone = /(?:\+\d{3}\s?|0)[1-9](?:[\s-]?\d\d){4}(?=\s)/
+const phone = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-/** Any other word without Arabic letters, like a link, and the digits behind it: "MA64 0117", "N° 12 345", "(+212) 5 37". */
-const wholeWord = /(?=\(?\+?\w)(?:[^\s()\p{Lo}]|\([+0]\d*\)(?=\s?\d)|(?<=[\d)°])\s(?=[(\d])(?!0\d{9}\b))*\w/u
+// Any other word is made of signs that are no Arabic letters, like a link, and goes on to the digits behind it.
+const sign = /[^\s()\p{Lo}]/u
+const prefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
+const gap = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
+const wholeWord = `(?=\\(?\\+?\\w)(?:${sign.source}|${prefix.source}|${gap.source})*\\w`
 
-const words = new RegExp(`${phone.source}|${wholeWord.source}`, 'gu')
+const words = new RegExp(`${phone.source}|${wholeWord}`, 'gu')
 
 /** A phone number, a code or an amount, and no range or date; or a mail address that begins with digits. */
 const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
