@@ -139,9 +139,13 @@ test('Latin letters and digits stand where Arabic readers expect them', async ({
     ['HomeAplication_p7', '.text_card span:has-text("بثمن")', '0522334455', 'DH', '1500', 'بثمن'],
     ['HomeAplication_p5-appointmentswaiting', '.row_text:has-text("ألم")', '05', '22', 'ألم'],
     ['HomeAplication_p7', '.ad_title', 'DH', '15', '000', 'كرسي'],
+    ['HomeAplication_p2_produit', '.product_title h2', 'قطعة', '1', '000', 'قفازات'],
+    ['HomeAplication_p2_Panier', '.row_title', 'قطعة', '1', '000', 'قفازات'],
+    ['HomeAplication_p2_HistoryListCommand', '.order_words strong', 'قطعة', '1', '000', 'قفازات'],
   ] as [ScreenName, ...string[]][]) {
     Object.assign(platform.world.users[0]!, { firstName: 'سلمى', name: 'بنعلي' })
     for (const booking of platform.world.appointments.bookings) booking.reason = 'ألم 05 22 33 44 55'
+    for (const product of platform.world.store.products) product.names.ar = 'قفازات 1 000 قطعة'
     platform.world.ads.all.forEach((ad, at) => {
       ad.title = 'كرسي 15 000 DH'
       ad.description =

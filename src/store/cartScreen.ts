@@ -7,7 +7,21 @@ import { Lang_txt, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { badge, button, card, emptyState, foot, icon, iconButton, notice, price, row, say, word } from '../core/ui'
+import {
+  badge,
+  button,
+  card,
+  emptyState,
+  foot,
+  icon,
+  iconButton,
+  notice,
+  price,
+  row,
+  say,
+  withNumbersInOrder,
+  word,
+} from '../core/ui'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
 import { cartLines, emptyCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
@@ -63,7 +77,7 @@ const lineCard = (line: PricedCartLine) => {
   return card(
     row({
       lead: thumbnail(photo),
-      title: html`${name} ${optionLabel ? badge(optionLabel) : ''}`,
+      title: html`${withNumbersInOrder(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
         ${quantity} × ${amountOrDash(unitPrice)}
         <span class="to_order">

@@ -21,6 +21,7 @@ import {
   outcomeButton,
   scrollToOpened,
   type Tone,
+  withNumbersInOrder,
 } from '../core/ui'
 import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
 import { handOverOrderId } from './delivery'
@@ -130,7 +131,7 @@ const orderCard = (order: StoreOrder, index: number) => {
         <button type="button" class="order_body" aria-expanded=${isOpen} aria-controls="order_${id}" @click=${() => function_klik(id)}>
           ${thumbnail(photo)}
           <span class="order_words">
-            <strong>${order.name} ${option ? badge(option) : nothing}</strong>
+            <strong>${withNumbersInOrder(order.name)} ${option ? badge(option) : nothing}</strong>
             <span>${Lang_txt[108]} : ${quantity}</span>
             <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
           </span>

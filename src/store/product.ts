@@ -22,6 +22,7 @@ import {
   pageHead,
   requestStateIcon,
   withLineBreaks,
+  withNumbersInOrder,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
@@ -123,7 +124,7 @@ const facts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${name}</h2> ${shownPrice(product)}</div>
+      <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${shownPrice(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[8]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[7]} :</dt><dd>${brand}</dd>` : nothing}
