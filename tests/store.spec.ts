@@ -4,7 +4,7 @@ import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { practiceLayout } from '../src/core/wire/rights'
-import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
+import { content, expect, expectScreen, findNetwork, loseNetwork, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
 
@@ -159,6 +159,16 @@ for (const picture of ['img/icon.svg', 'vide'])
     await app.getByRole('button', { name: 'Back' }).click()
     await expect(page.getByRole('dialog')).toContainText('Congress')
   })
+
+test('whoever loses the network right behind an order finds it among their orders', async ({ page, platform }) => {
+  const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
+  await orderAndPay(app)
+  await expect(app.getByText('Done')).toBeVisible()
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
+  await expectScreen(page, `${hub}_HistoryListCommand`)
+})
 
 test('no advertisement opens before somebody has read what became of their order', async ({ page, platform }) => {
   const line = page.waitForEvent('websocket')

@@ -3,6 +3,7 @@ import { Lang_txt } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
+import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
@@ -102,5 +103,7 @@ export const function_STORSCommandProduits = async (
   }
   removeFromCart({ product: id, option: chosen.id })
   become({ is: 'placed' })
+  // Whoever loses the network before it opens would find the product again, as if nothing was ordered.
+  session.Lastpage_HomeAplication = ordersScreenName
   openScreen(ordersScreenName, { in: 'content', after: 1500 })
 }
