@@ -2,7 +2,19 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { closeApp, content, expect, expectScreen, open, readStorage, restart, signIn, test } from './app'
+import {
+  closeApp,
+  content,
+  expect,
+  expectScreen,
+  findNetwork,
+  loseNetwork,
+  open,
+  readStorage,
+  restart,
+  signIn,
+  test,
+} from './app'
 import { givePhoto } from './phone'
 import { visits } from './visits'
 
@@ -144,6 +156,20 @@ test('what had no answer waits until somebody has looked, also where the list co
   await app.getByRole('button', { name: 'Check' }).click()
   await expectScreen(page, orders)
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+})
+
+test('what the network takes away as somebody begins to read it is told again', async ({ page, platform }) => {
+  const app = content(page)
+  await come(page, platform, orders)
+  const heard = loseAnswer(platform, '_ListcommandProduitDELL')
+  await tap(/^Cancel/)(app)
+  await heard
+  await expect(noAnswer(app)).toBeVisible()
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
+  await expect(noAnswer(app)).toBeVisible()
 })
 
 test('whoever sees on their ad itself what became of it is sent to no list afterwards', async ({ page, platform }) => {

@@ -15,6 +15,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { screenOf } from '../core/wire/screenOf'
 import { resumeAdvertisement } from './advertisement'
 import { markShellReady } from './forScreens'
+import { tellAgain } from './interruptWith'
 import { openTarget, replayTap } from './localNotifications'
 import { keepPlaces } from './scrolling'
 
@@ -58,6 +59,10 @@ const askToNotify = () => {
 export default screen({
   window: 'whole',
   backKey: onBackKeyDown,
+  offline: () => {
+    tellAgain()
+    openScreen('PageEvents_ConnectionInternet')
+  },
   guards: [requireSignIn],
   view: () => '',
   bind: () => {

@@ -4,13 +4,15 @@ import { noteOnItsWay } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/**
- * Opens what comes while the person does something else, and the way back leads there. If that screen was telling what
- * became of an action, the one that stays does.
- */
-export const interruptWith = (screen: ScreenName) => {
+/** If the screen that is taken away was telling what became of an action, the next one does. */
+export const tellAgain = () => {
   const page = contentFrame()?.contentDocument
   if (page?.getElementById('unanswered')) noteOnItsWay()
   persistent.news ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
+}
+
+/** Opens what comes while the person does something else, and the way back leads there. */
+export const interruptWith = (screen: ScreenName) => {
+  tellAgain()
   openFromHere(screen, { in: 'content' })
 }
