@@ -122,6 +122,8 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   // Where another one leaves instead, the first has this long. It takes nothing from the time that a slow server needs.
   const headStart = again === 'instead' ? retryDelay : 0
   let timeLeft = headStart + longestSilence
+  // `performance` stands still while a phone sleeps: what somebody did in the evening would leave again in the morning.
+  const clock = writes ? Date : performance
   let next = fallback
   /** Whether a request may have been carried out although no answer said so. */
   let unanswered = false
@@ -137,7 +139,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     }
 
     if (!tried) leaves?.()
-    const began = performance.now()
+    const began = clock.now()
     const judged = await attempt(verb, given, options, (!tried && headStart) || timeLeft)
     if (isLeaving()) return untilNextScreen()
     Function_console(screenContext.section, `${verb.name} : ${summary(judged)} (${tried})`)
@@ -146,7 +148,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     if (judged.is === 'lost') {
       if (again === 'never') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
       unanswered = true
-      timeLeft -= performance.now() - began
+      timeLeft -= clock.now() - began
     }
     next = fallback ?? judged.fallback
     if (judged.code) await between?.()
