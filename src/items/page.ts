@@ -50,7 +50,7 @@ export const publicItemScreen = (of: Publication) => {
       }
       return button(label, choose, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
     }
-    return card([
+    const form = card([
       select({
         id: 'imput_WarningMSG',
         label,
@@ -67,6 +67,7 @@ export const publicItemScreen = (of: Publication) => {
         next: { vide: leaveGone },
       }),
     ])
+    return html`<div data-first>${form}</div>`
   }
 
   const contacts = ({ title, phone, whatsapp }: PublicItem) => {
