@@ -166,10 +166,23 @@ test('what the network takes away as somebody begins to read it is told again', 
   await heard
   await expect(noAnswer(app)).toBeVisible()
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
-  await loseNetwork(page)
-  await expectScreen(page, 'PageEvents_ConnectionInternet')
-  await findNetwork(page)
+  const flicker = async () => {
+    await loseNetwork(page)
+    await expectScreen(page, 'PageEvents_ConnectionInternet')
+    await findNetwork(page)
+    await expectScreen(page, orders)
+  }
+  await flicker()
   await expect(noAnswer(app)).toBeVisible()
+  await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+
+  // Whoever has read it and gone on keeps their place.
+  await page.setViewportSize({ width: 390, height: 400 })
+  await app.locator('html').evaluate(html => html.scrollTo(0, 300))
+  await expect(noAnswer(app)).not.toBeInViewport()
+  await flicker()
+  await expect.poll(() => app.locator('html').evaluate(html => html.scrollTop)).toBeGreaterThan(200)
+  await expect(noAnswer(app)).toHaveCount(0)
 })
 
 test('what somebody did in the evening leaves no second time when their phone wakes up', async ({ page, platform }) => {

@@ -4,10 +4,11 @@ import { noteOnItsWay } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** If the screen that is taken away was telling what became of an action, the next one does. */
+/** If the screen that is taken away was telling what became of an action, the next one does, unless they had scrolled on. */
 export const tellAgain = () => {
   const page = contentFrame()?.contentDocument
-  if (page?.getElementById('unanswered')) noteOnItsWay()
+  const notice = page?.getElementById('unanswered')
+  if (notice && notice.getBoundingClientRect().bottom >= 0) noteOnItsWay()
   persistent.news ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
