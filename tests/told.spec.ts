@@ -185,25 +185,29 @@ test('what the network takes away as somebody begins to read it is told again', 
   await expect(noAnswer(app)).toHaveCount(0)
 })
 
-test('what somebody did in the evening leaves no second time when their phone wakes up', async ({ page, platform }) => {
-  const app = content(page)
-  await page.clock.install()
-  await come(page, platform, orders)
-  const sent = () => platform.log.filter(verb => verb.endsWith('_ListcommandProduitDELL')).length
-  await expect(app.getByRole('button', { name: /^Cancel/ }).first()).toBeVisible()
-  let sleeps = true
-  // The servers hear of it, and their answer never comes.
-  await page.route('**/Apps.php?*', route => void (sleeps ? route.fetch() : route.continue()))
-  await tap(/^Cancel/)(app)
-  await expect.poll(sent).toBe(1)
-  await page.clock.pauseAt(Date.now() + 2000)
-  sleeps = false
-  await page.clock.setSystemTime(Date.now() + 10 * 3600_000)
-  await page.clock.runFor(30_000)
-  await page.clock.resume()
-  await expect(noAnswer(app)).toBeVisible()
-  expect(sent()).toBe(1)
-})
+for (const [when, hours] of [
+  ['their phone wakes up', 10],
+  ['their phone’s clock is set back', -1],
+] as const)
+  test(`what somebody did leaves no second time when ${when}`, async ({ page, platform }) => {
+    const app = content(page)
+    await page.clock.install()
+    await come(page, platform, orders)
+    const sent = () => platform.log.filter(verb => verb.endsWith('_ListcommandProduitDELL')).length
+    await expect(app.getByRole('button', { name: /^Cancel/ }).first()).toBeVisible()
+    let sleeps = true
+    // The servers hear of it, and their answer never comes.
+    await page.route('**/Apps.php?*', route => void (sleeps ? route.fetch() : route.continue()))
+    await tap(/^Cancel/)(app)
+    await expect.poll(sent).toBe(1)
+    await page.clock.pauseAt(Date.now() + 2000)
+    sleeps = false
+    await page.clock.setSystemTime(Date.now() + hours * 3600_000)
+    await page.clock.runFor(30_000)
+    await page.clock.resume()
+    await expect(noAnswer(app)).toBeVisible()
+    expect(sent()).toBe(1)
+  })
 
 test('whoever sees on their ad itself what became of it is sent to no list afterwards', async ({ page, platform }) => {
   const app = content(page)

@@ -148,7 +148,8 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
     if (judged.is === 'lost') {
       if (again === 'never') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
       unanswered = true
-      timeLeft -= clock.now() - began
+      // A phone's clock may be set back meanwhile.
+      timeLeft -= Math.abs(clock.now() - began)
     }
     next = fallback ?? judged.fallback
     if (judged.code) await between?.()
