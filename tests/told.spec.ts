@@ -200,7 +200,7 @@ for (const [when, hours] of [
     await page.route('**/Apps.php?*', route => void (sleeps ? route.fetch() : route.continue()))
     await tap(/^Cancel/)(app)
     await expect.poll(sent).toBe(1)
-    await page.clock.pauseAt(Date.now() + 2000)
+    await page.clock.pauseAt(Date.now() + 5000)
     sleeps = false
     await page.clock.setSystemTime(Date.now() + hours * 3600_000)
     await page.clock.runFor(30_000)
