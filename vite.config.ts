@@ -85,6 +85,9 @@ const joinedArabic: CSSOptions = {
   },
 }
 
+/** A newer Node has stores of its own, which would stand in for those of the browser. */
+const withoutNodeStores = ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag))
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [vitePicturesPlugin(), paintOnce, readerAlone, credit, command === 'serve' && mode !== 'test' && platform()],
@@ -123,5 +126,5 @@ export default defineConfig(({ command, mode }) => ({
     },
   },
   // A slow machine is no fault.
-  test: { include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000 },
+  test: { include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000, execArgv: withoutNodeStores },
 }))
