@@ -137,6 +137,7 @@ test('Latin letters and digits stand where Arabic readers expect them', async ({
     ['HomeAplication_p7', '.text_card span:has-text("بريد")', '0661234578', '@a.ma', 'بريد'],
     ['HomeAplication_p7', '.text_card span:has-text("جوال")', '+213', '0555123456', 'جوال'],
     ['HomeAplication_p7', '.text_card span:has-text("بثمن")', '0522334455', 'DH', '1500', 'بثمن'],
+    ['HomeAplication_p7', '.text_card span:has-text("أجل")', '31', '08', '27', 'أجل'],
     ['HomeAplication_p5-appointmentswaiting', '.row_text:has-text("ألم")', '05', '22', 'ألم'],
     ['HomeAplication_p7', '.ad_title', 'DH', '15', '000', 'كرسي'],
     ['HomeAplication_p2_produit', '.product_title h2', 'قطعة', '1', '000', 'قفازات'],
@@ -151,7 +152,7 @@ test('Latin letters and digits stand where Arabic readers expect them', async ({
       ad.description =
         at % 2
           ? 'اتصل 06 61 23 45 78: من 9-12'
-          : 'هاتف: +212 537-660044 8h-18h<br>حساب MA64 0117 8000<br>مرجع REF-20241234<br>بريد 0661234578@a.ma<br>جوال +213 0555123456<br>بثمن 1500 DH 0522334455'
+          : 'هاتف: +212 537-660044 8h-18h<br>حساب MA64 0117 8000<br>مرجع REF-20241234<br>بريد 0661234578@a.ma<br>جوال +213 0555123456<br>بثمن 1500 DH 0522334455<br>أجل 31-08-27'
     })
     const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
     const found = await frame.locator(selector!).first().evaluate(places, fromTheLeft)

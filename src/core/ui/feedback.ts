@@ -28,8 +28,8 @@ const wholeWord = `(?=\\(?\\+?\\w)(?:${sign.source}|${prefix.source}|${gap.sourc
 
 const words = new RegExp(`${phone.source}|${wholeWord}`, 'gu')
 
-/** A phone number, a code or an amount, and no range or date; or a mail address that begins with digits. */
-const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
+/** A phone number, a code, an amount or a date, and no range; or a mail address that begins with digits. */
+const inGroups = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
 /** Among Arabic words the groups of a number would stand in reverse, and whoever reads it would dial a wrong one. */
 export const withNumbersInOrder = (text: string) => {
