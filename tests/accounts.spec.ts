@@ -16,6 +16,7 @@ import {
   restart,
   seedStorage,
   signIn,
+  suspendAppUntil,
   test,
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
@@ -268,6 +269,36 @@ test('a tap on an account enters it; the list says why others stay closed, and k
     pages,
     session: platform.world.users[0]!.sessions[0]!.token,
   })
+})
+
+test('whoever waits for an activation finds it when they take up their phone again', async ({ page, platform }) => {
+  const { state, world } = platform
+  for (const [closed, stored, opened, refreshes] of [
+    [world.accounts[0]!, {}, 'Cabinet Atlas', 10],
+    [world.users[0]!, { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' }, 'Salma Benali', 0],
+  ] as const) {
+    closed.state = '0'
+    await begin(page, platform, { stored })
+    const waits = page.getByText('awaiting activation')
+    await expect(waits).toBeVisible()
+    // For as long as the list is kept up to date by itself.
+    for (let at = 0; at < refreshes; at++)
+      await Promise.all([page.waitForResponse('**/Apps.php*'), page.clock.runFor(5000)])
+    closed.state = '1'
+    await page.clock.pauseAt(Date.now() + 600_000)
+    // The phone's network wakes after them, and they see the list meanwhile.
+    let asked = 0
+    state.trouble = () => {
+      asked++
+      return 503
+    }
+    await suspendAppUntil(page, '2031-01-15T08:00:00')
+    await expect.poll(() => asked).toBe(5)
+    await expect(waits).toBeVisible()
+    state.trouble = undefined
+    await page.clock.runFor(3000)
+    await expect(account(page, opened)).toBeVisible()
+  }
 })
 
 for (const [what, end] of [

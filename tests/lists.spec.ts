@@ -95,6 +95,13 @@ const mornings: Partial<Record<ScreenName, { shown: string; change: (world: Worl
     },
     now: 'Zineb',
   },
+  HomeAplication_p2_HistoryListCommand: {
+    shown: '.order',
+    change: ({ store }) => {
+      for (const order of store.orders) order.state = '3'
+    },
+    now: 'Confirmer la livraison',
+  },
   HomeAplication_fournisseur_p1: {
     shown: '#div_afiche_info2',
     change: ({ suppliers }) => {

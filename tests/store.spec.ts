@@ -4,7 +4,18 @@ import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { practiceLayout } from '../src/core/wire/rights'
-import { content, expect, expectScreen, findNetwork, loseNetwork, open, readStorage, signIn, test } from './app'
+import {
+  content,
+  expect,
+  expectScreen,
+  findNetwork,
+  loseNetwork,
+  open,
+  readStorage,
+  signIn,
+  suspendAppUntil,
+  test,
+} from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
 
@@ -471,6 +482,40 @@ test('an order that has moved on meanwhile isn’t cancelled, and a word says so
   await cancel.first().click()
   await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
   await expect(cancel).toHaveCount(0)
+})
+
+test('nobody cancels an order that has taken the place of theirs, or one twice', async ({ page, platform }) => {
+  const { store } = platform.world
+  await page.clock.install()
+  const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
+  const cancel = app.getByRole('button', { name: 'Cancel' })
+  await cancel.focus()
+  await page.clock.pauseAt(Date.now() + 5000)
+  const takeUpBehindColleague = async (id: string, time: string) => {
+    store.orders.push({ ...store.orders[0]!, id })
+    await suspendAppUntil(page, time)
+  }
+  await takeUpBehindColleague('900', '2031-01-15T08:00:00')
+  await expect(cancel).toHaveCount(2)
+  // What has moved takes no tap for a moment.
+  await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
+  await page.keyboard.press('Enter')
+
+  const waiting: (() => Promise<void>)[] = []
+  await page.route('**/Apps.php*', async route => {
+    if (!route.request().frame().url().endsWith('HistoryListCommand')) return route.continue()
+    const response = await route.fetch()
+    waiting.push(() => route.fulfill({ response }))
+  })
+  await takeUpBehindColleague('901', '2031-01-16T08:00:00')
+  await cancel.last().click()
+  await expect.poll(() => waiting.length).toBe(2)
+  for (const arrive of waiting) await arrive()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  expect(store.orders.filter(({ account, state }) => account === '1' && state === '0')).toMatchObject([
+    { id: '900' },
+    { id: '901' },
+  ])
 })
 
 test('the courier’s code confirms the delivery, and no other', async ({ page, platform, context }) => {

@@ -7,6 +7,7 @@ import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { renewOnResume } from '../core/request/fresh'
 import { Logout_user } from '../core/request/logouts'
 import { screenToCheck } from '../core/request/unanswered'
 import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
@@ -29,7 +30,7 @@ interface Found {
 }
 
 let people: Found[] = []
-const AryyLISTCOMPTEHide: DeviceUser[] = []
+let AryyLISTCOMPTEHide: DeviceUser[] = []
 
 type Block = () => unknown
 
@@ -121,16 +122,21 @@ const somebody = ['1144', '1159']
 /** An answer that only tells what went wrong says nothing of the phone. */
 const isBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
-const function_AutoLoding = async () => {
+const function_AutoLoding = async (fallback?: () => void) => {
+  // Whoever has gone on from the list stays where they are.
+  const isWanted = () => !fallback || block === list
   const reply = await ask(CompteUser_list, thisPhone, {
     codes: reply => isBlocked(reply) || isGuest() || [...nobody, ...somebody].includes(reply.code),
+    fallback,
+    before: isWanted,
   })
+  if (!isWanted()) return
   if (isBlocked(reply)) {
     openScreen('PageEvents_BlackListIMIE', { after: 100 })
     return untilNextScreen()
   }
   if (isGuest()) return visit()
-  form = registrationForm({
+  form ??= registrationForm({
     asked: reply.COMPTEUSERINFOPRINCIPE,
     contacts: () => tab === 'new',
     show: message => {
@@ -139,6 +145,7 @@ const function_AutoLoding = async () => {
     },
   })
   if (nobody.includes(reply.code)) {
+    people = []
     block = form
     return
   }
@@ -148,7 +155,7 @@ const function_AutoLoding = async () => {
     ...reply.ListCompte_IMIE.map(person => ({ person })),
   ]
   const isHidden = ({ person }: Found) => person.Login_hide && persistent.LS_HideAccount === 'y'
-  AryyLISTCOMPTEHide.push(...found.filter(isHidden).map(({ person }) => person))
+  AryyLISTCOMPTEHide = found.filter(isHidden).map(({ person }) => person)
   people = found.filter(one => !isHidden(one))
   if (found.length || reply.code === '1144') block = list
 }
@@ -200,6 +207,8 @@ export default screen({
     forgetLastPerson()
     commitSettings()
     await function_AutoLoding()
+    // An activation may take a day.
+    renewOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
   resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`

@@ -9,6 +9,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { renewOnResume } from '../core/request/fresh'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { screenToCheck } from '../core/request/unanswered'
 import { reopenWithoutForm } from '../core/request/unsavedInput'
@@ -144,8 +145,11 @@ const tellRemoved = () => {
 const refusals = ['1146', '1148', '1150', '1151']
 const lists = ['1153', '1154', '1181']
 
-/** Signs the person in. Comes back with what has to be said in place of their accounts, if anything. */
-const function_AutoLoding = async (silent = false) => {
+/**
+ * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. With a fallback of its
+ * own a failure shows nothing.
+ */
+const function_AutoLoding = async (silent = false, fallback?: () => void) => {
   let again = false
   const reply = await ask(
     CompteUser_Login,
@@ -158,11 +162,12 @@ const function_AutoLoding = async (silent = false) => {
     }),
     {
       codes: ['1147', '1152', ...lists, ...refusals],
+      fallback,
       before: () => {
         // A refresh doesn't hide what the person has begun meanwhile.
         if (silent && state.is !== 'looking') return false
         // Whoever waits for a second attempt sees that the app is at work.
-        if (!silent || again) showPage(false)
+        if (!silent || (again && !fallback)) showPage(false)
         again = true
         return true
       },
@@ -327,6 +332,8 @@ export default screen({
     if (hasChosenAccount()) return settle(function_Select_COPMTEGENERAL())
     await settle(function_AutoLoding())
     void refresh()
+    // An activation may take a day.
+    renewOnResume(fallback => settle(function_AutoLoding(true, fallback)))
   },
   resume: typed => {
     begun = typed[kindFieldId]?.now

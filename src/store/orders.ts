@@ -1,5 +1,6 @@
 // What the account has ordered, and how far each order has come.
 import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
@@ -8,6 +9,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
+import { renewOnResume } from '../core/request/fresh'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -76,8 +78,18 @@ let orders: (() => StoreOrder)[] = []
 /** The order that shows its details. */
 let opened = ''
 
+const fetchAll = async (fallback?: () => void) => {
+  const fetched = await fetchOrders({ fallback })
+  // A cancellation that has begun meanwhile brings the new itself, and its button stays where it shows that.
+  if (fallback && document.querySelector('[aria-busy="true"]')) return
+  orders = fetched
+  draw()
+}
+
 const function_AutoLoding_STORS = async () => {
-  orders = await fetchOrders()
+  await fetchAll()
+  // Whoever takes the phone up again may have the courier before them.
+  renewOnResume(fetchAll)
   // An order that brought the person here may be another account's.
   const [kind, id] = session.PAGE_TempValue.split('<@@>')
   if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
@@ -147,6 +159,9 @@ const orderCard = (order: StoreOrder, index: number) => {
   )
 }
 
+/** The focus on a button never ends up on another order's when a new one comes above it. */
+const ownCard = (order: () => StoreOrder, index: number) => keyed(order().id, orderCard(order(), index))
+
 const howToOrder = {
   fr: 'Suivez ici vos commandes dans la boutique.',
   ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
@@ -163,6 +178,6 @@ export default storeScreen({
   bind: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, (order, index) => orderCard(order(), index), { shows: order => order().id === opened })
+      ? longList(orders, ownCard, { shows: order => order().id === opened })
       : nothingYet(Lang_txt[74], howToOrder),
 })
