@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
-import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -39,27 +38,30 @@ const words = {
     less: 'Moins',
     more: 'Plus',
     refused: 'La commande n’a pas été acceptée.',
-    price: 'Le prix a changé. Il est maintenant de',
+    price: 'Nouveau prix\u00a0:',
     stock: 'Quantité encore disponible\u00a0:',
     check: 'Vérifiez la quantité et le mode de paiement.',
+    gone: 'L’option choisie n’est plus disponible.',
   },
   ar: {
     option: 'الخيار',
     less: 'أقل',
     more: 'أكثر',
     refused: 'لم يتم قبول الطلب.',
-    price: 'تغيّر السعر وأصبح',
+    price: 'السعر الجديد:',
     stock: 'الكمية المتبقية:',
     check: 'تحقق من الكمية وطريقة الدفع.',
+    gone: 'الخيار الذي اخترته لم يعد متاحا.',
   },
   en: {
     option: 'Option',
     less: 'Less',
     more: 'More',
     refused: 'The order wasn’t accepted.',
-    price: 'The price has changed. It is now',
+    price: 'New price:',
     stock: 'Still available:',
     check: 'Check the quantity and the payment method.',
+    gone: 'The option you chose is no longer available.',
   },
 }
 
@@ -88,6 +90,9 @@ const change = (purchase: Purchase, next: Partial<Purchase>) => {
 const onePrice = ({ net, option }: Pick<Purchase, 'net' | 'option'>) => unitPrice(net, option)
 const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purchase))
 
+/** The one that a person chose may be gone: they choose again, and nobody gets another in its place. */
+const lacksOption = ({ option, options }: Purchase) => !option && options.length > 0
+
 const choice = (purchase: Purchase) => {
   const { stock, options, option, quantity } = purchase
   const texts = localized(words)
@@ -99,12 +104,13 @@ const choice = (purchase: Purchase) => {
               id: 'selectOptionProduit',
               label: html`<span class="unseen">${texts.option}</span>`,
               value: option?.id ?? '',
+              placeholder: option ? undefined : Lang_txt_G[7],
               options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
               onChange: id => change(purchase, { option: options.find(one => one.id === id), quantity: 1 }),
             })
           : nothing
       }
-      <div class="quantity" role="group" aria-label=${Lang_txt[108]}>
+      <div class="quantity" role="group" ?hidden=${lacksOption(purchase)} aria-label=${Lang_txt[108]}>
         ${iconButton('minus', texts.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
         <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
         ${iconButton('plus', texts.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
@@ -116,27 +122,33 @@ const choice = (purchase: Purchase) => {
 const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
   const texts = localized(words)
   const option = options.find(({ id }) => id === decided.option?.id)
+  const isGone = decided.option && !option
   const price = onePrice({ net, option })
-  const hasNewPrice = price !== onePrice(decided)
+  const hasNewPrice = !isGone && price !== onePrice(decided)
   const hasFewer = stock < decided.quantity
   return notice(
     [
       texts.refused,
       hasNewPrice ? html` ${texts.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
-      hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
+      hasFewer
+        ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>.` : badge(Lang_txt[139], 'red')}`
+        : nothing,
+      isGone || hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
     ],
     'red',
   )
 }
 
 const buttons = (purchase: Purchase) => html`
+  ${lacksOption(purchase) ? notice(localized(words).gone, 'red') : nothing}
   ${choice(purchase)}
-  <div class="pair">
+  <div class="pair" ?hidden=${lacksOption(purchase)}>
     ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
     ${outcomeButton(
       Lang_txt[106],
       async () => {
+        // What stood there from the start is their choice as well.
+        keepQuantityAndOption(purchase.quantity, purchase.option?.id)
         await function_InfoListModPayementCompteGeneral()
         return undefined
       },

@@ -52,7 +52,7 @@ const startPurchase = (options: Purchase['options'] = []) => {
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
-    option: options.find(({ id }) => id === option) ?? options[0],
+    option: option ? options.find(({ id }) => id === option) : options[0],
     quantity: Number(quantity) || 1,
   }
 }
