@@ -31,8 +31,6 @@ interface Way {
   id?: string
   /** The place of a picture, and the file that is there now. */
   slot?: [number, string]
-  /** The way back leads here from there. */
-  returns?: boolean
   in?: 'content' | 'window'
   after?: number
 }
@@ -42,11 +40,16 @@ export const handItem = ({ kind }: Publication, id: string, ...more: string[]) =
 export const openItemScreen = (
   of: Publication,
   suffix: ItemScreenSuffix,
-  { id, slot, returns, in: where = 'content', after = 400 }: Way = {},
+  { id, slot, in: where = 'content', after = 400 }: Way = {},
 ) => {
   if (id !== undefined) handItem(of, id, ...(slot ?? []).map(String))
-  const open = returns ? openFromHere : openScreen
-  open(screenNameOf(of, suffix), { in: where, after })
+  openScreen(screenNameOf(of, suffix), { in: where, after })
+}
+
+/** Opens an own item from a list or a shelf. The way back leads there again, whichever it is. */
+export const openOwnItem = (of: Publication, id: string) => {
+  handItem(of, id)
+  openFromHere(screenNameOf(of, 'myarticle_afiche'), { in: 'content', after: 400 })
 }
 
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })

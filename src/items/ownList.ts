@@ -8,7 +8,7 @@ import { screen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
-import { openItemScreen, requireItemsEnabled, screenNameOf } from './navigation'
+import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
@@ -43,7 +43,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openItemScreen(of, 'myarticle_afiche', { id: item.id, returns: true }))}>
+      @click=${withPressEffect(() => openOwnItem(of, item.id))}>
       ${own.card(item)}
     </button>`
 

@@ -3,14 +3,14 @@ import { html } from 'lit-html'
 import { longList } from '../core/lists/longList'
 import { productGrid, withPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
-import { openItemScreen } from '../items/navigation'
+import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
 import { productPublication } from './products'
 
 export const ownProductGrid = (rows: ProductRow[], empty: unknown, { offers = false } = {}) => {
   const entry = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${withPressEffect(() => openItemScreen(productPublication, 'myarticle_afiche', { id: product.id, returns: true }))}>
+      @click=${withPressEffect(() => openOwnItem(productPublication, product.id))}>
       ${productCard(product, offers)}
     </button>`
   return productGrid(rows.length ? longList(rows, entry, { flat: true }) : empty, { id: 'VENDEUR_list_div' })
