@@ -164,6 +164,7 @@ test('a job ad is a text in its colours, and photos are a choice', async ({ page
   await app.getByRole('button', { name: 'job advertisements' }).click()
   await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
   await app.getByLabel('title').selectOption('Training')
+  await expect(app.getByLabel('title')).toHaveAccessibleDescription(/Can’t be changed later/)
   await app.getByRole('radio', { name: '5' }).check()
   await app.getByLabel('description').fill('Six weeks in our laboratory')
   await expect(app.getByText('People will call you on 0612345678')).toBeVisible()
@@ -215,6 +216,9 @@ test('a published ad is kept on, taken back and deleted', async ({ page, platfor
   await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+  // Whoever finds a slip now would otherwise see no way but to delete it.
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await expect(app.getByText('You can change it once the review is over.')).toBeInViewport()
 
   terminalCommands.run(platform, 'refuse', ['1'])
   expect(platform.world.shell.notifications.at(-1)).toMatchObject({

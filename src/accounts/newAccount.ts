@@ -10,6 +10,7 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, row, select, tile, tiles, withPressEffect } from '../core/ui'
+import { finalText } from '../core/ui/finalText'
 import {
   accountClassListCodec,
   accountFormConfigCodec,
@@ -174,6 +175,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
       label: Lang_txt_G[157],
       autocomplete: 'organization',
       value: name,
+      hint: finalText(),
       error: nameError(name),
       onInput: typed => {
         name = typed

@@ -6,6 +6,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
+import { finalText } from '../core/ui/finalText'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
@@ -75,6 +76,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
               // Whoever changes the language in between finds the same choice.
               value: `${kinds.indexOf(title)}`,
               options: kinds.map((label, at) => ({ value: `${at}`, label })),
+              hint: finalText(),
               onChange: at => {
                 title = kinds[Number(at)] ?? title
               },

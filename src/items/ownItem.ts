@@ -31,6 +31,7 @@ const words = {
   fr: {
     unseen: 'Personne d’autre ne le voit avant sa publication.',
     refused: 'Corrigez, puis publiez de nouveau.',
+    waits: 'Modification possible après l’examen.',
     textStays:
       'Son texte ne peut pas être modifié dans l’application. Changez ses photos et publiez de nouveau, ou supprimez.',
     offline: 'Hors ligne jusqu’à la prochaine publication',
@@ -38,12 +39,14 @@ const words = {
   ar: {
     unseen: 'لن يراه الآخرون قبل أن تنشره.',
     refused: 'صحّحه ثم انشره من جديد.',
+    waits: 'ستتمكن من تعديله بعد المراجعة.',
     textStays: 'لا يمكن تعديل نصه في التطبيق. غيّر صوره وانشره من جديد، أو احذفه.',
     offline: 'لن يظهر للآخرين حتى تنشره من جديد',
   },
   en: {
     unseen: 'Nobody else sees this until you publish it.',
     refused: 'Correct it, then publish it again.',
+    waits: 'You can change it once the review is over.',
     textStays: 'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
     offline: 'Offline until you publish it again',
   },
@@ -59,12 +62,13 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
   const texts = localized(words)
+  const textOf = { e: texts.unseen, n: textStays ? nothing : texts.waits, y: nothing }
   const [text, tone, title] =
     item.refused && state === 'e'
       ? ([texts[textStays ? 'textStays' : 'refused'], 'red', word('refused')] as const)
-      : ([texts.unseen, tones[state], publicationStates()[state].title] as const)
+      : ([textOf[state], tones[state], publicationStates()[state].title] as const)
   const id = state === 'e' ? 'unpublished' : undefined
-  return notice(mayChange && state === 'e' ? text : nothing, tone, { id, title, first: false })
+  return notice(mayChange ? text : nothing, tone, { id, title, first: false })
 }
 
 /** Its author, and the administrator of the account that it belongs to. */

@@ -13,6 +13,7 @@ import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
+import { finalText } from '../core/ui/finalText'
 import { consent, consented } from '../core/ui/legal'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
@@ -286,6 +287,7 @@ const place = () => {
       label: Lang_txt_G[8],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: city,
+      hint: finalText(),
       onChange: chosen => {
         city = chosen
       },

@@ -21,6 +21,7 @@ import {
   row,
   select,
 } from '../core/ui'
+import { finalText } from '../core/ui/finalText'
 import { record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
@@ -113,7 +114,7 @@ const sectionList = () => html`
       label: Lang_txt[186],
       value: name,
       maxlength: 25,
-      hint: isBegun(name) ? Lang_txt[187] : titleError(name),
+      hint: html`${isBegun(name) ? Lang_txt[187] : titleError(name)}<br>${finalText()}`,
       error: refused,
       onInput: () => {
         // These two part the names of sections on their way.

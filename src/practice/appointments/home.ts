@@ -28,6 +28,7 @@ import {
   withLineBreaks,
   word,
 } from '../../core/ui'
+import { finalText } from '../../core/ui/finalText'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
 import type { ReplyOf } from '../../core/wire/verb'
 import { type AppointmentsPart, appointmentsParts } from './part'
@@ -124,7 +125,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice(withLineBreaks(Lang_txt[209])) : unlinked()}
+    ${candidates.length ? notice([withLineBreaks(Lang_txt[209]), html`<br>`, finalText()]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
     ${
       offersNew

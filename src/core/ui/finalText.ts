@@ -1,0 +1,9 @@
+// What nobody can correct in the app afterwards says so where it is chosen.
+import { localized } from '../langjs'
+
+export const finalText = () =>
+  localized({
+    fr: 'Non modifiable ensuite dans l’application.',
+    ar: 'لا يمكن تغيير ذلك لاحقا في التطبيق.',
+    en: 'Can’t be changed later in the app.',
+  })
