@@ -714,7 +714,7 @@ test('after a lost connection, or an ended one, the shell asks once for what it 
   await expect(async () => {
     await page.clock.runFor(1000)
     expect(asked).toBeGreaterThan(1)
-  }).toPass()
+  }).toPass({ intervals: [100] })
   expect(asked).toBe(2)
 
   // The server ends it, as it does before it starts anew.
@@ -723,7 +723,7 @@ test('after a lost connection, or an ended one, the shell asks once for what it 
   await expect(async () => {
     await page.clock.runFor(1000)
     expect(asked).toBe(3)
-  }).toPass()
+  }).toPass({ intervals: [100] })
 })
 
 /** An order without an answer waits until somebody looks at the orders. */

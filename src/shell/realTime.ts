@@ -93,6 +93,10 @@ export const connect = () => {
 
   // On a phone that is plain HTTP. A page that came by HTTPS may ask for nothing else.
   const socket = io(`//${host}`, {
+    // All phones lose a server in the same moment, and it can't take them all back in one.
+    reconnectionDelay: 5000,
+    reconnectionDelayMax: 60_000,
+    randomizationFactor: 1,
     extraHeaders: {
       'my-url-info': addressFor(server, 'CompteUser_TokenVariable'),
       'my-url-ofline': addressFor(server, 'CompteUser_disconnect'),
@@ -104,7 +108,7 @@ export const connect = () => {
   const betweenConnections = growingPause()
   /** After a lost connection it comes back by itself, but not after one that the server has ended or refused. */
   const comeBack = () => {
-    if (!socket.active) setTimeout(() => socket.connect(), betweenConnections.next())
+    if (!socket.active) setTimeout(() => socket.connect(), 2 * Math.random() * betweenConnections.next())
   }
   socket.on('connect', () => {
     ask()
