@@ -1,10 +1,13 @@
 import { readFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
 import { MiseAjour } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
 import { createPlatform, handle, publicAccess } from './platform'
+import { localPlatform } from './plugin'
 import { sampleWorld, schemaHash } from './world'
 
 test('the terminal says which request was refused, and why', () => {
@@ -24,6 +27,14 @@ test('the terminal says which request was refused, and why', () => {
     platform.receive(request, 'localhost')
     expect(told.splice(0)).toEqual([expect.stringMatching(refusal)])
   }
+})
+
+test('nobody commands the terminal by what they write', () => {
+  const log = vi.spyOn(console, 'log').mockReturnValue()
+  const { platform } = localPlatform(join(tmpdir(), 'no-world.json'))
+  platform.tell('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\nand\ttwo')
+  expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred\nandtwo']])
+  log.mockRestore()
 })
 
 test('a phone on which nobody has chosen anything yet hears of a new version', () => {

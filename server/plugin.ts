@@ -81,7 +81,8 @@ const serveOnlyTheApp = (_request: IncomingMessage, response: ServerResponse, ne
   next()
 }
 
-const print = (text: string) => console.log(`  ${text}`)
+/** What people write may hold signs that command a terminal: of those only colours pass. */
+const print = (text: string) => console.log(`  ${text.replace(/[^\P{Cc}\n](?!\[[\d;]*m)/gu, '')}`)
 
 /** Lets whoever looks at the terminal type what a real platform's staff would do. */
 const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {

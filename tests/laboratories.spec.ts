@@ -48,6 +48,20 @@ test('a practice finds a laboratory of its city, reads its prices and asks for o
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
+test('a laboratory’s place leads to the map, whatever it has written there', async ({ page, platform }) => {
+  const opened = await recordOpenedLinks(page)
+  const laboratory = platform.world.accounts.find(({ id }) => id === '201')!
+  laboratory.position = '../../url?q=https://other.example/'
+  await signIn(page, platform, {
+    kind: 'chirurgien_dentiste',
+    language: 'en',
+    session: { PAGE_AUTOLODING: `201@${laboratory.name}` },
+  })
+  await open(page, 'HomeAplication_p1')
+  await content(page).getByRole('button', { name: 'Map' }).click()
+  await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
+})
+
 test('without a network a practice reads what it pays itself', async ({ page, platform }) => {
   const { products, specialOffers } = platform.world.menus
   // The first is another laboratory’s.

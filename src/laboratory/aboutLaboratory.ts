@@ -15,7 +15,8 @@ import { laboratoryCard } from '../core/wire/laboratories'
 
 type About = Decoded<typeof laboratoryCard>
 
-const maps = 'https://www.google.com/maps/place/'
+const mapPage = (position: string) =>
+  `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 
 const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) => html`
   <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
@@ -37,7 +38,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
             ${wayTo('p1_gallery', 'images', Lang_txt[57])} ${wayTo('p1_worktime', 'clock', Lang_txt[56])}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? way('map', onMap(), () => openOutside(`${maps}${position}`)) : nothing}
+            ${position ? way('map', onMap(), () => openOutside(mapPage(position))) : nothing}
             ${phone ? way('phone', Lang_txt_G[20], () => shell().phonecall_globalfonction(phone)) : nothing}
           </div>
         </div>`,
