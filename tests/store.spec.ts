@@ -1,5 +1,5 @@
 // A practice buys in the store: from the shelf to the door.
-import type { FrameLocator, Page, Route } from '@playwright/test'
+import type { FrameLocator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -557,10 +557,10 @@ test('the courier’s code confirms the delivery, and no other', async ({ page, 
   await app.getByRole('button', { name: 'Confirm the delivery' }).last().click()
   await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
   let goOn = () => {}
-  const hold = (route: Route) => {
-    goOn = () => void route.continue()
-  }
-  await page.route('**/Apps.php?*', hold, { times: 1 })
+  const mayGoOn = new Promise<void>(resolve => {
+    goOn = resolve
+  })
+  await page.route('**/Apps.php?*', route => mayGoOn.then(() => route.continue()))
   showToCamera('808')
   await expect(page.getByRole('heading')).toHaveText('Loading…')
   goOn()

@@ -54,9 +54,9 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   const joins = () => platform.log.filter(verb => verb.endsWith('_addAbonne')).length
   const second = app.locator('.union', { hasText: 'Dentistes du Nord' })
   const join = { name: 'Click to request membership' }
-  const members = await first.locator('.union_members').innerText()
   await first.getByRole('button').click()
   await second.getByRole('button').click()
+  const members = await first.locator('.union_members').innerText()
   let answer = () => {}
   const answered = new Promise<void>(done => {
     answer = done

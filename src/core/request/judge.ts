@@ -112,10 +112,14 @@ export const judge = async <R extends Fields, P extends Fields>(
   const payload = await decipherReply(passphraseOf(verb, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
   if (token) {
-    // Some servers announce new tokens with each save. What waits for its answer, like a line of the cart, goes on waiting.
-    const isSaved =
-      fields[0] === 'on' && Array.isArray(codes) && codes.includes(fields[1]) && !/^(off|vide)$/.test(fields[2] ?? '')
-    const outcome = isSaved && !isOnce && !seenOn ? 'on' : undefined
+    // Some servers announce new tokens with each save. What waits for its answer, like a line of the cart, goes on waiting,
+    // and whoever has published something or taken it back is led to where they see that.
+    const [state, code = '', said = ''] = fields
+    const isSaved = Array.isArray(codes)
+      ? codes.includes(code) && !/^(off|vide)$/.test(said) && !seenOn
+      : // Whoever tests more than the code, like for a photo, takes no other word for it than "on".
+        code === '1174' && /^on$/i.test(said)
+    const outcome = state === 'on' && isSaved && !isOnce ? 'on' : undefined
     return { is: 'over', next: () => token.changed(screenContext.mode), outcome }
   }
   if (Function_checkDataReturn(payload) === 'off') {
