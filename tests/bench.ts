@@ -1,5 +1,5 @@
 // How long a screen takes until its texts stand there, beside an empty document in the same browser, and how much script
-// it loads. The aim is twice the time of the empty document, and 60 kB.
+// it loads. The aim is twice the time of the empty document, and 65 kB.
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Frame } from '@playwright/test'
