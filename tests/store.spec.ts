@@ -332,14 +332,14 @@ test('a refused order leaves everything as it was, and tells what has changed', 
   const masks = platform.world.store.products.find(({ id }) => id === '104')!
   Object.assign(masks, { stock: 1, price: masks.price + 5 })
   await orderAndPay(app)
-  await expect(app.getByRole('alert')).toContainText('New price: 44.9 DH. Still available: 1.')
+  await expect(app.getByRole('alert')).toContainText('It is now 44.9 DH. Still available: 1.')
   await expect(app.getByText('89.8 DH')).toBeVisible()
   expect(ordersOf(platform, '104')).toEqual([])
   expect(await readStorage(page, 'STORS_PanierNBR')).toEqual(['1'])
 
   platform.world.store.products = platform.world.store.products.filter(other => other !== masks)
   await orderAndPay(app)
-  await expect(app.getByRole('alert')).toContainText('out of stock')
+  await expect(app.getByRole('alert')).toContainText('Out of stock.')
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
@@ -348,27 +348,31 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   const withdraw = (size: string) => {
     gloves.options = gloves.options.filter(({ label }) => label !== size)
   }
-  const isTold = async (app: FrameLocator) => {
-    await expect(app.getByRole('alert').last()).toHaveText('The option you chose is no longer available.')
-    await expect(app.getByRole('button', { name: /Send the request|Add to cart|More/ })).toHaveCount(0)
-  }
-  const cart = await begin(page, platform, { more: inCart('101,5,1014') }, `${hub}_Panier`)
-  const line = cart.getByRole('button', { name: /^Nitrile gloves.* XL/ })
-  await line.waitFor()
-  withdraw('XL')
-  await line.click()
-  await isTold(cart)
-
+  const gone = 'The option you chose is no longer available.'
+  const ways = { name: /Send the request|Add to cart|More/ }
   // The first one stands chosen from the start.
   const app = await begin(page, platform, { session: product('101') }, `${hub}_produit`)
   await expect(app.getByRole('combobox')).toHaveValue('1011')
   withdraw('S')
   await orderAndPay(app)
-  await expect(app.getByRole('alert').first()).toHaveText('The order wasn’t accepted.')
-  await isTold(app)
+  await expect(app.getByRole('alert')).toHaveText(`The order wasn’t accepted. ${gone}`)
+  await expect(app.getByRole('button', ways)).toHaveCount(0)
   await app.getByRole('combobox').selectOption('L')
   await orderAndPay(app)
   await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'L', quantity: 1 }])
+
+  const cart = await begin(page, platform, { more: inCart('101,5,1014') }, `${hub}_Panier`)
+  const line = cart.getByRole('button', { name: /^Nitrile gloves.* XL/ })
+  await line.waitFor()
+  withdraw('XL')
+  await line.click()
+  await expect(cart.getByText(gone)).toBeVisible()
+  await expect(cart.getByRole('button', ways)).toHaveCount(0)
+  // Without any sizes it can be ordered as it is, by whoever knows that.
+  gloves.options = []
+  await page.reload()
+  await expect(cart.getByRole('button', ways)).toHaveCount(3)
+  await expect(cart.getByText(gone)).toBeVisible()
 })
 
 test('whoever taps again while the ways to pay are looked up asks once', async ({ page, platform }) => {

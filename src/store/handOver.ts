@@ -32,8 +32,8 @@ export const originScreenOf = (letter: string) =>
 
 export const handedProduct = () => pickedProductCodec.read(session.PAGE_TempValue)
 
-/** The product's page shows the same choice when it opens again. */
-export const keepQuantityAndOption = (quantity: number, option = '') => {
+/** The product's page shows the same choice when it opens again. An option stays chosen until another one is. */
+export const keepQuantityAndOption = (quantity: number, option = handedProduct().option) => {
   const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
   session.PAGE_TempValue = pickedProductCodec.write(picked)
 }

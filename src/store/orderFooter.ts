@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
+import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -21,7 +22,7 @@ import {
 } from '../core/ui'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
-import { keepQuantityAndOption } from './handOver'
+import { handedProduct, keepQuantityAndOption } from './handOver'
 import {
   type CheckoutStep,
   checkoutStep,
@@ -38,7 +39,7 @@ const words = {
     less: 'Moins',
     more: 'Plus',
     refused: 'La commande n’a pas été acceptée.',
-    price: 'Nouveau prix\u00a0:',
+    price: 'Le prix a changé. Il est maintenant de',
     stock: 'Quantité encore disponible\u00a0:',
     check: 'Vérifiez la quantité et le mode de paiement.',
     gone: 'L’option choisie n’est plus disponible.',
@@ -48,7 +49,7 @@ const words = {
     less: 'أقل',
     more: 'أكثر',
     refused: 'لم يتم قبول الطلب.',
-    price: 'السعر الجديد:',
+    price: 'تغيّر السعر وأصبح',
     stock: 'الكمية المتبقية:',
     check: 'تحقق من الكمية وطريقة الدفع.',
     gone: 'الخيار الذي اخترته لم يعد متاحا.',
@@ -58,7 +59,7 @@ const words = {
     less: 'Less',
     more: 'More',
     refused: 'The order wasn’t accepted.',
-    price: 'New price:',
+    price: 'The price has changed. It is now',
     stock: 'Still available:',
     check: 'Check the quantity and the payment method.',
     gone: 'The option you chose is no longer available.',
@@ -90,8 +91,9 @@ const change = (purchase: Purchase, next: Partial<Purchase>) => {
 const onePrice = ({ net, option }: Pick<Purchase, 'net' | 'option'>) => unitPrice(net, option)
 const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purchase))
 
-/** The one that a person chose may be gone: they choose again, and nobody gets another in its place. */
-const lacksOption = ({ option, options }: Purchase) => !option && options.length > 0
+/** The option that a person chose may be gone: they choose again, and nobody gets another in its place. */
+const lacksOption = ({ option }: Purchase) => !option && handedProduct().option !== ''
+const mustChoose = (purchase: Purchase) => lacksOption(purchase) && purchase.options.length > 0
 
 const choice = (purchase: Purchase) => {
   const { stock, options, option, quantity } = purchase
@@ -110,7 +112,7 @@ const choice = (purchase: Purchase) => {
             })
           : nothing
       }
-      <div class="quantity" role="group" ?hidden=${lacksOption(purchase)} aria-label=${Lang_txt[108]}>
+      <div class="quantity" role="group" ?hidden=${mustChoose(purchase)} aria-label=${Lang_txt[108]}>
         ${iconButton('minus', texts.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
         <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
         ${iconButton('plus', texts.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
@@ -119,20 +121,20 @@ const choice = (purchase: Purchase) => {
 }
 
 /** What has changed since the person decided. */
-const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
+const refusal = (decided: Purchase, purchase: Purchase) => {
   const texts = localized(words)
+  const { net, options, stock } = purchase
   const option = options.find(({ id }) => id === decided.option?.id)
   const isGone = decided.option && !option
   const price = onePrice({ net, option })
   const hasNewPrice = !isGone && price !== onePrice(decided)
-  const hasFewer = stock < decided.quantity
+  const hasFewer = stock < (isGone ? 1 : decided.quantity)
   return notice(
     [
       texts.refused,
+      lacksOption(purchase) ? ` ${texts.gone}` : nothing,
       hasNewPrice ? html` ${texts.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer
-        ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>.` : badge(Lang_txt[139], 'red')}`
-        : nothing,
+      hasFewer ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
       isGone || hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
     ],
     'red',
@@ -140,15 +142,12 @@ const refusal = (decided: Purchase, { net, options, stock }: Purchase) => {
 }
 
 const buttons = (purchase: Purchase) => html`
-  ${lacksOption(purchase) ? notice(localized(words).gone, 'red') : nothing}
   ${choice(purchase)}
-  <div class="pair" ?hidden=${lacksOption(purchase)}>
+  <div class="pair" ?hidden=${mustChoose(purchase)}>
     ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
     ${outcomeButton(
       Lang_txt[106],
       async () => {
-        // What stood there from the start is their choice as well.
-        keepQuantityAndOption(purchase.quantity, purchase.option?.id)
         await function_InfoListModPayementCompteGeneral()
         return undefined
       },
@@ -177,7 +176,7 @@ const waiting = () => html`<p class="sending"><span class="ring"></span> ${liveT
 
 const views: Views = {
   ready: ({ refused }, purchase) => [
-    refused ? refusal(refused, purchase) : nothing,
+    refused ? refusal(refused, purchase) : lacksOption(purchase) ? notice(localized(words).gone, 'orange') : nothing,
     purchase.stock > 0 ? buttons(purchase) : nothing,
   ],
 

@@ -13,6 +13,7 @@ import {
   paymentModes,
 } from '../core/wire/store'
 import { removeFromCart } from './cart'
+import { keepQuantityAndOption } from './handOver'
 import { unitPrice } from './prices'
 import { noteSentOrder } from './sentOrder'
 import { ordersScreenName, readStoreConfig } from './storeScreen'
@@ -85,6 +86,8 @@ export const function_STORSCommandProduits = async (
   loadAgain: () => Promise<unknown>,
 ) => {
   const { id, net, option, quantity } = purchase
+  // What stood there from the start is their choice as well.
+  keepQuantityAndOption(quantity, option?.id)
   become({ is: 'sending' })
   const chosen = { id: option?.id ?? '', label: option?.label ?? '' }
   const noted = noteSentOrder(id, chosen)
