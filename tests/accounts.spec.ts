@@ -177,7 +177,7 @@ test('a new person opens an account, and is in it by themselves the next time', 
   await page.getByRole('button', { name: 'Create a new account' }).click()
   await page.getByRole('button', { name: 'Dental laboratory' }).click()
   await page.getByLabel('Commercial name').fill('Labo <_> Fès')
-  await expect(page.getByLabel('Commercial name')).toHaveAccessibleDescription(/Can’t be changed later/)
+  await expect(page.getByLabel('Commercial name')).toHaveAccessibleDescription(/can’t be changed later/)
   await page.getByLabel('telephone number 1').fill('053500000')
   await expect(page.getByText('Usual number of digits: 10')).toBeVisible()
   await page.getByLabel('telephone number 1').fill('0535000000')

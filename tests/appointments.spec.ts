@@ -95,7 +95,7 @@ for (const { how, choose, linked } of [
     const app = await begin(page, platform, undefined, { kind: 'chirurgien_dentiste' })
     const create = app.getByRole('button', { name: 'Create and connect' })
     await expect(app.getByText('Press to select')).toHaveCount(2)
-    await expect(app.getByText('Can’t be changed later')).toBeVisible()
+    await expect(app.getByText('can’t be changed later')).toBeVisible()
     await expect(create).toBeHidden()
     await page.clock.runFor(10_000)
     await expect(create).toBeVisible()

@@ -106,6 +106,18 @@ for (const [what, { kind = 'dentiste', screen, session, before, act, hears }] of
     await expect.poll(news).toEqual(hears)
   })
 
+test('a hint is read with its field, and not said where somebody has just tapped something else', async ({ page }) => {
+  const heard = await listen(page)
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Votre compte' }).press('Enter')
+  await page.getByLabel('Choisissez un pays').selectOption('Maroc')
+  const city = page.getByLabel('Ville')
+  await expect(city).toHaveAccessibleDescription(/définitif/)
+  await city.focus()
+  await expect.poll(() => heard.some(text => text.includes('Casablanca'))).toBe(true)
+  expect(heard.filter(text => text.includes('définitif'))).toEqual([])
+})
+
 test('a question that takes the place of its button is read', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p2_Favorite')

@@ -99,7 +99,7 @@ test('an open country is chosen in a few taps, and not asked for again', async (
   await expect(page.getByLabel('City')).toContainText('Sfax')
   await page.getByLabel('Please select a country').selectOption('Maroc')
   await expect(page.getByLabel('City')).not.toContainText('Sfax')
-  await expect(page.getByLabel('City')).toHaveAccessibleDescription(/Can’t be changed later/)
+  await expect(page.getByLabel('City')).toHaveAccessibleDescription(/can’t be changed later/)
 
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
   await page.clock.fastForward(500)

@@ -33,7 +33,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   const add = app.getByRole('button', { name: 'Add a new section' })
   await name.fill('    ')
   await expect(add).toBeDisabled()
-  await expect(name).toHaveAccessibleDescription(/Can’t be changed later/)
+  await expect(name).toHaveAccessibleDescription(/can’t be changed later/)
   await name.fill('Rad')
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()

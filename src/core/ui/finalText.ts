@@ -3,7 +3,7 @@ import { localized } from '../langjs'
 
 export const finalText = () =>
   localized({
-    fr: 'Non modifiable ensuite dans l’application.',
+    fr: 'Choix définitif dans l’application.',
     ar: 'لا يمكن تغيير ذلك لاحقا في التطبيق.',
-    en: 'Can’t be changed later in the app.',
+    en: 'This can’t be changed later in the app.',
   })

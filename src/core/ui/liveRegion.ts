@@ -66,8 +66,10 @@ class LiveText extends Directive {
       // biome-ignore lint/performance/useDomNodeTextContent: its lines are words apart
       const words = text ?? element.innerText.trim()
       const isNew = words !== this.text
+      // A hint that comes with its field is read there. Said alone, it would seem to be about what was tapped.
+      const comesWithField = this.text === undefined && element.matches('.field_hint')
       this.text = words
-      if (!isNew || !isNews) return
+      if (!isNew || !isNews || comesWithField) return
       await begun
       const field = document.activeElement
       // Whoever has been led to a field has heard what is said of it, and comes to the other mistakes later.

@@ -125,7 +125,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[209]), html`<br>`, finalText()]) : unlinked()}
+    ${candidates.length ? notice([withLineBreaks(Lang_txt[209]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
     ${
       offersNew
