@@ -285,6 +285,9 @@ test('whoever waits for an activation finds it when they take up their phone aga
     // For as long as the list is kept up to date by itself.
     for (let at = 0; at < refreshes; at++)
       await Promise.all([page.waitForResponse('**/Apps.php*'), page.clock.runFor(5000)])
+    // Somebody tries the boxes below it, and gives up.
+    const code = page.getByLabel('Secret Code')
+    if (refreshes) await code.pressSequentially('44')
     closed.state = '1'
     await page.clock.pauseAt(Date.now() + 600_000)
     // The phone's network wakes after them, and they see the list meanwhile.
@@ -299,7 +302,47 @@ test('whoever waits for an activation finds it when they take up their phone aga
     state.trouble = undefined
     await page.clock.runFor(3000)
     await expect(account(page, opened)).toBeVisible()
+    if (refreshes) await expect(code).toHaveValue('44')
   }
+})
+
+test('whoever waits keeps the list in sight without a network, and finds it up to date behind what others began', async ({
+  page,
+  platform,
+}) => {
+  const { state, world } = platform
+  const [waiting] = world.accounts
+  const [person] = world.users
+  waiting!.state = '0'
+  await begin(page, platform)
+  const waits = page.getByText('awaiting activation')
+  await expect(waits).toBeVisible()
+  let asked = 0
+  state.trouble = () => {
+    asked++
+    return 503
+  }
+  for (const attempts of [5, 10]) {
+    await page.clock.runFor(5000)
+    await expect.poll(() => asked).toBe(attempts)
+  }
+  await expect(waits).toBeVisible()
+  state.trouble = undefined
+  waiting!.state = '1'
+  await page.clock.runFor(5000)
+  await expect(account(page, 'Cabinet Atlas')).toBeVisible()
+
+  person!.state = '0'
+  await seedStorage(page, { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' })
+  await open(page, 'Compte_User')
+  await expect(waits).toBeVisible()
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.getByLabel('first name').fill('Mariam')
+  person!.state = '1'
+  await page.getByRole('button', { name: 'user list' }).click()
+  await expect(account(page, 'Salma Benali')).toBeVisible()
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await expect(page.getByLabel('first name')).toHaveValue('Mariam')
 })
 
 for (const [what, end] of [

@@ -88,8 +88,12 @@ const list = () => html`
 /** The list is fetched anew, unless somebody would have to type again what they had begun to register. */
 const openPeople = () => {
   const begun = document.getElementById('AllPage')?.dataset.written && form
-  if (begun) setTimeout(() => show(people.length ? list : begun, { of: 'people' }), 400)
-  else {
+  if (begun) {
+    setTimeout(() => {
+      show(people.length ? list : begun, { of: 'people' })
+      void function_AutoLoding(() => {}).then(draw)
+    }, 400)
+  } else {
     forgetTyped()
     afterTapFeedback(reopen)
   }

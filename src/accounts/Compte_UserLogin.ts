@@ -146,11 +146,10 @@ const refusals = ['1146', '1148', '1150', '1151']
 const lists = ['1153', '1154', '1181']
 
 /**
- * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. With a fallback of its
- * own a failure shows nothing.
+ * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. A refresh brings a
+ * fallback of its own, and its failure shows nothing.
  */
-const function_AutoLoding = async (silent = false, fallback?: () => void) => {
-  let again = false
+const function_AutoLoding = async (fallback?: () => void) => {
   const reply = await ask(
     CompteUser_Login,
     () => ({
@@ -165,16 +164,14 @@ const function_AutoLoding = async (silent = false, fallback?: () => void) => {
       fallback,
       before: () => {
         // A refresh doesn't hide what the person has begun meanwhile.
-        if (silent && state.is !== 'looking') return false
-        // Whoever waits for a second attempt sees that the app is at work.
-        if (!silent || (again && !fallback)) showPage(false)
-        again = true
+        if (fallback) return state.is === 'looking'
+        showPage(false)
         return true
       },
     },
   )
-  // Nor does a late answer take them out of it.
-  if (state.is !== 'looking') return untilNextScreen()
+  // Nor does a late answer take them out of it, or out of a patient’s code that is being checked.
+  if (state.is !== 'looking' || isCheckingCode()) return untilNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)
@@ -212,7 +209,8 @@ const refresh = async () => {
   for (let left = function_AutoLoding_nbrmax; left > 0; left--) {
     await new Promise(next => setTimeout(next, function_AutoLoding_timemax))
     if (state.is !== 'looking') return
-    await settle(function_AutoLoding(true))
+    // The phone's network may wake after the person, who goes on seeing the list.
+    await new Promise<void>(next => void settle(function_AutoLoding(next)).then(next))
   }
 }
 
@@ -333,7 +331,11 @@ export default screen({
     await settle(function_AutoLoding())
     void refresh()
     // An activation may take a day.
-    renewOnResume(fallback => settle(function_AutoLoding(true, fallback)))
+    renewOnResume(fallback => {
+      // Whoever left a patient’s code half typed waits for it all the same.
+      if (state.is === 'writing' && !state.form && accounts.length) state = { is: 'looking' }
+      return settle(function_AutoLoding(fallback))
+    })
   },
   resume: typed => {
     begun = typed[kindFieldId]?.now
