@@ -49,6 +49,14 @@ test('credit covers what it has left, and comes back with a cancelled order', ()
   expect(order('Credit', 3, '1')).toBe('on')
 })
 
+test('whoever chose a size that is gone gets nothing in its place', () => {
+  const { platform, enter, product, unitPrice } = start()
+  enter('1', '401')
+  const values = { id: product.id, quantity: '1', unitPrice: `${unitPrice}`, mode: 'Especes' }
+  const option = { id: '9', label: 'M' }
+  expect(request(platform, Mirvale_list_Stors_Produit_commandProduit, { ...values, option }, '1').outcome).toBe('off')
+})
+
 test('the points of a delivered order go to whoever ordered, once', () => {
   const { platform, enter, order, product } = start()
   const { shell, store, links } = platform.world

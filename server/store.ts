@@ -280,7 +280,7 @@ handle(
     const price = priceOf(product, option)
     const available = Number.isInteger(count) && count > 0 && count <= product.stock
     // Nobody pays another price than the one that they saw.
-    if (!available || (product.options.length && !option) || Number(unitPrice) !== price) return denied
+    if (!available || ((product.options.length || chosen.id) && !option) || Number(unitPrice) !== price) return denied
     const account = asker.account.id
     if (!pays(payments[account], mode, count * price)) return denied
     product.stock -= count
