@@ -353,14 +353,18 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   // The first one stands chosen from the start.
   const app = await begin(page, platform, { session: product('101') }, `${hub}_produit`)
   await expect(app.getByRole('combobox')).toHaveValue('1011')
+  for (const _ of ['two', 'three']) await app.getByRole('button', { name: 'More' }).click()
   withdraw('S')
+  gloves.stock = 2
   await orderAndPay(app)
-  await expect(app.getByRole('alert')).toHaveText(`The order wasn’t accepted. ${gone}`)
+  await expect(app.getByRole('alert')).toHaveText(`The order wasn’t accepted. ${gone} Still available: 2.`)
   await expect(app.getByRole('button', ways)).toHaveCount(0)
   await app.getByRole('combobox').selectOption('L')
+  await app.getByRole('button', { name: 'Less' }).click()
   await orderAndPay(app)
-  await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'L', quantity: 1 }])
+  await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'L', quantity: 2 }])
 
+  gloves.stock = 5
   const cart = await begin(page, platform, { more: inCart('101,5,1014') }, `${hub}_Panier`)
   const line = cart.getByRole('button', { name: /^Nitrile gloves.* XL/ })
   await line.waitFor()

@@ -108,7 +108,9 @@ const choice = (purchase: Purchase) => {
               value: option?.id ?? '',
               placeholder: option ? undefined : Lang_txt_G[7],
               options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
-              onChange: id => change(purchase, { option: options.find(one => one.id === id), quantity: 1 }),
+              // Whoever has to choose again still wants as many.
+              onChange: id =>
+                change(purchase, { option: options.find(one => one.id === id), quantity: option ? 1 : quantity }),
             })
           : nothing
       }
@@ -128,7 +130,7 @@ const refusal = (decided: Purchase, purchase: Purchase) => {
   const isGone = decided.option && !option
   const price = onePrice({ net, option })
   const hasNewPrice = !isGone && price !== onePrice(decided)
-  const hasFewer = stock < (isGone ? 1 : decided.quantity)
+  const hasFewer = stock < decided.quantity
   return notice(
     [
       texts.refused,
