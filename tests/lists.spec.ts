@@ -95,6 +95,13 @@ const mornings: Partial<Record<ScreenName, { shown: string; change: (world: Worl
     },
     now: 'Zineb',
   },
+  HomeAplication_p1: {
+    shown: '.row:has-text("Onlay")',
+    change: ({ menus }) => {
+      for (const product of menus.products) product.price = '1234'
+    },
+    now: '1234',
+  },
   HomeAplication_p2_HistoryListCommand: {
     shown: '.order',
     change: ({ store }) => {

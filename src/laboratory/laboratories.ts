@@ -12,6 +12,7 @@ import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
+import { renewOnResume } from '../core/request/fresh'
 import { granted, permissions, refused } from '../core/rights'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -106,12 +107,16 @@ const keepCopies = (of: Catalogue) => {
   })
 }
 
-const function_AutoLoding_ALL = async () => {
-  persistent.ActionForCompteGeneral_id = ''
+const function_AutoLoding_ALL = async (fallback?: () => void) => {
   if (!granted(rights, 'spoplabo_ny')) return
-  reply = await ask(IDLABO_list_ClassProduits, () => ({ laboratory: selector(), city: cityInUse() }), {
+  const laboratory = selector()
+  const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: cityInUse() }), {
     codes: ['1174', '1177'],
+    fallback,
   })
+  // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
+  if (laboratory !== selector()) return
+  reply = fetched
   if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
@@ -222,7 +227,12 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU('p1'),
-  load: function_AutoLoding_ALL,
+  load: async () => {
+    persistent.ActionForCompteGeneral_id = ''
+    await function_AutoLoding_ALL()
+    // Yesterday’s prices may not be today’s.
+    renewOnResume(function_AutoLoding_ALL)
+  },
   closes: closeChosen,
   view: () => [
     parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
