@@ -36,6 +36,6 @@ export const invitationCard = ({ id, code }: Invitation, words: { title: unknown
   card(
     html`
       ${row({ lead: 'user', ...words })}
-      <div class="invitation_foot"><strong class="invitation_code"><span class="unseen">${word('code')}</span> ${code}</strong> ${controls}</div>`,
+      <div class="invitation_foot"><strong class="invitation_code"><span>${word('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )
