@@ -171,7 +171,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
   const slot = (time: string) => app.getByRole('listitem').filter({ hasText: time })
   await expect(slot('09:00')).toHaveText(/09:00\s*Contrôle annuel\s*<b>Yasmine<\/b>\s*0661203410\s*confirmed date/)
   await expect(slot('11:00')).toContainText('waiting')
-  await expect(slot('10:00')).toHaveText('10:00 : Free')
+  await expect(slot('10:00')).toHaveText('10:00 Free')
   // Confirmed and waiting ones stand in two lists, and in one day.
   const bookings = platform.world.appointments.bookings.filter(({ account }) => account === '71')
   const times = [...new Set(bookings.map(({ time }) => time))].sort()
@@ -208,7 +208,7 @@ test('the day shows who comes when, with the present hour in sight', async ({ pa
 
   await page.clock.fastForward('15:00:00')
   await expect(app.getByText('2025-3-5')).toBeVisible()
-  await expect(slot('09:00')).toHaveText('09:00 : Free')
+  await expect(slot('09:00')).toHaveText('09:00 Free')
 })
 
 for (const { who, trouble, restarts } of [

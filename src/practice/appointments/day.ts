@@ -12,7 +12,7 @@ import { ask } from '../../core/request/ask'
 import { keepFresh } from '../../core/request/fresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, labelWithContext, withNumbersInOrder } from '../../core/ui'
+import { button, emptyState, withNumbersInOrder } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
 import { appointmentsScreen } from './part'
@@ -54,11 +54,10 @@ const function_AutoLoding = async () => {
   keepFresh(renew)
 }
 
-/** Only its colour tells it. */
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
 const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><strong>${labelWithContext(time, localized(free))}</strong></li>`
+  if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { at, confirmed } = booking
   const { name, phone, reason = '' } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`
