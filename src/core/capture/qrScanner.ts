@@ -42,11 +42,19 @@ interface QRScanner extends Pick<Screen, 'section' | 'guards' | 'tables'> {
   backKey: () => void
   /** Where the arrow on the screen leads, when that isn't where the phone's key does. */
   arrow?: () => void
+  /** Says which code is meant, for whoever has none before them yet. */
+  hint?: () => string
   /** Gets the first text that is read, and no other. */
   onText: (text: string, scan: Scan) => unknown
 }
 
-export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRScanner) => {
+export const qrScannerScreen = ({
+  backKey,
+  arrow = backKey,
+  hint = () => localized(words).hint,
+  onText,
+  ...of
+}: QRScanner) => {
   const ready = 'img/webp/imgscan.webp'
   let frame: ImageUrl = ready
   let message = ''
@@ -78,7 +86,7 @@ export const qrScannerScreen = ({ backKey, arrow = backKey, onText, ...of }: QRS
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[125], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
-        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : localized(words).hint}</h1>`}
+        ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : hint()}</h1>`}
       </div>`
     },
     load: async () => {

@@ -3,12 +3,20 @@ import { currentAccess } from '../../core/account'
 import { onBackKeyDown3 } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { requireHandOver } from '../../core/handOver'
+import { localized } from '../../core/langjs'
 import { ask } from '../../core/request/ask'
 import { persistent, session } from '../../core/storage/stores'
 import { login_QR } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
 
+const hint = {
+  fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
+  ar: 'ضع داخل الإطار رمز QR الذي يعرضه موقع المواعيد على حاسوبك',
+  en: 'Place in the frame the QR code that the appointment site shows on your computer',
+}
+
 export default qrScannerScreen({
+  hint: () => localized(hint),
   backKey: onBackKeyDown3,
   guards: [requireHandOver(['RENDEZVOUS'], onBackKeyDown3)],
   onText: async (code, { show, stop }) => {
