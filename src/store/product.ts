@@ -95,7 +95,7 @@ const function_Favorite = async () => {
 
 const favouriteButton = () => {
   if (favourite === 'ready')
-    return iconButton('heart', localized(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
+    return iconButton('heart-plus', localized(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
   if (favourite === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
   return nothing
 }

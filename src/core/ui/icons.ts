@@ -31,6 +31,7 @@ export const icons = {
   filter: 'list-filter',
   globe: 'globe',
   heart: 'heart',
+  'heart-plus': 'heart-plus',
   help: 'circle-question-mark',
   history: 'history',
   home: 'house',
