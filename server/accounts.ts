@@ -93,7 +93,7 @@ const configuration = ({ signIn }: World, language: string) => {
     optionlistCompteGeneralcat: accountKindListCodec.write(
       Object.entries(classOf).map(([kind, group]) => ({
         kind,
-        label: translateKind(kind, language) ?? translateKind(kind, 'fr') ?? kind,
+        label: translateKind(kind, language) ?? kind,
         shown: group ? 'y' : 'n',
         class: group,
       })),

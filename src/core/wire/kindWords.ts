@@ -13,6 +13,6 @@ const words: Record<string, Record<string, string>> = {
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
 
-/** Nothing for a kind or a language that is new to us. */
+/** Nothing for a kind that is new to us, and French for such a language. */
 export const translateKind = (kind: string, language: string): string | undefined =>
-  Object.hasOwn(words, kind) ? words[kind]?.[language] : undefined
+  Object.hasOwn(words, kind) ? (words[kind]?.[language] ?? words[kind]?.fr) : undefined
