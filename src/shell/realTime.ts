@@ -77,7 +77,7 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   else if (news.city !== session.LS_CompteUser_ADSville) void fetchNews(news.city, () => GET_ADS('v'))
 }
 
-/** The server asks for these by itself: who is there, and that they left. */
+/** The server asks for these by itself: who is there, and that the shell closed, as for each photo. No session ends then. */
 const addressFor = (server: string, verb: string) => {
   const values = [session.LS_CompteUser_TokenData, persistent.LSL_CG_lang, Divor_CodInstallID].join('<_>')
   return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href

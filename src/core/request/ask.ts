@@ -74,7 +74,7 @@ const summary = (judged: Judgement<{ code: string }>) => {
   if ('why' in judged) return judged.why
   return judged.is === 'answered'
     ? `answered by code ${judged.answer.code || 'none'}`
-    : `leads elsewhere by code ${judged.code || 'none'}`
+    : `leads elsewhere: ${judged.code || 'no code'}`
 }
 
 // ---- All attempts ----

@@ -120,11 +120,11 @@ export const judge = async <R extends Fields, P extends Fields>(
       : // Whoever tests more than the code, like for a photo, takes no other word for it than "on".
         code === '1174' && /^on$/i.test(said)
     const outcome = state === 'on' && isSaved && !isOnce ? 'on' : undefined
-    return { is: 'over', next: () => token.changed(screenContext.mode), outcome }
+    return { is: 'over', next: () => token.changed(screenContext.mode), outcome, code: token.member }
   }
   if (Function_checkDataReturn(payload) === 'off') {
     const next = isOnce ? undefined : fallbackForUnreadable(verb, reply.CIID)
-    return next ? { is: 'over', next } : { is: 'lost', why: 'unreadable' }
+    return next ? { is: 'over', next, code: 'unreadable' } : { is: 'lost', why: 'unreadable' }
   }
   if (fields.length < 2) return { is: 'lost', why: 'no data' }
   // What must not be done twice isn't asked for again after a word that doesn't say whether it was done.

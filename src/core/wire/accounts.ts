@@ -61,6 +61,10 @@ const configuration = maybe(
 
 // ---- The verbs ----
 
+/**
+ * Comes again every few seconds while somebody looks at their accounts, and an older answer may still count: all bring a
+ * phone the same `token`. `loggedOut` is "ON" for whoever has just left an account, and isn't led into it again.
+ */
 export const CompteUser_Login = signsIn(
   'RD',
   'CompteUser_Login',
@@ -118,7 +122,7 @@ const accountDescription = record(
   'position',
 )
 
-/** `patient` is what a clinic's code was answered with. */
+/** `patient` is what a clinic's code was answered with. `token` is the account's, and that of its owner's place in it. */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',

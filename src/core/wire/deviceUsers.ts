@@ -38,7 +38,10 @@ export const CompteUser_list = reads(
   { tokens: 'adopting' },
 )
 
-/** Of a PIN that is locked, `wait` says for how many hours. */
+/**
+ * Of a PIN that is locked, `wait` says for how many hours. Whoever looks for their hidden account has their PIN tried on all
+ * hidden ones of the phone, which must not lock the others.
+ */
 export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',

@@ -47,6 +47,7 @@ export type Audience = 't' | 'v'
 
 const background = { tokens: 'none' } as const
 
+/** Everything that it brings is shown, so it brings what this phone hasn't had yet. */
 export const NOTIFICATION = readsInBackground('RD1', 'NOTIFICATION', {}, { key: text, notifications: raw }, background)
 
 export const ADS = readsInBackground(
