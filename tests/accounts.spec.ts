@@ -510,11 +510,15 @@ test('whoever has accounts enters the space of a practice too, and is left alone
   await emptyHome(page)
   await begin(page, platform)
   await account(page, 'Cabinet Atlas').waitFor()
-  const signIns = () => platform.log.filter(verb => verb.endsWith('CompteUser_Login')).length
+  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
+  await page.clock.fastForward(5000)
+  const request = await refresh
   await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(0, 1))
-  const before = signIns()
-  await page.clock.runFor(15_000)
-  expect(signIns()).toBe(before)
+  // What is still on its way would lead them into the account that they were in before.
+  platform.world.users[0]!.sessions[0]!.link = '401'
+  await request.continue()
+  await (await request.request().response())?.finished()
+  await page.clock.runFor(1000)
   await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(1))
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(await entered(page)).toMatchObject({ summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste') })
