@@ -85,7 +85,7 @@ const list = () => html`
     ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
   </section>`
 
-/** The list is fetched anew, unless somebody would have to type again what they had begun to register. */
+/** The screen opens anew, unless somebody would have to type again what they had begun to register. */
 const openPeople = () => {
   const begun = document.getElementById('AllPage')?.dataset.written && form
   if (begun) {
