@@ -101,7 +101,9 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'Less' }).click()
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
-  // Whoever thinks again about ordering at once finds the same choice.
+  // Whoever thinks again about ordering at once finds the same choice, and what they were reading.
+  const scrolled = () => app.locator('body').evaluate(() => window.scrollY)
+  await app.locator('body').evaluate(() => window.scrollTo(0, 60))
   await app.getByRole('button', { name: 'Send the request' }).click()
   await app.getByRole('button', { name: 'pay cash' }).click()
   await expect(app.getByText('XL 2 × 84 DH = 168 DH pay cash')).toBeVisible()
@@ -109,6 +111,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await expect(app.getByRole('button', { name: 'Send the request' })).toBeVisible()
   await expect(app.getByRole('combobox')).toHaveValue('1014')
   await expect(app.getByText('168 DH')).toBeVisible()
+  await expect.poll(scrolled).toBeGreaterThan(0)
   await app.getByRole('button', { name: 'Add to cart' }).click()
   await app.getByRole('button', { name: 'Waiting cart 1' }).click()
 

@@ -6,6 +6,7 @@ import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
+import { shell } from '../core/shell'
 import {
   badge,
   button,
@@ -157,7 +158,11 @@ const buttons = (purchase: Purchase) => html`
     )}
   </div>`
 
-const stop = () => reopen()
+const stop = () => {
+  // Whoever had changed the quantity goes on where they were, too.
+  shell().isReturning = true
+  reopen()
+}
 
 /** How an order closes that isn't confirmed yet. */
 export const checkoutCanceller = () =>
