@@ -82,7 +82,8 @@ const serveOnlyTheApp = (_request: IncomingMessage, response: ServerResponse, ne
 }
 
 /** What people write may hold signs that command a terminal: of those only colours pass. */
-const print = (text: string) => console.log(`  ${text.replace(/[^\P{Cc}\n](?!\[[\d;]*m)/gu, '')}`)
+// biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
+const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
 /** Lets whoever looks at the terminal type what a real platform's staff would do. */
 const takeCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
