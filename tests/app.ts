@@ -192,7 +192,8 @@ type Passing = Partial<Record<SessionKey, string>>
 
 /** Writes the phone's stores, before any screen of the app runs. */
 export const seedStorage = async (page: Page, persistent: Stored, session: Passing = {}) => {
-  await page.goto('/img/icon.svg')
+  // Signing in has already closed the app.
+  if (!page.url().endsWith('/img/icon.svg')) await page.goto('/img/icon.svg')
   await page.evaluate(
     ([lasting, passing]) => {
       for (const [key, value] of Object.entries(lasting)) localStorage.setItem(`mirvaleTOKEN_${key}`, value)

@@ -7,7 +7,7 @@ import { closeApp, expect, open, test } from './app'
 import { isRenewing, knownSection, renewSection } from './buttonMap'
 import { recordOpenedLinks } from './phone'
 import { visit, visits } from './visits'
-import { fillIn } from './visits/forms'
+import { fillIn, textFieldSelector } from './visits/forms'
 
 interface AppWindow extends Window {
   noteOpened: (what: string) => void
@@ -26,7 +26,7 @@ const hurry = () => {
 }
 
 /** What a person sees, and the buttons that they can press. */
-const read = async (withBars: boolean) => {
+const read = async ({ withBars, fields }: { withBars: boolean; fields: string }) => {
   // By then a tap has set off whatever it does.
   await new Promise(requestAnimationFrame)
   await new Promise(passed => setTimeout(passed, 1999))
@@ -45,6 +45,8 @@ const read = async (withBars: boolean) => {
     isStill: isThere && !isBusy && !('isLeft' in window),
     screen: window.location.search.slice(1) || window.location.pathname,
     title: document.title,
+    // Looking for them from outside takes a tenth of a second in each new document.
+    hasFields: document.querySelector(fields) !== null,
     // Some attributes change by themselves.
     markup: parts
       .map(one => one.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"| +(?=[ "])/g, ''))
@@ -95,7 +97,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
       for (let before: View | undefined, same = 0; ; ) {
         // While one screen replaces the other there is none to ask.
         const now = await app(page)
-          .evaluate(read, withBars)
+          .evaluate(read, { withBars, fields: textFieldSelector })
           .catch(() => undefined)
         same = now && !pending.size && now.markup === before?.markup ? same + 1 : 0
         // What goes on turning for so long never ends.
@@ -105,7 +107,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     }
     const settleAndFillIn = async () => {
       const view = await settle()
-      const isForm = view.screen === screen && (await fillIn(app(page))).length
+      const isForm = view.screen === screen && view.hasFields && (await fillIn(app(page))).length
       return isForm ? settle() : view
     }
 

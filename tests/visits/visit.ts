@@ -41,9 +41,11 @@ export const windowVisit =
 
 /** A screen in the shell, below its header. */
 export const shellVisit =
-  (...of: Parameters<typeof windowVisit>): Visit =>
+  ({ session, ...of }: Parameters<typeof signIn>[2] = {}, before = (_: Platform) => {}): Visit =>
   async (page, platform, screen, appearance) => {
-    await windowVisit(...of)(page, platform, screen, appearance)
+    // Opened by itself it would only fetch the shell, which opens it again.
+    const inShell = { ...of, session: { ...session, Lastpage_HomeAplication: screen } }
+    await windowVisit(inShell, before)(page, platform, 'HomeAplication', appearance)
     const frames = () => ['idHomeconfig', 'idHomeframe'].map(name => page.frame(name) as Frame)
     await expect
       .poll(() => frames().map(frame => frame?.url().split('/?')[1]))
