@@ -96,7 +96,7 @@ export const test = base.extend<{ platform: Platform; otherPhone: Page }, { serv
 })
 
 /** Opens a screen by its name. One that lives in the shell opens inside it: see `content`. */
-export const open = (page: Page, screen: string) => page.goto(`/?${screen}`)
+export const open = (page: Page | Frame, screen: string) => page.goto(`/?${screen}`)
 
 /** What the shell shows below its header. */
 export const content = (page: Page) => page.frameLocator('#idHomeframe')
@@ -148,7 +148,7 @@ export const findNetwork = (page: Page) =>
   })
 
 /** Ends the app, which may be on its way to another screen. */
-export const closeApp = (page: Page) => expect(() => page.goto('/img/icon.svg')).toPass()
+export const closeApp = (page: Page | Frame) => expect(() => page.goto('/img/icon.svg')).toPass()
 
 /** Ends the app and starts it anew, as phones do at any moment. Only what lasts is still there. */
 export const restart = async (page: Page) => {

@@ -1,5 +1,5 @@
 // Presses every button of every screen, and compares where it leads with docs/where-buttons-lead.md.
-import type { Page } from '@playwright/test'
+import type { Frame, Page } from '@playwright/test'
 import { routes } from '../server/platform'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -115,13 +115,21 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const { title } = await settle()
     const world = structuredClone(platform.world)
     const stores = await page.evaluate(() => [{ ...localStorage }, { ...sessionStorage }])
-    /** Comes to the screen as if nothing had been pressed yet, and presses these buttons. */
-    const arrive = async (buttons: number[]) => {
-      platform.reset(structuredClone(world))
-      await closeApp(page)
+    /** Opens the screen as if nothing had been pressed yet: in the shell's frame, or with the whole app. */
+    const begin = async (frame: Frame) => {
+      await closeApp(frame)
       await page.evaluate(restore, stores)
-      await open(page, screen)
-      let view = await settleAndFillIn()
+      platform.reset(structuredClone(world))
+      await open(frame, screen)
+      return settleAndFillIn()
+    }
+    let untouched = ''
+    /** Comes to the screen, and presses these buttons. */
+    const arrive = async (buttons: number[]) => {
+      let view = await begin(app(page))
+      // What looks different may come from the shell, which is still open: the whole app begins anew.
+      if (view.markup !== untouched) view = await begin(page.mainFrame())
+      untouched = view.markup
       for (const at of buttons) {
         await app(page).evaluate(press, at)
         view = await settleAndFillIn()
