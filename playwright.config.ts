@@ -24,5 +24,8 @@ export default defineConfig({
     locale: 'fr-FR',
     timezoneId: process.env.TZ,
     launchOptions: { executablePath: process.env.CHROMIUM },
+    // What `npm test` has to try again is filmed; `npx playwright show-trace --port 0 <its trace.zip>` plays that in any
+    // browser.
+    trace: 'on-first-retry',
   },
 })
