@@ -53,6 +53,8 @@ test('the Android project is made, holds the built app in its own clothes and ma
   const variables = join(folder, 'android/variables.gradle')
   const versions = readFileSync(variables, 'utf8')
   expect(versions.match(/^ +kotlin_version = '[\d.]+'$/gm)).toHaveLength(1)
+  // Phones with Android 7 go on getting updates. The framework's version 9 would end that in silence.
+  expect(versions).toContain('minSdkVersion = 24\n')
 
   // Whatever is named is there: the build would stop at the first name that isn't.
   const resources = readdirSync(join(main, 'res'), { recursive: true, encoding: 'utf8' })
