@@ -427,20 +427,22 @@ test.each(['1149', '1002'])('a screen chooses what another code means: %s', asyn
 test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
   const place = 'HomeAplication_p2_HistoryListCommand'
   for (const [verb, said, options, left] of [
-    [SAVE, 'a', {}, undefined],
-    [SAVE, 'a', { seenOn: place }, place],
+    [SAVE, '1174<@>a', {}, undefined],
+    [SAVE, '1174<@>a', { seenOn: place }, place],
     // A photo's screen tests the whole reply.
-    [SAVE, 'on', { seenOn: place, codes: () => true }, undefined],
+    [SAVE, '1174<@>on', { seenOn: place, codes: () => true }, undefined],
     // At the door only the outcome says it.
-    [SAVE, 'ON', { seenOn: place, codes: 'any' }, undefined],
-    [SAVE, 'ERROR', { seenOn: place, codes: 'any' }, place],
-    [ORDER, 'a', { seenOn: place }, place],
+    [SAVE, '1174<@>ON', { seenOn: place, codes: 'any' }, undefined],
+    [SAVE, '1174<@>ERROR', { seenOn: place, codes: 'any' }, place],
+    // A switch is answered with where it stands now.
+    [SAVE, '1175<@>y', { codes: 'any' }, undefined],
+    [ORDER, '1174<@>a', { seenOn: place }, place],
     // What it was for is gone.
-    [SAVE, 'vide', {}, ''],
+    [SAVE, '1174<@>vide', {}, ''],
   ] as const) {
     opened.mockClear()
     persistent.unanswered = ''
-    platform.state.trouble = () => ({ ajx: ajx(`on<@>1174<@>${said}`), ...tokens, TVU: 'new' })
+    platform.state.trouble = () => ({ ajx: ajx(`on<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', options, verb)).toBe('index')
     expect(screenToCheck()).toBe(left)
   }
