@@ -380,6 +380,12 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   await page.reload()
   await expect(cart.getByRole('button', ways)).toHaveCount(3)
   await expect(cart.getByText(gone)).toBeVisible()
+  // What the store no longer sells at all can't be ordered.
+  platform.world.store.products = platform.world.store.products.filter(other => other !== gloves)
+  await page.reload()
+  await expect(cart.getByText('out of stock')).toBeVisible()
+  await expect(cart.getByText(gone)).toHaveCount(0)
+  await expect(cart.getByRole('button', ways)).toHaveCount(0)
 })
 
 test('whoever taps again while the ways to pay are looked up asks once', async ({ page, platform }) => {

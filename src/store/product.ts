@@ -61,10 +61,13 @@ startPurchase()
 const function_AutoLoding = async () => {
   const { option } = handedProduct()
   const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option }))
-  // The store may have stopped selling it since, and refused an order.
-  if (loaded && !reply.product) purchase.stock = 0
   loaded = true
-  if (!reply.product) return
+  if (!reply.product) {
+    // The store has stopped selling it.
+    product.stock = '0'
+    purchase.stock = 0
+    return
+  }
   const whatsapp = reply.product.whatsapp || product.whatsapp
   product = { ...product, ...reply.product, id: handed.id, option, whatsapp }
   morePhotos = reply.photos
