@@ -386,6 +386,13 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   await expect(cart.getByText('out of stock')).toBeVisible()
   await expect(cart.getByText(gone)).toHaveCount(0)
   await expect(cart.getByRole('button', ways)).toHaveCount(0)
+  // From a list it opens with what the list knew.
+  const list = await begin(page, platform)
+  const offer = list.locator('.offers').getByRole('button').first()
+  await offer.waitFor()
+  platform.world.store.products = []
+  await offer.click()
+  await expect(list.getByRole('button', ways)).toHaveCount(3)
 })
 
 test('whoever taps again while the ways to pay are looked up asks once', async ({ page, platform }) => {

@@ -61,13 +61,13 @@ startPurchase()
 const function_AutoLoding = async () => {
   const { option } = handedProduct()
   const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option }))
-  loaded = true
-  if (!reply.product) {
-    // The store has stopped selling it.
+  // The store has stopped selling it since: it refused an order, or no longer knows the option that was chosen.
+  if (!reply.product && (loaded || option)) {
     product.stock = '0'
     purchase.stock = 0
-    return
   }
+  loaded = true
+  if (!reply.product) return
   const whatsapp = reply.product.whatsapp || product.whatsapp
   product = { ...product, ...reply.product, id: handed.id, option, whatsapp }
   morePhotos = reply.photos
