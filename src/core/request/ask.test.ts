@@ -434,8 +434,8 @@ test('a save that brings new tokens was answered, an order waits until its line 
     // At the door only the outcome says it.
     [SAVE, '1174<@>ON', { seenOn: place, codes: 'any' }, undefined],
     [SAVE, '1174<@>ERROR', { seenOn: place, codes: 'any' }, place],
-    // A switch is answered with where it stands now.
     [SAVE, '1175<@>y', { codes: 'any' }, undefined],
+    [SAVE, '1175<@>ERROR', { codes: 'any' }, ''],
     [ORDER, '1174<@>a', { seenOn: place }, place],
     // What it was for is gone.
     [SAVE, '1174<@>vide', {}, ''],

@@ -117,8 +117,8 @@ export const judge = async <R extends Fields, P extends Fields>(
     const [state, code = '', said = ''] = fields
     const isSaved = Array.isArray(codes)
       ? codes.includes(code) && !/^(off|vide)$/.test(said) && !seenOn
-      : // Whoever tests more than the code, like for a photo, takes no other word for it than "on", or the code of a change.
-        code === '1175' || (code === '1174' && /^on$/i.test(said))
+      : // Whoever tests more than the code, like for a photo, takes no other word for it than "on", or where a switch stands.
+        /^(1174on|1175[yn])$/i.test(code + said)
     const outcome = state === 'on' && isSaved && !isOnce ? 'on' : undefined
     return { is: 'over', next: () => token.changed(screenContext.mode), outcome, code: token.member }
   }
