@@ -429,6 +429,7 @@ test('a save that brings new tokens was answered, an order waits until its line 
   for (const [verb, said, options, left] of [
     [SAVE, '1174<@>a', {}, undefined],
     [SAVE, '1174<@>a', { seenOn: place }, place],
+    [SAVE, '1179<@>a', { codes: ['1174', '1179'] }, ''],
     // A photo's screen tests the whole reply.
     [SAVE, '1174<@>on', { seenOn: place, codes: () => true }, undefined],
     // At the door only the outcome says it.

@@ -22,7 +22,7 @@ export type Judgement<Answer> =
 
 /** What a screen expects of an answer. */
 export interface Expected<Answer = unknown> {
-  /** The reply codes that the screen acts on, or a test of the whole reply. */
+  /** The reply codes that the screen acts on, first the one that says "done", or a test of the whole reply. */
   codes?: readonly string[] | 'any' | ((reply: Answer) => boolean)
   /** True when the reply's state tells nothing: only its code and what follows do. */
   anyState?: boolean
@@ -116,7 +116,7 @@ export const judge = async <R extends Fields, P extends Fields>(
     // and whoever has published something or taken it back is led to where they see that.
     const [state, code = '', said = ''] = fields
     const isSaved = Array.isArray(codes)
-      ? codes.includes(code) && !/^(off|vide)$/.test(said) && !seenOn
+      ? code === codes[0] && !/^(off|vide)$/.test(said) && !seenOn
       : // Whoever tests more than the code, like for a photo, takes no other word for it than "on", or where a switch stands.
         /^(1174on|1175[yn])$/i.test(code + said)
     const outcome = state === 'on' && isSaved && !isOnce ? 'on' : undefined
