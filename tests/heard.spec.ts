@@ -225,3 +225,16 @@ test('behind the heart that a product got comes no cart that nobody meant', asyn
   await frame.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
   await expect(frame.getByRole('heading', { level: 1 })).toBeFocused()
 })
+
+test('a size of one letter and a quantity of one digit are heard', async ({ page, platform }) => {
+  await visit(page, platform, 'HomeAplication_p2_Panier', { language: 'en' })
+  const browser = await page.context().newCDPSession(page)
+  const { frameTree } = await browser.send('Page.getFrameTree')
+  const frameId = frameTree.childFrames?.find(({ frame }) => frame.url.endsWith('Panier'))?.frame.id
+  // The browser's own tree leaves out what `getByRole` still finds.
+  const buttons = async () => {
+    const { nodes } = await browser.send('Accessibility.getFullAXTree', { frameId })
+    return nodes.filter(({ role }) => role?.value === 'button').map(({ name }) => name?.value)
+  }
+  await expect.poll(buttons).toEqual(expect.arrayContaining(['Waiting cart 3', expect.stringMatching(/M 2 × 79 DH/)]))
+})

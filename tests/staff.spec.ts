@@ -130,7 +130,7 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   await expect(tiles(other).first()).toBeVisible()
 
   const app = await admin(page, platform, 'Gistion_page_G2_Supervisors')
-  await expect(app.locator('.card', { hasText: 'Hind Chraibi' })).toContainText('active account')
+  await expect(app.locator('.card', { hasText: 'Hind Chraibi' })).toContainText('Active account')
   // Another administrator has just removed them.
   await app.getByRole('button', { name: 'Nadia Berrada' }).click()
   world.links = world.links.filter(({ id }) => id !== '302')

@@ -74,12 +74,14 @@ const toOrder = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
+  // As one text, or a quantity of one digit isn't heard.
+  const each = `${quantity} × ${amountOrDash(unitPrice)}`
   return card(
     row({
       lead: thumbnail(photo),
       title: html`${withNumbersInOrder(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
-        ${quantity} × ${amountOrDash(unitPrice)}
+        ${each}
         <span class="to_order">
           ${price(total, currency())} ${accountCanOrder() ? html`<b>${localized(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
         </span>`,

@@ -1,13 +1,14 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { inCurrency, isZero, netPrice } from '../formats/amounts'
+import { capitalised } from '../formats/capitalised'
 import { latinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
 import { outOf, word } from './words'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
-  html`<span class="badge tone_${tone}">${text}</span>`
+  html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalised(`${text}`)}</span>`
 
 /** A mark for something that can only be seen here, not switched. The label says what it shows. */
 export const dot = (on: boolean, label: string) =>
