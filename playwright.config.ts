@@ -2,8 +2,9 @@ import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 import './scripts/browser.mjs'
 
-// The practices are in Morocco, and the tests play their servers: it is the same day there, wherever a developer is.
-process.env.TZ = 'Africa/Casablanca'
+// The tests play the practices' servers: it is the same day there, wherever a developer is. Of Morocco itself Node and the
+// browser don't always know the same time.
+process.env.TZ = 'Africa/Algiers'
 // A release's own settings would send what the tests do to its real servers.
 delete process.env.RELEASE_SETTINGS
 
