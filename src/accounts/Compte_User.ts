@@ -5,6 +5,7 @@ import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { renewOnResume } from '../core/request/fresh'
@@ -82,7 +83,7 @@ const list = () => html`
         }),
       )}
     </div>
-    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[70], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
+    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[txtG.newUser], trail: nothing, onTap: withPressEffect(openRegistration) }), { class: 'new_person' })}
   </section>`
 
 /** The screen opens anew, unless somebody would have to type again what they had begun to register. */
@@ -104,7 +105,7 @@ const openPeople = () => {
 const visit = () => {
   const { automatic, account } = guestRecord.read(persistent.LS_GUEST)
   const { user: id, state: ActiveCompte, pin } = account
-  const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[169], ActiveCompte, pin }
+  const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
   if (ActiveCompte === '1' && automatic) {
     finishSignIn(visitor)
     return untilNextScreen()
@@ -216,10 +217,10 @@ export default screen({
   },
   resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`
-    ${pageHead(Lang_txt_G[48], {
+    ${pageHead(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       lead: canClose
-        ? iconButton('back', Lang_txt_G[187], withPressEffect(close), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], withPressEffect(close), { id: 'btn_anullinstalation' })
         : undefined,
     })}
     ${tabBar(
@@ -228,15 +229,21 @@ export default screen({
           id: 'idgoto_p1',
           textId: 'txt_m1',
           icon: 'users',
-          label: Lang_txt_G[160],
+          label: Lang_txt_G[txtG.userList],
           active: tab === 'people' && !registers(),
           onTap: openPeople,
         },
-        { id: 'idgoto_p2', icon: 'user-plus', label: Lang_txt_G[70], active: registers(), onTap: openRegistration },
+        {
+          id: 'idgoto_p2',
+          icon: 'user-plus',
+          label: Lang_txt_G[txtG.newUser],
+          active: registers(),
+          onTap: openRegistration,
+        },
         {
           id: 'idgoto_p3',
           icon: 'eye-off',
-          label: Lang_txt_G[105],
+          label: Lang_txt_G[txtG.hiddenAccount],
           active: tab === 'hidden',
           hidden: ['', 'n'].includes(persistent.LS_HideAccount),
           onTap: openHidden,

@@ -7,6 +7,7 @@ import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { renewOnResume } from '../core/request/fresh'
@@ -106,7 +107,7 @@ const refuse = (code: string) => {
   // A phone is no longer known once the person has changed their PIN on another one.
   const help = code === '1150' ? html`<br>${localized(pinAgain)}` : nothing
   const text = [Function_Lang_CODEERROR(code), help]
-  const title = `${Lang_txt_G[64]} : ${code}`
+  const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
@@ -119,8 +120,16 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
   if (!entry) return refuse('1149')
   if (entry.access === 'ON' && entry.ActiveCompte === '1') return enterAndOpenHome()
   setTimeout(Logout_compte, 7000, 'a')
-  const state = entry.access !== 'ON' ? 81 : entry.ActiveCompte === '2' ? 65 : 80
-  return accountNotice(entry.account, Lang_txt_G[state], { lead: Lang_txt_G[83], icon: entry.summary?.icon })
+  const state =
+    entry.access !== 'ON'
+      ? txtG.suspendedByAdministrator
+      : entry.ActiveCompte === '2'
+        ? txtG.accountClosed
+        : txtG.awaitingActivation
+  return accountNotice(entry.account, Lang_txt_G[state], {
+    lead: Lang_txt_G[txtG.pleaseWait],
+    icon: entry.summary?.icon,
+  })
 }
 
 const welcomeNewcomer = (reply: SignIn) => {
@@ -235,7 +244,7 @@ const openForm = () => {
 
 const list = () => html`
   <section id="Page_ListeCOPMTEGENERAL">
-    <h2>${Lang_txt_G[151]}</h2>
+    <h2>${Lang_txt_G[txtG.accountList]}</h2>
     <div id="id_ListeCOPMTEGENERAL">
       ${accounts.map(account => accountCard(account, () => choose(account)))}
     </div>
@@ -248,8 +257,8 @@ const otherWays = () => html`
           row({
             id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
             lead: 'home',
-            title: Lang_txt_G[199],
-            text: withLineBreaks(Lang_txt_G[200]),
+            title: Lang_txt_G[txtG.newAccount],
+            text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
             onTap: withPressEffect(openForm),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
@@ -263,8 +272,8 @@ const otherWays = () => html`
             id: 'id_BtnQRInvitationCOPMTEGENERAL',
             lead: 'qr',
             tone: 'violet',
-            title: Lang_txt_G[156],
-            text: withLineBreaks(Lang_txt_G[155]),
+            title: Lang_txt_G[txtG.qrInvitation],
+            text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
             onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
           }),
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
@@ -342,6 +351,6 @@ export default screen({
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`
-    ${pageHead(Lang_txt_G[63], { back: closes() })}
+    ${pageHead(Lang_txt_G[txtG.userLogin], { back: closes() })}
     ${state.is === 'refused' ? state.why : (currentForm()?.view() ?? choices())}`,
 })

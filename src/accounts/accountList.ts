@@ -5,6 +5,7 @@ import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
@@ -62,7 +63,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   )
   if (code === '1148') {
     setTimeout(Logout_user, 7000, 'a')
-    return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[79] })
+    return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[txtG.error] })
   }
   session.LS_CompteUser_TokenData = token
   keepAccount(entered)
@@ -70,7 +71,7 @@ export const function_Select_COPMTEGENERAL = async () => {
   return enterAndOpenHome()
 }
 
-const suspended = { text: () => Lang_txt_G[81], icon: 'lock' } as const
+const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
 
 /** Why an account can't be entered, if so. Its administrator can't be suspended. */
 const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
@@ -78,7 +79,7 @@ const refusal = ({ role, access, ActiveCompte }: AccountRow) =>
 
 export const accountCard = (of: AccountRow, onTap: () => void) => {
   const refused = refusal(of)
-  const role = Lang_txt_G[of.role === 'admin' ? 87 : 88]
+  const role = Lang_txt_G[of.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
   return card(
     row({
       id: `Connectez_${of.link}`,

@@ -5,6 +5,7 @@ import { Function_console } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { afterTapFeedback, openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
@@ -55,8 +56,8 @@ interface PersonCard {
 
 export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) => {
   const refused = closedReasons[person.ActiveCompte]
-  const lock = Lang_txt_G[person.pin ? 67 : 68]
-  const state = refused?.text() ?? Lang_txt_G[66]
+  const lock = Lang_txt_G[person.pin ? txtG.lockedWithPin : txtG.openAccess]
+  const state = refused?.text() ?? Lang_txt_G[txtG.logIn]
   const choose = () =>
     afterTapFeedback(() => {
       if (!persistent.LS_CompteUser_ID) onTap()

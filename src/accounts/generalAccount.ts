@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './generalAccounts.css'
 import { pictureOrDefault } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
 import { enterAccount } from '../core/storage/resets'
@@ -45,7 +46,7 @@ export const enterAndOpenHome = () => {
 export const accountNotice = (account: string, text: string, { lead = '', icon = '' } = {}) => html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${pictureOrDefault(icon)} alt="">
-    <small>${Lang_txt_G[84]}</small>
+    <small>${Lang_txt_G[txtG.identificationCode]}</small>
     <strong>${account}</strong>
     ${lead ? html`<p>${lead}</p>` : nothing}
     <p class="account_state">${text}</p>

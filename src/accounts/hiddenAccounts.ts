@@ -1,6 +1,7 @@
 // People who keep themselves off the list are found by their PIN. The server checks it, account by account.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
@@ -38,13 +39,13 @@ export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) =>
   }
 
   const nobody = () => [
-    isWrong || !lock ? notice(Lang_txt_G[30], 'red') : '',
+    isWrong || !lock ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
     lock,
-    button(Lang_txt_G[76], again, { kind: 'secondary' }),
+    button(Lang_txt_G[txtG.retryPin], again, { kind: 'secondary' }),
   ]
 
   const result = (found: DeviceUser[]) => html`
-    <h2 id="txt_133">${Lang_txt_G[hidden.length ? 106 : 107]}</h2>
+    <h2 id="txt_133">${Lang_txt_G[hidden.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
     <div id="ListCompte_HidePIN">
       ${found.map(person =>
         personCard(person, {
@@ -59,7 +60,7 @@ export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) =>
   const entry = () =>
     pinEntry({
       id: hiddenPinFieldId,
-      person: { avatar: defaultAvatar, name: Lang_txt_G[105], created: '* * * * * * *' },
+      person: { avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' },
       checking,
       onComplete: function_ListCompte_Hide,
     })

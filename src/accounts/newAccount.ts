@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { national, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
@@ -64,8 +65,8 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
   if (ActiveCompte !== '1') {
     setTimeout(Logout_compte, 7000, 'a')
     return ActiveCompte === '0'
-      ? accountNotice(id, Lang_txt_G[80], { lead: Lang_txt_G[83] })
-      : accountNotice(id, Lang_txt_G[65])
+      ? accountNotice(id, Lang_txt_G[txtG.awaitingActivation], { lead: Lang_txt_G[txtG.pleaseWait] })
+      : accountNotice(id, Lang_txt_G[txtG.accountClosed])
   }
   if (patient) {
     // The servers name a patient's space after its practice, and the sign-in tells the name.
@@ -134,8 +135,8 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
     })
 
   const choice = () => html`
-    <h2>${Lang_txt_G[153]}</h2>
-    <p class="new_account_text">${Lang_txt_G[152]}</p>
+    <h2>${Lang_txt_G[txtG.accountType]}</h2>
+    <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
     <div id="icon_idselectcomptegeneralcat">
       ${groups.map(
         ({ label, kinds }) => html`
@@ -172,7 +173,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
     ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
     ${field({
       id: 'idselectcomptegeneralname',
-      label: Lang_txt_G[157],
+      label: Lang_txt_G[txtG.commercialName],
       autocomplete: 'organization',
       value: name,
       hint: finalText(),
@@ -182,8 +183,8 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
         draw()
       },
     })}
-    ${detail('idselecttele1', 'tele1', Lang_txt_G[158])}
-    ${detail('idselecttele2', 'tele2', Lang_txt_G[159])}
+    ${detail('idselecttele1', 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+    ${detail('idselecttele2', 'tele2', Lang_txt_G[txtG.whatsapp])}
     ${select({
       id: 'idselectformes_juridiques',
       label: localized(legalFormLabels),
@@ -196,20 +197,20 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
     })}
     ${detail('idselectInfoRC', 'InfoRC', 'RC')}
     ${detail('idselectInfoIF', 'InfoIF', 'IF')}
-    <p class="new_account_text">${Lang_txt_G[161]}<br>${Lang_txt_G[162]}</p>
-    ${field({ id: 'idselectinfoville', label: Lang_txt_G[8], value: persistent.LS_city && persistent.LS_citytxt, readonly: true })}
+    <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
+    ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.LS_city && persistent.LS_citytxt, readonly: true })}
     ${field({
       id: 'idselectinfoquartier',
-      label: Lang_txt_G[97],
+      label: Lang_txt_G[txtG.district],
       value: place.district,
       onInput: typed => {
         place.district = typed
       },
     })}
-    ${field({ id: 'idselectGPS', label: Lang_txt_G[49], value: place.position, readonly: true, hidden: !place.position })}
+    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: place.position, readonly: true, hidden: !place.position })}
     ${foot(
       button(
-        Lang_txt_G[154],
+        Lang_txt_G[txtG.createAccount],
         withPressEffect(() => submit(kind)),
         { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isName(name) },
       ),

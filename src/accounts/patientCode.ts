@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -60,14 +61,14 @@ export const patientCodeEntry = ({ begin, enter }: Steps) => {
   }
   return card(
     html`
-      ${row({ lead: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[231]) })}
-      ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[232], onInput: type })}
+      ${row({ lead: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
+      ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[txtG.secretCode], onInput: type })}
       <div id=${confirmation} ?hidden=${code.length < length}>
         ${
           checking
             ? requestStateIcon('ajax2')
             : button(
-                Lang_txt_G[25],
+                Lang_txt_G[txtG.confirm],
                 withPressEffect(() => function_VerificationCODPatientdentiste(enter)),
                 { id: 'id_CODPatientdentiste_clickGo' },
               )

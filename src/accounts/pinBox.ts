@@ -4,6 +4,7 @@ import { Divor_maxpin } from '../core/constants'
 import { countedHours } from '../core/formats/counted'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
@@ -32,13 +33,13 @@ export const pinEntry = ({ id, person, checking, error, refusal, onComplete }: P
   ${
     refusal ||
     html`
-      <p class="pin_status">${Lang_txt_G[checking ? 75 : 74]}</p>
+      <p class="pin_status">${Lang_txt_G[checking ? txtG.checkingPin : txtG.enterPin]}</p>
       <div ?inert=${checking}>
         ${codeInput({
           id,
           length: Divor_maxpin,
           secret: true,
-          label: Lang_txt_G[74],
+          label: Lang_txt_G[txtG.enterPin],
           error,
           // Older WebViews let people type into what is inert.
           onComplete: pin => checking || onComplete(pin),
@@ -52,8 +53,8 @@ export const pinReplyCodes = ['1155', '1156', '1148', '1157']
 
 /** Why no PIN will do for now, and for how long. */
 export const lockedNotice = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[78]} ${countedHours(wait)}`, 'red', {
-    title: Lang_txt_G[79],
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${countedHours(wait)}`, 'red', {
+    title: Lang_txt_G[txtG.error],
   })
 
 export const focusOn = (id: string) => document.getElementById(id)?.focus()
@@ -95,11 +96,12 @@ export const pinBox = (person: DeviceUser) => {
     setTimeout(function_VerificationPIN, 200, pin)
   }
 
-  const error = () => html`${Lang_txt_G[79]}<br><strong>${Lang_txt_G[30]}</strong><br>${Lang_txt_G[76]}`
+  const error = () =>
+    html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
   return () => html`
     <section id=${box} class="pin_box">
-      <h2 id="txt_13">${Lang_txt_G[71]}</h2>
+      <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
       ${pinEntry({ id: pinFieldId, person, checking, error: wrong && error(), refusal, onComplete: check })}
     </section>`
 }

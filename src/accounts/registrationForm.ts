@@ -5,6 +5,7 @@ import { Divor_maxpin } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { joined } from '../core/formats/joined'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
@@ -34,7 +35,7 @@ const message = (name: string, text: unknown) => () =>
   html`
   <section id=${messageId} class="pin_box">
     <div class="pin_person">${portrait({ avatar: '', name })}<strong>${name}</strong></div>
-    <p>${Lang_txt_G[82]}</p>
+    <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
     <p>${text}</p>
   </section>`
 
@@ -100,10 +101,12 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
       return function_goto_UserLogin(user.id)
     }
     if (user.ActiveCompte === '0') {
-      show(message(name, html`${Lang_txt_G[83]}<br><strong>${Lang_txt_G[80]}</strong>`))
+      show(
+        message(name, html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`),
+      )
       reopenIfOnScreen(messageId, 10_000)
     } else {
-      show(message(name, Lang_txt_G[65]))
+      show(message(name, Lang_txt_G[txtG.accountClosed]))
       persistent.LS_PageGo = ''
       openScreen('index', { after: 10_000 })
     }
@@ -119,12 +122,15 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
   const summary = () => {
     const contact = (value: string) => contacts() && textOrVide.read(value)
     const rows = [
-      [Lang_txt_G[193], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
-      [Lang_txt_G[194], contact(persistent.LS_ActivationMail_Mail)],
-      [Lang_txt_G[197], folded && joined(localized(comma), values.name.trim(), values.perinom)],
-      [Lang_txt_G[56], folded && given.datenaissance() && [values.day, values.month, values.year].join('/')],
-      [Lang_txt_G[96], folded && values.sex && Function_Lang_sex(values.sex)],
-      [Lang_txt_G[198], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
+      [Lang_txt_G[txtG.phoneNumber], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
+      [Lang_txt_G[txtG.emailAddress], contact(persistent.LS_ActivationMail_Mail)],
+      [Lang_txt_G[txtG.name], folded && joined(localized(comma), values.name.trim(), values.perinom)],
+      [
+        Lang_txt_G[txtG.birthDate],
+        folded && given.datenaissance() && [values.day, values.month, values.year].join('/'),
+      ],
+      [Lang_txt_G[txtG.sex], folded && values.sex && Function_Lang_sex(values.sex)],
+      [Lang_txt_G[txtG.pin], values.pin && redactionMark('•'.repeat(Divor_maxpin))],
     ] as const
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
@@ -138,7 +144,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     <div id="infoplus" ?hidden=${folded || !personal.some(isAsked)}>
       ${field({
         id: 'input_infoperinom',
-        label: Lang_txt_G[54],
+        label: Lang_txt_G[txtG.firstName],
         autocomplete: 'given-name',
         value: values.perinom,
         error: nameError(values.perinom, names()),
@@ -147,7 +153,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
       })}
       ${field({
         id: 'input_infoname',
-        label: Lang_txt_G[55],
+        label: Lang_txt_G[txtG.lastName],
         autocomplete: 'family-name',
         value: values.name,
         error: nameError(values.name, names()),
@@ -182,14 +188,14 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
 
   const pin = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!complete() || values.pin !== ''} @input=${beginPin}>
-      <p>${first.pin ? Lang_txt_G[191] : Lang_txt_G[61]}</p>
+      <p>${first.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
       ${keyed(
         first,
         codeInput({
           id: 'input_pin',
           length: Divor_maxpin,
           secret: true,
-          label: Lang_txt_G[first.pin ? 191 : 198],
+          label: Lang_txt_G[first.pin ? txtG.repeatPin : txtG.pin],
           error: differs && pinMismatchText(),
           onComplete: typePin,
         }),
@@ -206,12 +212,14 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
 
   const view = () => html`
     <section id="Page_inscrption">
-      <h2 id="txt_2">${Lang_txt_G[53]}</h2>
+      <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
       ${summary()} ${about()} ${pin()} ${consent(draw)}
     </section>
     ${
       consented() && values.pin
-        ? foot(button(Lang_txt_G[60], withPressEffect(submit), { id: 'idInscrption' }), { id: 'idInscrption_checkbox' })
+        ? foot(button(Lang_txt_G[txtG.register], withPressEffect(submit), { id: 'idInscrption' }), {
+            id: 'idInscrption_checkbox',
+          })
         : nothing
     }`
 

@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { card, facts, icon, withLineBreaks } from '../core/ui'
@@ -40,7 +41,7 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
 }
 
 /** The city of an ad, which may be meant for all of them. */
-const placeName = (city: string) => (city === everywhere ? Lang_txt[137] : city)
+const placeName = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
 
 export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
@@ -70,10 +71,10 @@ const fact = (label: string, value: unknown, id?: string) => ({ label, value, id
 const adFacts = (ad: AdDetails, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
   card(
     facts([
-      fact(Lang_txt[75], placeName(ad.city), 'txt_ville'),
-      fact(Lang_txt[133], ad.date, 'txt_date'),
-      fact(Lang_txt[76], ad.views, 'txt_countAfiche'),
-      fact(Lang_txt[77], author && ad.author, 'txt_nameuser'),
+      fact(Lang_txt[txt.adCity], placeName(ad.city), 'txt_ville'),
+      fact(Lang_txt[txt.publicationDate], ad.date, 'txt_date'),
+      fact(Lang_txt[txt.views], ad.views, 'txt_countAfiche'),
+      fact(Lang_txt[txt.author], author && ad.author, 'txt_nameuser'),
       ...more,
     ]),
   )
@@ -98,7 +99,7 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
       },
       load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
       body: (ad, { advertisers }: AdPlacement) => html`
-        ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[132], ad.end, 'txt_dateDell'))}`,
+        ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[txt.adEndDate], ad.end, 'txt_dateDell'))}`,
       report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
     },
     own: {
@@ -112,8 +113,8 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
         const shown = { ...ad, city: city.key === everywhere ? everywhere : city.label }
         const more = [
           fact('N°', ad.id, 'txt_tid'),
-          fact(Lang_txt[85], phone),
-          fact(Lang_txt[86], whatsapp && `+${whatsapp.replace(/^\+/, '')}`),
+          fact(Lang_txt[txt.adPhone], phone),
+          fact(Lang_txt[txt.adWhatsapp], whatsapp && `+${whatsapp.replace(/^\+/, '')}`),
         ]
         return html`${body(shown)} ${adFacts(shown, true, ...more)}`
       },
@@ -126,4 +127,4 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
 }
 
 export const descriptionCard = (text: string) =>
-  text && card(html`<h2>${Lang_txt[10]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)
+  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)

@@ -6,6 +6,7 @@ import { digitsOf } from '../core/formats/digits'
 import { filter_txt1 } from '../core/formats/filters'
 import { international, national, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/cityChoice'
 import { persistent } from '../core/storage/stores'
 import { card, type Field, field, notice, select, toggle } from '../core/ui'
@@ -21,7 +22,7 @@ export const descriptionField = (
 ) =>
   field({
     id: 'txt_i8',
-    label: Lang_txt[83],
+    label: Lang_txt[txt.description],
     value,
     multiline: true,
     maxlength: 600,
@@ -112,9 +113,9 @@ export const createContactFields = () => {
     },
     view: (tried: boolean) =>
       card([
-        html`<h2>${Lang_txt[84]}</h2>`,
-        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[85], tried),
-        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[86], tried, () => {
+        html`<h2>${Lang_txt[txt.adContacts]}</h2>`,
+        line(phone, { input: 'txt_i4', knob: 'id_BTNTELE_crcl' }, Lang_txt[txt.adPhone], tried),
+        line(whatsapp, { input: 'txt_i5', knob: 'id_BTNWHATSAPP_crcl' }, Lang_txt[txt.adWhatsapp], tried, () => {
           loaded = undefined
         }),
         unseen(),
@@ -128,7 +129,7 @@ export const createCityField = () => {
   let city = first.key
   const cities = () => {
     const others = currentCountryCities().filter(({ key }) => key !== first.key)
-    const all = { key: everywhere, label: capitalised(Lang_txt[137]) }
+    const all = { key: everywhere, label: capitalised(Lang_txt[txt.allCities]) }
     return [...(first.key === everywhere ? [] : [first]), all, ...others]
   }
   return {
@@ -139,7 +140,7 @@ export const createCityField = () => {
     view: () =>
       select({
         id: 'idselectVille',
-        label: Lang_txt[75],
+        label: Lang_txt[txt.adCity],
         icon: 'pin',
         value: city,
         options: cities().map(({ key, label }) => ({ value: key, label })),

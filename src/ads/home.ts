@@ -1,6 +1,8 @@
 // The home of advertisers: the two kinds of ads, as far as the account has them.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { requireSectionAccess, screen } from '../core/screen'
@@ -21,14 +23,19 @@ export default screen({
   guards: [requireSectionAccess(() => persistent.PLUS_MENU === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
+    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
     ${tiles([
-      section('bonne_occasion', 'img/plus/deriririveriv.png', Lang_txt[69], persistent.DERIRIRIVERIV_MENU === 'y'),
-      section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[72], persistent.JOBESTAGE_MENU === 'y'),
+      section(
+        'bonne_occasion',
+        'img/plus/deriririveriv.png',
+        Lang_txt[txt.buyAndSell],
+        persistent.DERIRIRIVERIV_MENU === 'y',
+      ),
+      section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[txt.jobAds], persistent.JOBESTAGE_MENU === 'y'),
     ])}
     ${
       persistent.DERIRIRIVERIV_MENU === 'y' || persistent.JOBESTAGE_MENU === 'y'
         ? nothing
-        : notice(Lang_txt_G[202], 'orange', { title: Lang_txt_G[201] })
+        : notice(Lang_txt_G[txtG.comeBackLater], 'orange', { title: Lang_txt_G[txtG.serviceSuspended] })
     }`,
 })

@@ -1,6 +1,7 @@
 // How a job ad looks: its words in the colours that its author chose, or over a photo.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/cityChoice'
 import { session } from '../core/storage/stores'
 import { button, withNumbersInOrder } from '../core/ui'
@@ -33,9 +34,9 @@ export const jobCardPreview = (wantPictures: () => void) => {
     wantPictures()
   }
   return html`
-    <h2>${Lang_txt[198]}</h2>
+    <h2>${Lang_txt[txt.currentOffer]}</h2>
     <div id="iddiscription">
       ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.temp2_page, photo: '', date: '', time: '' })}
     </div>
-    ${button(Lang_txt[199], choose, { kind: 'secondary', icon: 'images' })}`
+    ${button(Lang_txt[txt.chooseOtherImages], choose, { kind: 'secondary', icon: 'images' })}`
 }

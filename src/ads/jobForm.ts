@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
@@ -32,8 +33,8 @@ const stylePicker = (chosen: string, choose: (style: string) => void) => html`
   </div>`
 
 export const createJobForm = (): ItemForm<OwnAd> => {
-  const kinds: string[] = [Lang_txt[194], Lang_txt[195], Lang_txt[196]]
-  let title: string = Lang_txt[194]
+  const kinds: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  let title: string = Lang_txt[txt.job]
   let text = ''
   let style = '1'
   /** What an ad is about stays what it was. */
@@ -72,7 +73,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
           ? html`<h2 id="txt_i3">${title}</h2>`
           : select({
               id: 'txt_i3',
-              label: Lang_txt[82],
+              label: Lang_txt[txt.title],
               // Whoever changes the language in between finds the same choice.
               value: `${kinds.indexOf(title)}`,
               options: kinds.map((label, at) => ({ value: `${at}`, label })),
@@ -89,7 +90,10 @@ export const createJobForm = (): ItemForm<OwnAd> => {
               typed => {
                 text = typed
               },
-              { placeholder: capitalised(Lang_txt[83]), error: tried && text.trim().length < 3 && localized(needed) },
+              {
+                placeholder: capitalised(Lang_txt[txt.description]),
+                error: tried && text.trim().length < 3 && localized(needed),
+              },
             )}
           </div>`,
         stylePicker(style, chosen => {

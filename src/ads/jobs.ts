@@ -1,6 +1,7 @@
 // Job ads: somebody looks for work or for people. Their words are the picture; photos are a choice.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
@@ -12,7 +13,7 @@ import { adsForAdvertisers, adsForProfessionals } from './placements'
 
 const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
-  title: () => Lang_txt[72],
+  title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
   ownCard,
@@ -27,7 +28,7 @@ const jobs = createAdKind('JOBESTAGE', {
 export const advertiserPublication: Publication = {
   kind: jobs,
   place: adsForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
-  heading: () => Lang_txt[92],
+  heading: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { amountOrDash, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
@@ -31,7 +32,7 @@ const ownCard = (ad: OwnAdRow) => html`
 
 const secondHand = createAdKind('DERIRIRIVERIV', {
   verbs: secondHandVerbs,
-  title: () => Lang_txt[69],
+  title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   card: adCard,
   ownCard,
@@ -39,13 +40,13 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
   body: ad => html`
     ${photos({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${withNumbersInOrder(ad.title)}</h2>
-    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[134]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
+    ${price(ad.figure, isZero(ad.figure) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
   place: adsForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
-  heading: () => Lang_txt[92],
+  heading: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { currency } from '../core/account'
 import { isZero, serverAmount } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
@@ -41,8 +42,8 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
     edit: (id, save) => updateAd(secondHandVerbs, id, save, contact.values),
     view: tried => [
       card([
-        html`<h2>${Lang_txt[81]}</h2>`,
-        titleField(Lang_txt[82], title, tried, typed => {
+        html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
+        titleField(Lang_txt[txt.title], title, tried, typed => {
           title = typed
         }),
         descriptionField(text, typed => {
@@ -50,7 +51,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
         }),
         amountField({
           id: 'txt_i7',
-          label: html`${Lang_txt[37]} (${currency()})`,
+          label: html`${Lang_txt[txt.price]} (${currency()})`,
           value: figure,
           onInput: amount => {
             figure = amount
@@ -58,7 +59,7 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
         }),
       ]),
       contact.view(tried),
-      card([html`<h2>${Lang_txt[136]}</h2>`, city.view()]),
+      card([html`<h2>${Lang_txt[txt.areaInformation]}</h2>`, city.view()]),
     ],
   }
 }

@@ -2,6 +2,7 @@
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte } from './guest'
 import { Lang_txt_G, localized } from './langjs'
+import * as txtG from './langjs/txtG'
 import { Logout_compte, Logout_user } from './request/logouts'
 import { button } from './ui'
 
@@ -17,5 +18,5 @@ export const switchAccountButton = () =>
 /** All guests are one person, who can only become somebody else. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary') =>
   isGuest()
-    ? button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(''), { kind, icon: 'user-plus' })
-    : button(Lang_txt_G[124], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })
+    ? button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(''), { kind, icon: 'user-plus' })
+    : button(Lang_txt_G[txtG.logOut], () => Logout_user('b'), { id: 'id_Logout_user', kind, icon: 'log-out' })

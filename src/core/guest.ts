@@ -1,5 +1,6 @@
 // Somebody who only looks around, and their way to an account of their own.
 import { Lang_txt_G } from './langjs'
+import * as txtG from './langjs/txtG'
 import { redirectApp } from './navigation'
 import { persistent } from './storage/stores'
 import { button, foot } from './ui'
@@ -17,4 +18,4 @@ const id = 'divid_criationNewCompte'
 
 /** The button below a screen that a guest may see. */
 export const guestFoot = () =>
-  foot(button(Lang_txt_G[154], () => Function_GuestCriationNewCompte(id), { id, icon: 'user-plus' }))
+  foot(button(Lang_txt_G[txtG.createAccount], () => Function_GuestCriationNewCompte(id), { id, icon: 'user-plus' }))

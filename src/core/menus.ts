@@ -2,6 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest, openAccountScreen } from './account'
 import { Lang_txt } from './langjs'
+import * as txt from './langjs/txt'
 import { openScreen } from './navigation'
 import { persistent, session } from './storage/stores'
 import { labelWithContext, type Tab, tabBar } from './ui'
@@ -37,9 +38,21 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
   })
   return tabBar(
     [
-      tab({ id: 'idgoto_p1', textId: 'txt_1', label: Lang_txt[2], active: active === 'p1', hidden: !laboratories }),
-      tab({ id: 'idgoto_p2', textId: 'txt_2', label: Lang_txt[3], active: active === 'p2', hidden: !store }),
-      tab({ id: 'idgoto_plus', textId: 'txt_3', label: Lang_txt[4], hidden: true, separatorId: 'top_menu_plus' }),
+      tab({
+        id: 'idgoto_p1',
+        textId: 'txt_1',
+        label: Lang_txt[txt.laboratories],
+        active: active === 'p1',
+        hidden: !laboratories,
+      }),
+      tab({ id: 'idgoto_p2', textId: 'txt_2', label: Lang_txt[txt.store], active: active === 'p2', hidden: !store }),
+      tab({
+        id: 'idgoto_plus',
+        textId: 'txt_3',
+        label: Lang_txt[txt.more],
+        hidden: true,
+        separatorId: 'top_menu_plus',
+      }),
     ],
     { hidden: !laboratories && !store },
   )
@@ -61,11 +74,11 @@ interface OwnTab {
 const onOneLine = (words: string) => words.replaceAll(' ', '\u00a0')
 
 /** In French it is called an ad, and only its icon tells that it is a new one. */
-const newAd = () => labelWithContext(onOneLine(Lang_txt[380]), Lang_txt[80])
+const newAd = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
-  { key: 'all', text: () => onOneLine(Lang_txt[119]), opens: `HomeAplication_Anonnce_${ads}_p1` },
-  { key: 'my', text: () => onOneLine(Lang_txt[120]), opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
+  { key: 'all', text: () => onOneLine(Lang_txt[txt.allAds]), opens: `HomeAplication_Anonnce_${ads}_p1` },
+  { key: 'my', text: () => onOneLine(Lang_txt[txt.ownAds]), opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
   {
     key: 'add',
     text: newAd,
@@ -78,7 +91,7 @@ const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'J
 const unionTabs: OwnTab[] = [
   {
     key: 'listAnonnce',
-    text: () => Lang_txt[448],
+    text: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     handOver: 'ANONNCE<@@>vide',
@@ -91,9 +104,9 @@ const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
 const ownTabs: Record<string, OwnTab[]> = {
   bonne_occasion: adTabs('bonne_occasion', 'DERIRIRIVERIV'),
   fournisseur: [
-    { key: 'infoBoutique', text: () => Lang_txt[3], opens: 'HomeAplication_fournisseur_p1' },
-    { key: 'myproduits', text: () => Lang_txt[151], opens: 'HomeAplication_fournisseur_p1-myarticle_yne' },
-    { key: 'offreproduits', text: () => Lang_txt[164], opens: 'HomeAplication_fournisseur_p1-myarticle_offre' },
+    { key: 'infoBoutique', text: () => Lang_txt[txt.store], opens: 'HomeAplication_fournisseur_p1' },
+    { key: 'myproduits', text: () => Lang_txt[txt.ownProducts], opens: 'HomeAplication_fournisseur_p1-myarticle_yne' },
+    { key: 'offreproduits', text: () => Lang_txt[txt.offers], opens: 'HomeAplication_fournisseur_p1-myarticle_offre' },
   ],
   syndicatsL: unionTabs,
   syndicatsD: unionTabs,

@@ -4,6 +4,7 @@ import './director.css'
 import { kindLabel } from '../core/account'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, langCC, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/cityChoice'
 import { painted } from '../core/lists/painted'
 import { openScreen } from '../core/navigation'
@@ -64,18 +65,18 @@ const present = ({ user, entered, seen, info, account, kind, role }: OnlineRow):
 const lastLogin = { fr: 'Dernière connexion', ar: 'آخر دخول', en: 'Last login' }
 
 const peopleTabs = {
-  labels: (): [string, string] => [Lang_txt[258], Lang_txt[256]],
+  labels: (): [string, string] => [Lang_txt[txt.users], Lang_txt[txt.accounts]],
   screens: ['HomeAplication_directeur_general_p2', 'HomeAplication_directeur_general_p2-compte'],
 } satisfies Partial<DirectorList['tabs']>
 
 const onlineTabs = {
-  labels: (): [string, string] => [Lang_txt[252], Lang_txt[253]],
+  labels: (): [string, string] => [Lang_txt[txt.online], Lang_txt[txt.last24Hours]],
   screens: ['HomeAplication_directeur_general_p4', 'HomeAplication_directeur_general_p4-24h'],
 } satisfies Partial<DirectorList['tabs']>
 
 const tables = {
   users: {
-    title: () => Lang_txt[257],
+    title: () => Lang_txt[txt.accountsAndUsers],
     tabs: { ...peopleTabs, active: 0 },
     of: 'people',
     load: async () =>
@@ -90,7 +91,7 @@ const tables = {
       ),
   },
   accounts: {
-    title: () => Lang_txt[257],
+    title: () => Lang_txt[txt.accountsAndUsers],
     tabs: { ...peopleTabs, active: 1 },
     of: 'people',
     load: async () =>
@@ -105,7 +106,7 @@ const tables = {
       ),
   },
   ads: {
-    title: () => Lang_txt[251],
+    title: () => Lang_txt[txt.publicationRequests],
     of: 'ads',
     load: async () =>
       (await ask(Administration_p3_Advertisinguser, () => ({}), refused)).rows.map(
@@ -113,20 +114,20 @@ const tables = {
           id,
           heading: behind(accountName, '  /  ', userName),
           first: joined('  /  ', labelOf(accountKind), labelOf(adKind)),
-          second: city === everywhere ? Lang_txt[137] : cityName(city),
+          second: city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
           small: date,
           picture: photo,
         }),
       ),
   },
   online: {
-    title: () => Lang_txt[254],
+    title: () => Lang_txt[txt.onlineUsers],
     tabs: { ...onlineTabs, active: 0 },
     of: 'online',
     load: async () => (await ask(Administration_p4_Online, () => ({}), refused)).rows.map(present),
   },
   today: {
-    title: () => Lang_txt[254],
+    title: () => Lang_txt[txt.onlineUsers],
     tabs: { ...onlineTabs, active: 1 },
     of: 'online',
     load: async () => (await ask(Administration_p4_Online24h, () => ({}), refused)).rows.map(present),
@@ -162,7 +163,7 @@ const directorList = ({ title, tabs, of, load }: DirectorList): Screen => {
   }
   const list = () => {
     if (!entries) return loadingState()
-    if (!entries.length) return emptyState(Lang_txt[255])
+    if (!entries.length) return emptyState(Lang_txt[txt.nothingToDisplay])
     return html`
       <div id="VENTEACHAT_list_div" class="director_list ${of}">
         ${parts(isWhole ? entries : entries.slice(0, partSize)).map(part => html`<div class="part">${part.map(item)}</div>`)}

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { card, hero, type IconName, type ImageUrl, pageHead, row } from '../core/ui'
@@ -44,11 +45,11 @@ export default screen({
     known = reply.counts ?? countsCodec.read('')
   },
   view: () => html`
-    ${pageHead(Lang_txt[245], { id: 'txt_p_0' })}
-    ${hero(html`<p id="txt_p_1">${Lang_txt[246]}</p>${figure('txt_v_1', 'users')}`)}
-    ${card([html`<h2 id="txt_p_2">${Lang_txt[247]}</h2>`, accounts()], { class: 'account_kinds' })}
+    ${pageHead(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
+    ${hero(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
+    ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accounts()], { class: 'account_kinds' })}
     ${card([
-      waiting('user-check', Lang_txt[250], 'txt_v_5', 'activations'),
-      waiting('megaphone', Lang_txt[251], 'txt_v_6', 'ads'),
+      waiting('user-check', Lang_txt[txt.activationRequests], 'txt_v_5', 'activations'),
+      waiting('megaphone', Lang_txt[txt.publicationRequests], 'txt_v_6', 'ads'),
     ])}`,
 })

@@ -3,6 +3,8 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
@@ -123,7 +125,7 @@ export const newItemScreen = (of: Publication) =>
   words(of, {
     tab: 'add',
     ...newItemStepTitle(1),
-    label: () => Lang_txt_G[10],
+    label: () => Lang_txt_G[txtG.next],
     icon: 'chevron-right',
     next: 'addFoto',
     guards: [stillNew(of)],
@@ -149,9 +151,9 @@ export const editItemScreen = (of: Publication) => {
   })
   return words(of, {
     tab: 'my',
-    title: () => Lang_txt[99],
+    title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
-    label: () => Lang_txt_G[212],
+    label: () => Lang_txt_G[txtG.save],
     icon: 'check',
     next: 'myarticle_afiche',
     changed: false,

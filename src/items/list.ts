@@ -4,6 +4,7 @@ import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { notAllowedState } from '../core/notAllowedState'
@@ -43,15 +44,15 @@ export const allItemsScreen = (of: Publication) => {
     </button>`
 
   const empty = () => {
-    if (first?.blocked) return notice(Lang_txt[93], 'orange')
+    if (first?.blocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!admits()) return notAllowedState()
     // Elsewhere the way to a new item stands above the list, in words.
     const begins = place.around === 'states' && !isGuest()
     const add = () => openItemScreen(of, 'add', { id: 'new' })
     return emptyState(
-      Lang_txt[74],
+      Lang_txt[txt.noResults],
       kind.picture,
-      begins ? button(Lang_txt[380], add, { kind: 'secondary', icon: 'plus' }) : undefined,
+      begins ? button(Lang_txt[txt.newAd], add, { kind: 'secondary', icon: 'plus' }) : undefined,
     )
   }
 

@@ -1,9 +1,10 @@
 // A new item takes two steps: its words, then its photos.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { labelWithContext, outOf } from '../core/ui'
 
 export const newItemStepTitle = (step: 1 | 2) => ({
-  title: () => labelWithContext(Lang_txt[80], outOf(step, 2)),
+  title: () => labelWithContext(Lang_txt[txt.createNew], outOf(step, 2)),
   subtitle: html`<span aria-hidden="true">${step}/2</span>`,
 })

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccess } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -152,14 +153,14 @@ export const ownItemScreen = (of: Publication) => {
         state === 'e'
           ? (own.editors?.() ??
             html`<div class="pair">
-              ${button(Lang_txt[98], () => openItemScreen(of, 'myarticle_EditFoto', { id }), {
+              ${button(Lang_txt[txt.editPhotos], () => openItemScreen(of, 'myarticle_EditFoto', { id }), {
                 id: 'idEditFoto',
                 kind: 'secondary',
                 icon: 'images',
                 // Who wanted no pictures goes on without.
                 hidden: kind.instead !== undefined && !photo,
               })}
-              ${button(Lang_txt[99], () => openItemScreen(of, 'myarticle_EditTxt', { id }), {
+              ${button(Lang_txt[txt.editText], () => openItemScreen(of, 'myarticle_EditTxt', { id }), {
                 kind: 'secondary',
                 icon: 'pencil',
               })}
@@ -170,7 +171,7 @@ export const ownItemScreen = (of: Publication) => {
         renewable && own.extend
           ? actionButton(
               'idADDTIMEGo',
-              html`${Lang_txt[135]}<br><small>${Lang_txt[132]} <span id="txt_dateDell">${end}</span></small>`,
+              html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${end}</span></small>`,
               {
                 request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
                 follows: { on: again, off: again, vide: again },
@@ -183,15 +184,15 @@ export const ownItemScreen = (of: Publication) => {
         state === 'y'
           ? actionButton(
               'idModifierGo',
-              html`${own.texts?.().change ?? Lang_txt[244]}<br><small>${localized(words).offline}</small>`,
+              html`${own.texts?.().change ?? Lang_txt[txt.editAd]}<br><small>${localized(words).offline}</small>`,
               change,
               { kind: 'secondary', icon: 'pencil' },
             )
           : nothing
       }
-      ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[97], remove, { kind: 'danger', icon: 'trash' })}
+      ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[txt.deleteAd], remove, { kind: 'danger', icon: 'trash' })}
     </div>
-    ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[100], publish, { icon: 'send' })) : nothing}`
+    ${state === 'e' ? foot(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
 
   const page = (item: OwnItem) => {
     const mayChange = isOwner(item)
@@ -200,7 +201,7 @@ export const ownItemScreen = (of: Publication) => {
       standing(item, mayChange, own.editors !== undefined),
       own.body(item, mayChange),
       item.end && !item.renewable
-        ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[132], value: item.end }]))
+        ? card(facts([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
         : nothing,
       mayChange ? actions(item) : nothing,
     ]

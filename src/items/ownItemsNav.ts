@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithContext, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -23,7 +24,7 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
   const all = place.around === 'all'
   const add = html`
     <button type="button" id="btn_NewPost" class="around_new" @click=${withPressEffect(() => openItemScreen(of, 'add', { id: 'new' }))}>
-      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[380], Lang_txt[80])}</span>
+      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
   const toState = (state: ItemState) => {
     const { icon: name, label } = publicationStates()[state]
@@ -42,7 +43,11 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
     </div>
     ${
       all && here !== place.home
-        ? button(Lang_txt[384], () => openHome(of), { id: 'btn_fonction_home', kind: 'quiet', icon: 'back' })
+        ? button(Lang_txt[txt.backToAllAds], () => openHome(of), {
+            id: 'btn_fonction_home',
+            kind: 'quiet',
+            icon: 'back',
+          })
         : nothing
     }`
 }

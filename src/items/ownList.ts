@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { screen } from '../core/screen'
@@ -49,11 +50,14 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const none = () =>
     emptyState(
-      [Lang_txt[74], html`<br>`, localized(fills)[state]],
+      [Lang_txt[txt.noResults], html`<br>`, localized(fills)[state]],
       undefined,
       // Elsewhere the way to a new item stands above the list, in words.
       place.around === 'states'
-        ? button(Lang_txt[80], () => openItemScreen(of, 'add', { id: 'new' }), { kind: 'secondary', icon: 'plus' })
+        ? button(Lang_txt[txt.createNew], () => openItemScreen(of, 'add', { id: 'new' }), {
+            kind: 'secondary',
+            icon: 'plus',
+          })
         : undefined,
     )
 
@@ -92,7 +96,7 @@ export const ownListsHub = (of: Publication) =>
     view: () => {
       const shown = publicationStates()
       return html`
-        ${pageHead(Lang_txt[120], { id: 'txt_t4' })}
+        ${pageHead(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]

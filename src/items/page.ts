@@ -6,6 +6,8 @@ import { goBack } from '../core/back'
 import { capitalised } from '../core/formats/capitalised'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -20,7 +22,12 @@ const words = {
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-const reasons = () => ({ 1: Lang_txt[101], 2: Lang_txt[102], 3: Lang_txt[103], 4: Lang_txt[104] })
+const reasons = () => ({
+  1: Lang_txt[txt.inaccurateImage],
+  2: Lang_txt[txt.invalidPhoneNumber],
+  3: Lang_txt[txt.fakeAd],
+  4: Lang_txt[txt.wrongPrice],
+})
 
 export const publicItemScreen = (of: Publication) => {
   const { kind, place } = of
@@ -40,7 +47,7 @@ export const publicItemScreen = (of: Publication) => {
   }
 
   const reports = () => {
-    if (reporting === 'done') return notice(Lang_txt[105], 'green')
+    if (reporting === 'done') return notice(Lang_txt[txt.reportSent], 'green')
     const { report: label, send } = localized(words)
     if (reporting === 'no') {
       const choose = () => {
@@ -71,13 +78,13 @@ export const publicItemScreen = (of: Publication) => {
   }
 
   const contacts = ({ title, phone, whatsapp }: PublicItem) => {
-    const message = encodeURIComponent(`${Lang_txt[79]}\n\n\n ${title}`)
+    const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
     return foot(html`
       <div class="pair">
         ${phone ? button(localized(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
         ${
           whatsapp
-            ? button(Lang_txt_G[159], () => shell().whatsapp_globalfonction(whatsapp, message), {
+            ? button(Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(whatsapp, message), {
                 kind: phone ? 'secondary' : 'primary',
                 icon: 'whatsapp',
               })

@@ -3,6 +3,8 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -59,7 +61,7 @@ const photos = (of: Publication, step: Step) => {
     const address = taken?.[slot - 1]
     return html`
       <button type="button" class="slot" id="div_Foto_${slot}"
-        aria-label="${Lang_txt[slot === 1 ? 87 : 88]} ${slot}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
+        aria-label="${Lang_txt[slot === 1 ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}, ${photoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => choose(slot)}>
         ${address ? html`<img src=${address} alt="">` : icon(slot === 1 ? 'camera' : 'plus', slot === 1 ? 40 : 24)}
       </button>`
   }
@@ -70,15 +72,15 @@ const photos = (of: Publication, step: Step) => {
       [
         button(photoLabel('takePhoto'), take(slot, 'addFotoUP'), { icon: 'camera' }),
         button(photoLabel('choosePhoto'), take(slot, 'addFotoUPP'), { icon: 'images' }),
-        button(Lang_txt_G[187], () => choose(), { kind: 'quiet' }),
+        button(Lang_txt_G[txtG.cancel], () => choose(), { kind: 'quiet' }),
       ],
       { id },
     )
 
   const slots = () => html`
-    <h2>${Lang_txt[87]}</h2>
+    <h2>${Lang_txt[txt.defaultPhoto]}</h2>
     ${chosen === 1 ? sources(1, 'div_Foto_divor') : slotOf(1)}
-    ${count > 1 ? html`<h2>${Lang_txt[88]}</h2>` : nothing}
+    ${count > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
     ${
       chosen && chosen > 1
         ? sources(chosen, 'listfoto_selcte')
@@ -126,9 +128,11 @@ export const newItemPhotosScreen = (of: Publication) => {
     ...newItemStepTitle(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
-      notice(withLineBreaks((kind.notes?.() ?? Lang_txt[90]).trim()), 'teal', { title: Lang_txt[89] }),
+      notice(withLineBreaks((kind.notes?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
+        title: Lang_txt[txt.remarks],
+      }),
       foot(
-        outcomeButton(Lang_txt_G[212], finish, {
+        outcomeButton(Lang_txt_G[txtG.save], finish, {
           id: 'idSaveGo',
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
@@ -141,4 +145,4 @@ export const newItemPhotosScreen = (of: Publication) => {
 }
 
 export const editPhotosScreen = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[98], subtitle: `N° ${handedId()}`, isOwn: true })
+  photos(of, { tab: 'my', title: () => Lang_txt[txt.editPhotos], subtitle: `N° ${handedId()}`, isOwn: true })

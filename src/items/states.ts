@@ -1,5 +1,6 @@
 // The states of an item in words and marks, in the order in which it goes through them.
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import type { IconName, Tone } from '../core/ui'
 import type { ItemState } from '../core/wire/items'
 
@@ -12,7 +13,7 @@ interface Shown {
 }
 
 export const publicationStates = (): Record<ItemState, Shown> => ({
-  e: { icon: 'pencil', tone: 'orange', label: Lang_txt[381], title: Lang_txt[94] },
-  n: { icon: 'clock', tone: 'blue', label: Lang_txt[382], title: Lang_txt[95] },
-  y: { icon: 'check-circle', tone: 'green', label: Lang_txt[383], title: Lang_txt[96] },
+  e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], title: Lang_txt[txt.notYetPublished] },
+  n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], title: Lang_txt[txt.underReview] },
+  y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], title: Lang_txt[txt.visibleToAll] },
 })

@@ -1,6 +1,7 @@
 // Stands in place of a section's lists while the platform has switched the section off.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { type Screen, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
@@ -16,6 +17,10 @@ export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): S
         window: 'framed',
         tables: 'general',
         recorded: false,
-        view: () => emptyState(html`<strong>${Lang_txt_G[201]}</strong><br>${Lang_txt_G[202]}`, of.kind.picture),
+        view: () =>
+          emptyState(
+            html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
+            of.kind.picture,
+          ),
       })
     : undefined

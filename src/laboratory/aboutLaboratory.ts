@@ -5,6 +5,8 @@ import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { granted, permissions } from '../core/rights'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -35,11 +37,11 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
       html`
         <div class="laboratory_ways fours">
           <div>
-            ${wayTo('p1_gallery', 'images', Lang_txt[57])} ${wayTo('p1_worktime', 'clock', Lang_txt[56])}
+            ${wayTo('p1_gallery', 'images', Lang_txt[txt.gallery])} ${wayTo('p1_worktime', 'clock', Lang_txt[txt.workingHours])}
           </div>
           <div ?hidden=${!position && !phone}>
             ${position ? way('map', onMap(), () => openOutside(mapPage(position))) : nothing}
-            ${phone ? way('phone', Lang_txt_G[20], () => shell().phonecall_globalfonction(phone)) : nothing}
+            ${phone ? way('phone', Lang_txt_G[txtG.phone], () => shell().phonecall_globalfonction(phone)) : nothing}
           </div>
         </div>`,
     ],

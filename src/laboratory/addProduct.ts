@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -65,9 +66,9 @@ const productCard = (product: Offered, index: number) =>
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
-      text: `${Lang_txt[37]} ${fresh.price} · ${Lang_txt[45]} ${fresh.discount}`,
+      text: `${Lang_txt[txt.price]} ${fresh.price} · ${Lang_txt[txt.discount]} ${fresh.discount}`,
       trail: outcomeButton(
-        html`<span class="unseen">${Lang_txt[121]}, ${product.name}</span>`,
+        html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
         () => function_go_addproduits(product),
         {
           id: `id_BTN_add_produits_${index}`,
@@ -101,5 +102,5 @@ export default screen({
       subtitle: langCC[chosenClientKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>
-    ${products?.length === 0 ? emptyState(Lang_txt[12]) : nothing}`,
+    ${products?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })

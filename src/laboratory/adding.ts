@@ -1,6 +1,7 @@
 // How much a menu holds, and the choice of what is added to it. The choices take the place of the list.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -62,8 +63,8 @@ export const choicePanel = (menu: Menu) =>
   html`
     <section id=${ids[adding].panel} class="choices">
       <header class="page_head">
-        <h2 class="page_head_text">${Lang_txt[42]}</h2>
-        ${iconButton('x', Lang_txt[147], () => pick())}
+        <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
+        ${iconButton('x', Lang_txt[txt.cancel], () => pick())}
       </header>
       ${
         sending
@@ -86,12 +87,12 @@ export const menuTotalsBar = (menu: Menu, mayAdd: boolean) => {
     const next = (what === 'product') === menu.classes.length > 0
     return html`
       <button type="button" id=${ids[what].add} class=${next ? 'next' : ''} ?disabled=${choices(menu, what).length === 0} @click=${() => pick(what)}>
-        ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[121]}</span>
+        ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
   }
   const products = menu.products.filter(product => menu.classes.some(({ id }) => id === product.class))
   return html`
     <div class="pair counts">
-      ${entry('class', Lang_txt[44], menu.classes.length)} ${entry('product', Lang_txt[43], products.length)}
+      ${entry('class', Lang_txt[txt.menuCategories], menu.classes.length)} ${entry('product', Lang_txt[txt.menuProducts], products.length)}
     </div>`
 }

@@ -5,6 +5,8 @@ import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
@@ -36,7 +38,7 @@ const picture = ({ address }: Photo, index: number, action: unknown = nothing) =
     class: 'gallery_photo',
   })
 
-const empty = () => emptyState(Lang_txt[59])
+const empty = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 // ---- For practices ----
 
@@ -47,7 +49,7 @@ export const viewerScreen = screen({
   menu: () => function_MENU('p1'),
   load: () => maySeeDetails() && photos.load(),
   view: () => [
-    laboratoryHead(Lang_txt[57]),
+    laboratoryHead(Lang_txt[txt.gallery]),
     maySeeDetails() ? photos.view((photo, at) => picture(photo, at), empty()) : nothing,
   ],
 })
@@ -73,7 +75,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
 
 /** The next photo has a button of its own, not the one that deleted this. */
 const ownPhoto = (photo: Photo, index: number) => {
-  const trash = iconButton('trash', `${Lang_txt_G[95]} ${index + 1}`, ({ currentTarget }) =>
+  const trash = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
     remove(photo, currentTarget as HTMLElement),
   )
   return html`${keyed(photo.id, picture(photo, index, trash))}`
@@ -92,7 +94,7 @@ export const editorScreen = screen({
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),
-    pageHead(Lang_txt[57], {
+    pageHead(Lang_txt[txt.gallery], {
       back: goBack,
       actions: isGuest()
         ? undefined

@@ -5,6 +5,7 @@ import { isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { laboratoryChoice, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
@@ -145,7 +146,7 @@ const listed = (laboratory: Laboratory) =>
       lead: portrait(laboratory),
       title: laboratory.name,
       text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${joined(' / ', laboratory.phone, laboratory.whatsapp)}
-        <span class="laboratory_more">${Lang_txt[240]}</span>`,
+        <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
       onTap: () => switchToLaboratory(laboratory),
     }),
   )
@@ -155,11 +156,11 @@ const bare = (laboratory: Laboratory) =>
     row({
       lead: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
-      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[241], 'red')}`,
+      text: html`${joined(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
   )
 
-const none = () => emptyState(Lang_txt[49], 'img/plus/lab.png')
+const none = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
 const theCity = ({ laboratories, bare: others }: Catalogue) =>
   laboratories.length + others.length
@@ -173,18 +174,18 @@ const stars = '*'.repeat(23)
 /** Asks for a price by WhatsApp, or by phone. */
 const fonction_DemanderDevi = (name: string, className: string) => () => {
   const { phone = '', whatsapp = '' } = details ?? {}
-  const message = `${Lang_txt[433]}\n${stars}\n${className}:${name}`
+  const message = `${Lang_txt[txt.interestedInProduct]}\n${stars}\n${className}:${name}`
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? 434 : 338], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
   if (shown === 'hidden') return redactionMark('****')
   if (shown === 'none') return ''
   if (shown === 'onDemand')
-    return button(labelWithContext(Lang_txt[432], name), request, { kind: 'secondary', icon: 'message' })
+    return button(labelWithContext(Lang_txt[txt.requestPrice], name), request, { kind: 'secondary', icon: 'message' })
   const money = (value: string) => (isGuest() ? redactionMark(inCurrency('**')) : inCurrency(value))
   const { now, full } = shown
   // The laboratory hasn't set one yet.
@@ -194,7 +195,7 @@ const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request
 
 const offer = (of: Catalogue) =>
   of.classes.length === 0
-    ? emptyState(Lang_txt[1])
+    ? emptyState(Lang_txt[txt.noCategoryOrProduct])
     : catalogueList(of, (product, className) =>
         priceCell(offeredPrice(product, of, seesPrices), product.name, fonction_DemanderDevi(product.name, className)),
       )
@@ -217,7 +218,9 @@ const area = () => {
   if (!sees) return nothing
   const one = reply.code === '1177' ? undefined : shownOne()
   return [
-    pageHead(one ? labelWithContext(Lang_txt[2], one.name) : Lang_txt[2], { back: closeChosen() }),
+    pageHead(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
+      back: closeChosen(),
+    }),
     granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
     reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
   ]
@@ -236,7 +239,7 @@ export default screen({
   closes: closeChosen,
   view: () => [
     parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
-    refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[338]) : nothing,
+    refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[txt.missingRights]) : nothing,
     area(),
   ],
 })

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { formatAmount, inCurrency, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
@@ -31,7 +32,7 @@ const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
     id: `aficheproduits_${product.id}`,
     lead: displayMark(of.shown && product.shown),
     title: product.name,
-    text: html`${Lang_txt[37]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[45]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
+    text: html`${Lang_txt[txt.price]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
     trail: html`
       <strong class="net_price">${inCurrency(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,

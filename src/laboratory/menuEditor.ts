@@ -4,6 +4,7 @@ import './laboratory.css'
 import { isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -53,12 +54,12 @@ const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' |
 /** The gallery and the work times stand beside the title, or alone for who sees no menu. */
 const head = () => {
   const places = [
-    { icon: 'images', label: Lang_txt[57], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
-    { icon: 'clock', label: Lang_txt[56], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
+    { icon: 'images', label: Lang_txt[txt.gallery], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
+    { icon: 'clock', label: Lang_txt[txt.workingHours], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
   ] as const
   if (!seesMenu) return tiles(places.map(tile))
   const actions = places.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  return pageHead(Lang_txt[441], { actions })
+  return pageHead(Lang_txt[txt.productList], { actions })
 }
 
 const terms = (label: string, count: string, open: () => void) => {
@@ -76,12 +77,12 @@ const list = (of: Menu) => {
       }),
       html`
         <div class="pair terms">
-          ${terms(Lang_txt[439], privileges, goTo('_Menu-Privileges-List'))}
-          ${terms(Lang_txt[440], offers, goTo('_Menu-SpecialOffers-List'))}
+          ${terms(Lang_txt[txt.privileges], privileges, goTo('_Menu-Privileges-List'))}
+          ${terms(Lang_txt[txt.specialOffers], offers, goTo('_Menu-SpecialOffers-List'))}
         </div>`,
     ]),
     arranges ? nothing : menuTotalsBar(of, false),
-    classes.length ? nothing : card(emptyState(Lang_txt[1])),
+    classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
     longList(
       classes,
       (item, index) => {
@@ -96,7 +97,7 @@ const list = (of: Menu) => {
 const catalogue = (of: Menu) => html`
   ${segments({
     id: 'idlabotypeclient',
-    label: Lang_txt[262],
+    label: Lang_txt[txt.clients],
     value: chosenClientKind(),
     options: practiceKinds.map(value => ({ value, label: langCC[value] })),
     onChange: function_AutoLoding_sessionStorage,
@@ -116,7 +117,7 @@ export default screen({
   closes: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
-    ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[338]) : nothing}
+    ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[txt.missingRights]) : nothing}
     ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}
     ${footer()}`,

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU } from '../core/menus'
 import { screen } from '../core/screen'
 import { emptyState, pageHead, word } from '../core/ui'
@@ -12,5 +13,5 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   view: () => html`
-    ${parcelBoxNav()} ${pageHead(Lang_txt[389], { back: goBack })} ${emptyState(word('unavailable'))}`,
+    ${parcelBoxNav()} ${pageHead(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(word('unavailable'))}`,
 })

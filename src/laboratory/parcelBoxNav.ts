@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
@@ -26,28 +27,28 @@ interface Entry {
 const box: Entry = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
-  text: () => Lang_txt[389],
+  text: () => Lang_txt[txt.parcelBox],
   flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
   open: fonction_AbonnementColisBOITE,
 }
-const clients = { text: () => Lang_txt[262], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
+const clients = { text: () => Lang_txt[txt.clients], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
 const files = 'spoplaboAbonn_MenulabortoireAfiche'
 
 const ofLaboratory: Entry[] = [
-  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[273], flag: files },
+  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[txt.laboratory], flag: files },
   box,
   { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
-    text: () => Lang_txt[263],
+    text: () => Lang_txt[txt.subscription],
     flag: 'spoplaboAbonn_Menuafichinfoabonn',
     open: fonction_AbonnementColisGistion,
   },
 ]
 
 const ofPractice: Entry[] = [
-  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[305], flag: files },
+  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[txt.practice], flag: files },
   box,
   {
     ...clients,
@@ -70,7 +71,7 @@ export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const entries = (ownsLaboratory() ? ofLaboratory : ofPractice).filter(({ flag }) => granted(rights, flag))
   if (!shown || entries.length === 0) return nothing
   return html`
-    <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[263]}>
+    <nav id="page_abonn" class="plan_strip" aria-label=${Lang_txt[txt.subscription]}>
       ${entries.map(({ id, icon: name, text, open }) => {
         const count =
           id === box.id && parcels !== '0'

@@ -2,6 +2,8 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -14,7 +16,7 @@ let chosen: string | undefined
 
 export const priceDisplaySetting = (saved: string, { changes, saves }: { changes: boolean; saves: boolean }) => {
   const modes = priceDisplayLabels()
-  if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[438] })
+  if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {
     const values = () => ({ client: chosenClientKind(), mode: chosen ?? mode })
@@ -24,7 +26,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
     <div class="price_display">
       ${select({
         id: 'idlaboAfichePrixDevi',
-        label: Lang_txt[438],
+        label: Lang_txt[txt.publicDisplay],
         value: mode,
         options: Object.entries(modes).map(([value, label]) => ({ value, label })),
         onChange: value => {
@@ -35,7 +37,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
       })}
       ${
         saves
-          ? outcomeButton(html`<span class="unseen">${Lang_txt_G[212]}</span>`, function_idSaveGo, {
+          ? outcomeButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, function_idSaveGo, {
               id: 'idSaveGo',
               stateId: 'STATE_Btn_idSaveGo',
               icon: 'check',

@@ -7,6 +7,8 @@ import { inCurrency, netPrice } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { function_MENU } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -80,19 +82,19 @@ const amount = (name: 'price' | 'discount', id: string, label: string, refuses?:
 
 const form = () => html`
     ${card([
-      field({ id: 'idinput_namep', label: Lang_txt[36], value: product.name, readonly: true }),
+      field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
       html`<div class="pair">
-        ${amount('price', 'idinput_prix', Lang_txt[37])}
-        ${amount('discount', 'idinput_sold', `${Lang_txt[45]} (${currency()})`, discountError(product.price))}
+        ${amount('price', 'idinput_prix', Lang_txt[txt.price])}
+        ${amount('discount', 'idinput_sold', `${Lang_txt[txt.discount]} (${currency()})`, discountError(product.price))}
       </div>`,
-      field({ id: 'idinput_prixvent', label: Lang_txt[48], value: net, readonly: true }),
+      field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: net, readonly: true }),
     ])}
     ${card(
       visibilitySwitch({
         id: 'id_BTN1_crcl_btn',
         knobId: 'id_BTN1_crcl',
         stateId: 'STATE_Btn_yn_aficheproduit',
-        label: html`<strong>${Lang_txt[46]}</strong>`,
+        label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
         item: product,
         verb: lab_list_ClassProduits_aficheproduits_yn,
         stands: async () => (await fetchProduct()).shown,
@@ -104,7 +106,7 @@ const form = () => html`
     )}
     ${field({
       id: 'idinput_discription',
-      label: Lang_txt[47],
+      label: Lang_txt[txt.menuProductDescription],
       value: product.description,
       multiline: true,
       // Servers take no address that is much longer.
@@ -112,7 +114,7 @@ const form = () => html`
       onInput: typeDescription,
     })}
     ${foot(
-      outcomeButton(Lang_txt_G[212], function_Save_aficheproduit, {
+      outcomeButton(Lang_txt_G[txtG.save], function_Save_aficheproduit, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',

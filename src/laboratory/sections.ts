@@ -1,13 +1,19 @@
 // The way between a laboratory's own photos and its week.
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
 
 const tabs = {
-  gallery: { icon: 'images', text: () => Lang_txt[57], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
-  worktime: { icon: 'clock', text: () => Lang_txt[56], flag: 'spoplaboHoraire_ny', part: '-WorktimeEdit' },
+  gallery: { icon: 'images', text: () => Lang_txt[txt.gallery], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
+  worktime: {
+    icon: 'clock',
+    text: () => Lang_txt[txt.workingHours],
+    flag: 'spoplaboHoraire_ny',
+    part: '-WorktimeEdit',
+  },
 } as const
 export type LaboratoryTab = keyof typeof tabs
 
@@ -26,6 +32,6 @@ export const sectionHead = (active: LaboratoryTab) => [
       hidden: !mayEdit(section),
       onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
     })),
-    { id: 'page_info', label: Lang_txt[2], hidden: !sections.some(mayEdit) },
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(mayEdit) },
   ),
 ]

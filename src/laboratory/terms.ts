@@ -6,6 +6,8 @@ import { goBack } from '../core/back'
 import { latinNumber } from '../core/formats/amounts'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -73,12 +75,12 @@ const tables = {
   privileges: {
     screen: 'Privileges',
     verbs: privilegeVerbs,
-    title: () => Lang_txt[439],
-    change: () => Lang_txt[446],
+    title: () => Lang_txt[txt.privileges],
+    change: () => Lang_txt[txt.editPrivilege],
     entry: (id, value) =>
       select({
         id,
-        label: Lang_txt[439],
+        label: Lang_txt[txt.privileges],
         value: value || '0',
         options: Object.entries(priceDisplayLabels()).map(([value, label]) => ({ value, label })),
       }),
@@ -88,10 +90,16 @@ const tables = {
   specialOffers: {
     screen: 'SpecialOffers',
     verbs: specialOfferVerbs,
-    title: () => Lang_txt[440],
-    change: () => Lang_txt[442],
+    title: () => Lang_txt[txt.specialOffers],
+    change: () => Lang_txt[txt.editPercentage],
     entry: (id, value, error) =>
-      field({ id, label: `${Lang_txt[443]} :`, value: isNumber(value) ? value : '', inputmode: 'decimal', error }),
+      field({
+        id,
+        label: `${Lang_txt[txt.discountPercentage]} :`,
+        value: isNumber(value) ? value : '',
+        inputmode: 'decimal',
+        error,
+      }),
     read: latinNumber,
     refuses: value => {
       if (!isNumber(value)) return 'noNumber'
@@ -152,7 +160,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
       ${terms.entry(entryId, value, refused?.entry === entryId && localized(refusals)[refused.why])}
       <div class="pair">
         ${outcomeButton(
-          labelWithContext(Lang_txt_G[95], name),
+          labelWithContext(Lang_txt_G[txtG.remove], name),
           () => write(ask(terms.verbs.dell, () => ({ id }), { saves: [], seenOn: nameOf(terms, 'List') })),
           {
             id: `Btn_DELL_${id}`,
@@ -182,7 +190,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
     dentist,
     index,
     outcomeButton(
-      labelWithContext(Lang_txt_G[226], name),
+      labelWithContext(Lang_txt_G[txtG.addToList], name),
       () => write(ask(terms.verbs.add, () => ({ account, kind }), { seenOn: nameOf(terms, 'List') })),
       {
         id: `Btn_ADD_${account}`,
@@ -202,7 +210,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
   const list = () => {
     if (!allowed()) return nothing
     if (!dentists) return loadingState()
-    if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? 444 : 445])
+    if (!dentists.length) return emptyState(Lang_txt[part === 'List' ? txt.noClientsInList : txt.noClients])
     return longList(dentists, entry, { shows: ({ id }) => refused?.entry === entryOf(id) && refused.why })
   }
   return screen({
@@ -214,20 +222,20 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHead(html`${Lang_txt[441]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
+      ${pageHead(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
       ${tabBar(
         [
           {
             id: 'idgoto_list',
             icon: 'list',
-            label: Lang_txt_G[130],
+            label: Lang_txt_G[txtG.list],
             active: part === 'List',
             onTap: () => open(terms, 'List'),
           },
           {
             id: 'idgoto_add',
             icon: 'plus',
-            label: Lang_txt_G[225],
+            label: Lang_txt_G[txtG.addNew],
             active: part === 'Add',
             onTap: () => open(terms, 'Add'),
           },

@@ -5,6 +5,8 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -25,8 +27,8 @@ import { mayEdit, sectionHead } from './sections'
 const order = [1, 2, 3, 4, 5, 6, 0]
 
 const halves = [
-  { half: 'morning', text: () => Lang_txt[60], id: 'S' },
-  { half: 'evening', text: () => Lang_txt[61], id: 'M' },
+  { half: 'morning', text: () => Lang_txt[txt.morning], id: 'S' },
+  { half: 'evening', text: () => Lang_txt[txt.evening], id: 'M' },
 ] as const
 
 /** When half a day begins, or ends. */
@@ -52,13 +54,13 @@ const times = (
     <h2>${txt_Days_arry[day + 1]}</h2>
     ${halves.map(({ half, text, id }) => {
       const told = week?.[day]?.[half]
-      const from = { id: `${id}_min_days_${day + 1}`, label: Lang_txt[62], told: told?.from || noTime }
-      const to = { id: `${id}_ila_days_${day + 1}`, label: Lang_txt[63], told: told?.to || noTime }
+      const from = { id: `${id}_min_days_${day + 1}`, label: Lang_txt[txt.startTime], told: told?.from || noTime }
+      const to = { id: `${id}_ila_days_${day + 1}`, label: Lang_txt[txt.endTime], told: told?.to || noTime }
       const hours = { from: read(from), to: read(to) }
       const closed = hours.from === noTime && hours.to === noTime
       return html`
         <div class="work_half">
-          <span>${text()} ${closed ? html`<small>${Lang_txt[236]}</small>` : nothing}</span>
+          <span>${text()} ${closed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
           <div class="work_times" dir="auto">
             ${[from, to].map(time => html`<span><small aria-hidden="true">${time.label}</small> ${content(time, text())}</span>`)}
           </div>
@@ -69,7 +71,7 @@ const times = (
 
 const show = (form: () => unknown) => {
   if (loading) return loadingState()
-  return week ? form() : emptyState(Lang_txt[58])
+  return week ? form() : emptyState(Lang_txt[txt.noWorkingHours])
 }
 
 // ---- For practices ----
@@ -93,7 +95,7 @@ export const viewerScreen = screen({
     week = reply.week === 'making' ? undefined : reply.week
     loading = false
   },
-  view: () => [laboratoryHead(Lang_txt[56]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
+  view: () => [laboratoryHead(Lang_txt[txt.workingHours]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
   // Whoever takes the phone up again finds the day marked that it is by then.
   bind: () => document.addEventListener('visibilitychange', draw),
 })
@@ -163,10 +165,16 @@ export const editorScreen = screen({
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),
-    pageHead(Lang_txt[56], { back: goBack }),
+    pageHead(Lang_txt[txt.workingHours], { back: goBack }),
     mayEdit('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
-      ? foot(outcomeButton(Lang_txt_G[184], function_idSaveGo, { id: 'idSaveGo', icon: 'check', next: { on: reopen } }))
+      ? foot(
+          outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
+            id: 'idSaveGo',
+            icon: 'check',
+            next: { on: reopen },
+          }),
+        )
       : nothing,
   ],
 })

@@ -1,13 +1,14 @@
 // Words and pictures that several of the laboratory's screens show.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { badge, dot, iconOrImage } from '../core/ui'
 
 /** How dentists see prices. */
 export const priceDisplayLabels = (): Record<string, string> => ({
-  0: Lang_txt[435],
-  1: Lang_txt[436],
-  2: Lang_txt[437],
+  0: Lang_txt[txt.hidePrices],
+  1: Lang_txt[txt.showPrices],
+  2: Lang_txt[txt.priceOnRequest],
 })
 
 const visibility = {

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Divor_lang } from '../core/constants'
 import { Function_Lang_List, Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -42,7 +43,7 @@ const languages = () => {
   return card(
     select({
       id: 'idselectlang',
-      label: Lang_txt_G[128],
+      label: Lang_txt_G[txtG.language],
       icon: 'globe',
       value: current,
       options: [{ value: current, label: chosen?.label ?? Function_Lang_List(current), lang: current }, ...others],
@@ -56,13 +57,13 @@ const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(labelWithContext(Lang_txt_G[98], localized(ofApp)))}
+    ${settingsHead(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(ofApp)))}
     ${languages()}
     ${card([
       toggle({
         id: 'id_BTN1_crcl_btn',
         knobId: 'id_BTN1_crcl',
-        label: Lang_txt_G[129],
+        label: Lang_txt_G[txtG.nightMode],
         checked: isDark(),
         onChange: () => {
           persistent.LSL_CG_stylesheet = isDark() ? 'divor' : 'black'
@@ -73,7 +74,7 @@ export default settingsScreen({
       toggle({
         id: 'id_BTN2_crcl_btn',
         knobId: 'id_BTN2_crcl',
-        label: Lang_txt_G[196],
+        label: Lang_txt_G[txtG.notifications],
         checked: persistent.LS_notifications_onoff === 'on',
         onChange: on => {
           persistent.LS_notifications_onoff = on ? 'on' : 'off'

@@ -1,6 +1,7 @@
 // The number and the address that the servers know a person by, as far as the country asks for them.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'
 import { badge, emptyState, field, type IconName, loadingState, icon as mark } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
@@ -19,16 +20,18 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
     icon,
     label: html`${label} ${isProved ? badge(html`${mark('check', 14)}&nbsp;<bdi>${localized(proved)}</bdi>`, 'green') : nothing}`,
     value,
-    placeholder: Lang_txt_G[224],
+    placeholder: Lang_txt_G[txtG.noInformation],
     readonly: true,
   })
 
 const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
   const country = verificationSettingsCodec.read(textOrVide.read(persistent.LS_InfoCodeActivation))
-  if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[224])
+  if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[txtG.noInformation])
   return [
-    country.state_TELE && contact('phone', 'phone', Lang_txt_G[193], phone, country.verifi_TELE && phoneProved),
-    country.state_MAIL && contact('mail', 'mail', Lang_txt_G[194], mail, country.verifi_MAIL && mailProved),
+    country.state_TELE &&
+      contact('phone', 'phone', Lang_txt_G[txtG.phoneNumber], phone, country.verifi_TELE && phoneProved),
+    country.state_MAIL &&
+      contact('mail', 'mail', Lang_txt_G[txtG.emailAddress], mail, country.verifi_MAIL && mailProved),
   ].map(row => row || nothing)
 }
 
@@ -37,5 +40,5 @@ export default settingsScreen({
   load: async () => {
     known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
   },
-  view: () => [settingsHead(Lang_txt_G[139]), known ? contacts(known) : loadingState()],
+  view: () => [settingsHead(Lang_txt_G[txtG.contactInformation]), known ? contacts(known) : loadingState()],
 })

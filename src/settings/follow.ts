@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openOutside } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
@@ -31,8 +32,8 @@ export default settingsScreen({
     pages = (await ask(follow, values)).pages
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[104])}
-    ${pages.length ? nothing : emptyState(Lang_txt_G[224])}
+    ${settingsHead(Lang_txt_G[txtG.followUsTitle])}
+    ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
     ${pages.map(({ network, picture, title, link, users }) =>
       card(
         row({

@@ -4,6 +4,7 @@ import { currentAccount, isGuest } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
 import { openOutside } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -24,7 +25,7 @@ const topics: Record<GuideSectionName, GuideTopic> = {
   jobestage: { ...appSections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
   forum: { ...appSections.spopforum_ny, kinds: professionalKinds },
   rendezvous: { ...appSections.spoprendezvous_ny, kinds: practiceKinds },
-  gistion: { label: () => Lang_txt_G[98], picture: 'photo/rendezvous/settings.png' },
+  gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
 const has = ({ kinds, on }: GuideTopic) =>
@@ -90,9 +91,9 @@ export default settingsScreen({
   },
   view: () => {
     const known = entries
-    if (!known) return [settingsHead(Lang_txt_G[223]), loadingState()]
+    if (!known) return [settingsHead(Lang_txt_G[txtG.guide]), loadingState()]
     return html`
-      ${settingsHead(Lang_txt_G[223])}
-      ${isEmpty(known) ? emptyState(Lang_txt_G[224]) : guideSectionNames.map(name => section(name, known[name]))}`
+      ${settingsHead(Lang_txt_G[txtG.guide])}
+      ${isEmpty(known) ? emptyState(Lang_txt_G[txtG.noInformation]) : guideSectionNames.map(name => section(name, known[name]))}`
   },
 })

@@ -1,6 +1,7 @@
 // Keeps a person off the list of those who use this phone. They are then found by their PIN alone.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -45,8 +46,8 @@ export default settingsScreen({
   ],
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[109], { subtitle: Lang_txt_G[108] })}
-    ${notice(html`${Lang_txt_G[132]}.<br>${Lang_txt_G[133]}.`)}
+    ${settingsHead(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
+    ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
     ${
       hidden === undefined
         ? loadingState()
@@ -54,7 +55,7 @@ export default settingsScreen({
             outcomeSwitch({
               id: 'id_BTN1_crcl_btn',
               knobId: 'id_BTN1_crcl',
-              label: html`<strong>${Lang_txt_G[134]}</strong>`,
+              label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,
               on: hidden,
               action: function_Editvalue1,
               onDone: draw,

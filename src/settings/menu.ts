@@ -7,6 +7,7 @@ import { openOutside } from '../core/device/links'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -38,33 +39,33 @@ interface Section {
 
 const sections = (): Section[] => [
   {
-    title: { id: 'page_G2', text: Lang_txt_G[90], shown: on => on.ConfigCompteGeneral.heading },
+    title: { id: 'page_G2', text: Lang_txt_G[txtG.accountSettings], shown: on => on.ConfigCompteGeneral.heading },
     ofAccount: true,
     entries: [
       {
         id: 'page_G2_Info',
-        text: Lang_txt_G[135],
+        text: Lang_txt_G[txtG.accountInformation],
         icon: 'building',
         shown: on => on.ConfigCompteGeneral.Info,
         opens: 'Gistion_page_G2_Info',
       },
       {
         id: 'page_G2_Payment',
-        text: Lang_txt_G[136],
+        text: Lang_txt_G[txtG.paymentInformation],
         icon: 'card',
         shown: on => on.ConfigCompteGeneral.Payment,
         guests: false,
       },
       {
         id: 'page_G2_LogoAvatar',
-        text: Lang_txt_G[137],
+        text: Lang_txt_G[txtG.profilePicture],
         icon: 'image',
         shown: on => on.ConfigCompteGeneral.LogoAvatar,
         opens: 'Gistion_page_G2_LogoAvatar',
       },
       {
         id: 'page_G2_Supervisors',
-        text: Lang_txt_G[101],
+        text: Lang_txt_G[txtG.supervisors],
         icon: 'users',
         shown: on => on.ConfigCompteGeneral.Supervisors,
         guests: false,
@@ -75,20 +76,20 @@ const sections = (): Section[] => [
   {
     title: {
       id: 'page_G1',
-      text: Lang_txt_G[108],
+      text: Lang_txt_G[txtG.userSettings],
       shown: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
     },
     entries: [
       {
         id: 'page_G1_PersonalInfo',
-        text: Lang_txt_G[138],
+        text: Lang_txt_G[txtG.personalInformation],
         icon: 'user',
         shown: on => on.ConfigCompteUser.PersonalInfo,
         opens: 'Gistion_page_G1_PersonalInfo',
       },
       {
         id: 'page_G1_ContactInfo',
-        text: Lang_txt_G[139],
+        text: Lang_txt_G[txtG.contactInformation],
         icon: 'phone',
         shown: on => on.ConfigCompteUser.ContactInfo,
         guests: false,
@@ -96,14 +97,14 @@ const sections = (): Section[] => [
       },
       {
         id: 'page_G1_AccountProtection',
-        text: Lang_txt_G[140],
+        text: Lang_txt_G[txtG.accountProtection],
         icon: 'lock',
         shown: on => on.ConfigCompteUser.AccountProtection,
         opens: 'Gistion_page_G1_AccountProtection',
       },
       {
         id: 'page_G1_HideAccount',
-        text: Lang_txt_G[109],
+        text: Lang_txt_G[txtG.hideAccount],
         icon: 'eye-off',
         shown: on => on.ConfigCompteUser.HideAccount,
         guests: false,
@@ -111,7 +112,7 @@ const sections = (): Section[] => [
       },
       {
         id: 'page_G1_AccountVerification',
-        text: Lang_txt_G[141],
+        text: Lang_txt_G[txtG.verifyAccount],
         icon: 'shield',
         shown: on => on.ConfigCompteUser.AccountVerification,
         guests: false,
@@ -120,17 +121,23 @@ const sections = (): Section[] => [
   },
   {
     entries: [
-      { id: 'page_G3', text: Lang_txt_G[98], icon: 'sliders', shown: on => on.ConfigApps, opens: 'Gistion_page_G3' },
+      {
+        id: 'page_G3',
+        text: Lang_txt_G[txtG.generalSettings],
+        icon: 'sliders',
+        shown: on => on.ConfigApps,
+        opens: 'Gistion_page_G3',
+      },
       {
         id: 'page_G4',
-        text: Lang_txt_G[142],
+        text: Lang_txt_G[txtG.messagesAndNotices],
         icon: 'mail',
         shown: on => on.MSG,
         guests: false,
       },
       {
         id: 'page_G5',
-        text: Lang_txt_G[143],
+        text: Lang_txt_G[txtG.technicalSupport],
         icon: 'help',
         shown: on => on.Support,
         guests: false,
@@ -141,44 +148,44 @@ const sections = (): Section[] => [
     entries: [
       {
         id: 'page_P2',
-        text: Lang_txt_G[102],
+        text: Lang_txt_G[txtG.privacyPolicy],
         icon: 'file',
         shown: on => on.SecondaryInfo.Privacy,
         opens: { page: GOTO_PrivacyPolicy },
       },
       {
         id: 'page_P3',
-        text: Lang_txt_G[145],
+        text: Lang_txt_G[txtG.aboutUs],
         icon: 'info',
         shown: on => on.SecondaryInfo.WhoAreWe,
       },
       {
         id: 'page_P4',
-        text: Lang_txt_G[146],
+        text: Lang_txt_G[txtG.followUs],
         icon: 'heart',
         shown: on => on.SecondaryInfo.Follow,
         opens: 'Gistion_page_P4',
       },
       {
         id: 'page_P5',
-        text: Lang_txt_G[147],
+        text: Lang_txt_G[txtG.questionsAndAnswers],
         icon: 'message',
         shown: on => on.SecondaryInfo.QuestionsAnswers,
       },
       {
         id: 'page_P6',
-        text: Lang_txt_G[148],
+        text: Lang_txt_G[txtG.shareApp],
         icon: 'share',
         shown: on => on.SecondaryInfo.Share,
         opens: () => setTimeout(() => shell().socialsharing_globalfonction(), 400),
       },
       {
         id: 'page_P7',
-        text: Lang_txt_G[149],
+        text: Lang_txt_G[txtG.rateApp],
         icon: 'star',
         shown: on => on.SecondaryInfo.Evaluation,
       },
-      { id: 'page_P9', text: Lang_txt_G[223], icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
+      { id: 'page_P9', text: Lang_txt_G[txtG.guide], icon: 'book', shown: () => true, opens: 'Gistion_page_Guide' },
     ],
   },
 ]
@@ -246,11 +253,11 @@ export default settingsScreen({
   view: () => {
     const on = maybe(menuSwitches).read(persistent.LSL_GISTION__GistionApps)
     return html`
-      ${settingsHead(Lang_txt_G[98])}
+      ${settingsHead(Lang_txt_G[txtG.generalSettings])}
       ${profile()}
       ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
-      ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[171], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
-      <p class="settings_version">${Lang_txt_G[144]}${persistent.LS_CodInstallVersion || '0.0.0'}</p>
+      ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[txtG.deleteAccount], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
+      <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.LS_CodInstallVersion || '0.0.0'}</p>
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -6,6 +6,7 @@ import { makeid } from '../core/formats/ids'
 import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
 import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { randomServer, serversForCountry } from '../core/request/servers'
@@ -67,12 +68,12 @@ const kindOf = ({ kind }: AccountInfo) =>
   kindLabel(kind) ?? (textOrVide.read(persistent.LSL_GISTION__optionlistCompteGeneralcat) ? '' : kind)
 
 const information = (of: AccountInfo) => html`
-  ${field({ id: 'input_name', label: Lang_txt_G[157], value: of.name, readonly: true })}
-  ${field({ id: 'input_type', label: Lang_txt_G[153], value: kindOf(of), readonly: true })}
-  ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
-  ${entry(of, 'district', Lang_txt_G[97])}
-  ${entry(of, 'tele1', Lang_txt_G[158])}
-  ${entry(of, 'tele2', Lang_txt_G[159])}
+  ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: of.name, readonly: true })}
+  ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindOf(of), readonly: true })}
+  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: of.city, readonly: true, hidden: isGuest() })}
+  ${entry(of, 'district', Lang_txt_G[txtG.district])}
+  ${entry(of, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${entry(of, 'tele2', Lang_txt_G[txtG.whatsapp])}
   ${
     isGuest()
       ? nothing
@@ -94,14 +95,14 @@ const findPlace = (idx: string) => () => {
 }
 
 const place = ({ idx, position }: AccountInfo) => html`
-  ${heading(Lang_txt_G[183])}
+  ${heading(Lang_txt_G[txtG.exactLocation])}
   ${
     position
-      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[183]} src=${map}></iframe>`
-      : notice(Lang_txt_G[185], 'orange', { first: false })
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${map}></iframe>`
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { first: false })
   }
-  ${isGuest() ? nothing : button(Lang_txt_G[182], withPressEffect(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
-  ${dataNotice(Lang_txt_G[181])}`
+  ${isGuest() ? nothing : button(Lang_txt_G[txtG.selectLocation], withPressEffect(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
+  ${dataNotice(Lang_txt_G[txtG.locationDataNotice])}`
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -113,13 +114,13 @@ export default settingsScreen({
     map = mapOf(account.position)
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[135])}
+    ${settingsHead(Lang_txt_G[txtG.accountInformation])}
     ${tabBar(
       [
         {
           id: 'idgoto_p1',
           icon: 'building',
-          label: Lang_txt_G[180],
+          label: Lang_txt_G[txtG.generalInformation],
           active: tab === 'info',
           onTap: () => afterTapFeedback(reopen),
         },
@@ -131,7 +132,7 @@ export default settingsScreen({
           onTap: fonction_AficheLocalisation,
         },
       ],
-      { label: Lang_txt_G[135], below: true },
+      { label: Lang_txt_G[txtG.accountInformation], below: true },
     )}
     ${account ? (tab === 'map' ? place : information)(account) : loadingState()}`,
 })

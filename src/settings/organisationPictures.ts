@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { setHandOver } from '../core/handOver'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, withPressEffect } from '../core/ui'
@@ -41,15 +42,15 @@ export default settingsScreen({
   slides: false,
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[137])}
+    ${settingsHead(Lang_txt_G[txtG.profilePicture])}
     ${
       known
         ? html`
             <div class="account_pictures ${known.logo ? '' : 'bare'}">
               ${known.logo ? html`<img class="account_logo" src=${known.logo} alt="">` : nothing}
-              ${sources(known.account, 'logoheder', Lang_txt_G[195])}
+              ${sources(known.account, 'logoheder', Lang_txt_G[txtG.logo])}
               <div class="account_icon">
-                ${avatar('', known.icon)} ${sources(known.account, 'iconavatar', Lang_txt_G[137])}
+                ${avatar('', known.icon)} ${sources(known.account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
               </div>
             </div>`
         : loadingState()

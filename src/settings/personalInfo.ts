@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { setHandOver } from '../core/handOver'
 import { Function_Lang_sex, Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw } from '../core/screen'
@@ -57,8 +58,8 @@ const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string,
   })
 
 const form = (of: Person) => html`
-  ${entry(of, 'perinom', Lang_txt_G[54], !isAsked('perinom'))}
-  ${entry(of, 'name', Lang_txt_G[55], !isAsked('name'))}
+  ${entry(of, 'perinom', Lang_txt_G[txtG.firstName], !isAsked('perinom'))}
+  ${entry(of, 'name', Lang_txt_G[txtG.lastName], !isAsked('name'))}
   ${
     isAsked('sex')
       ? sexChoice({
@@ -90,8 +91,8 @@ const form = (of: Person) => html`
     hidden: !isAsked('datenaissance'),
     disabled: isGuest(),
   })}
-  ${field({ id: 'input_city', label: Lang_txt_G[8], value: of.city, readonly: true, hidden: isGuest() })}
-  ${entry(of, 'district', Lang_txt_G[97], isGuest())}`
+  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: of.city, readonly: true, hidden: isGuest() })}
+  ${entry(of, 'district', Lang_txt_G[txtG.district], isGuest())}`
 
 const save = (of: Person) =>
   saveButton(
@@ -112,9 +113,9 @@ const takePicture = (id: string) => () => {
 const picture = (of: Person) =>
   card(
     html`
-      <h2>${Lang_txt_G[137]}</h2>
+      <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
       ${avatar('', of.avatar)}
-      ${isGuest() ? nothing : button(Lang_txt_G[99], withPressEffect(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
+      ${isGuest() ? nothing : button(Lang_txt_G[txtG.edit], withPressEffect(takePicture(of.id)), { id: 'id_Btnavatar', icon: 'camera' })}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )
 
@@ -125,20 +126,20 @@ export default settingsScreen({
     edit.setBaseline(person)
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[138])}
+    ${settingsHead(Lang_txt_G[txtG.personalInformation])}
     ${tabBar(
       [
         {
           id: 'idgoto_p1',
           icon: 'id',
-          label: Lang_txt_G[180],
+          label: Lang_txt_G[txtG.generalInformation],
           active: tab === 'info',
           onTap: () => afterTapFeedback(reopen),
         },
         {
           id: 'idgoto_p2',
           icon: 'user',
-          label: Lang_txt_G[137],
+          label: Lang_txt_G[txtG.profilePicture],
           active: tab === 'avatar',
           onTap: () => {
             tab = 'avatar'
@@ -146,7 +147,7 @@ export default settingsScreen({
           },
         },
       ],
-      { label: Lang_txt_G[138], below: true },
+      { label: Lang_txt_G[txtG.personalInformation], below: true },
     )}
     ${!person ? loadingState() : tab === 'avatar' ? picture(person) : form(person)}
     ${person && tab === 'info' && !isGuest() ? foot(save(person), { id: 'PAGE_edit' }) : nothing}`,

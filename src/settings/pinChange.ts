@@ -6,6 +6,7 @@ import { Divor_maxpin } from '../core/constants'
 import { guestFoot } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -81,14 +82,14 @@ const entry = (id: keyof typeof pins, label: string, error?: unknown) => html`
   })}`
 
 const entries = () => html`
-  ${entry('CurrentPassword', Lang_txt_G[189], answer === wrong && Function_Lang_CODEERROR(wrong))}
-  ${entry('NewPassword', Lang_txt_G[190])}
-  ${entry('RetypePassword', Lang_txt_G[191], differs && pinMismatchText())}`
+  ${entry('CurrentPassword', Lang_txt_G[txtG.currentPin], answer === wrong && Function_Lang_CODEERROR(wrong))}
+  ${entry('NewPassword', Lang_txt_G[txtG.newPin])}
+  ${entry('RetypePassword', Lang_txt_G[txtG.repeatPin], differs && pinMismatchText())}`
 
 const action = () => {
   if (answer || !isReady()) return nothing
   if (isGuest()) return guestFoot()
-  return foot(outcomeButton(Lang_txt_G[184], function_edit_info, { ...saveButtonIds, icon: 'check' }), {
+  return foot(outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }), {
     id: 'PAGE_edit',
   })
 }
@@ -96,8 +97,8 @@ const action = () => {
 export default settingsScreen({
   guards: [requireStaffRole],
   view: () => html`
-    ${settingsHead(Lang_txt_G[140])}
-    ${notice(Lang_txt_G[61], 'teal', { title: Lang_txt_G[192] })}
+    ${settingsHead(Lang_txt_G[txtG.accountProtection])}
+    ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
     <div ?inert=${sending}>${keyed(changes, entries())}</div>
     ${answer === changed ? notice(Function_Lang_CODEERROR(changed), 'green', { id: 'txt_msg' }) : nothing}
     ${action()}`,

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { card, withNumbersInOrder } from '../core/ui'
@@ -25,6 +26,6 @@ export default settingsScreen({
   load: () =>
     ask(privacy, () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang }), { codes: read }),
   view: () => html`
-    ${settingsHead(Lang_txt_G[102])}
+    ${settingsHead(Lang_txt_G[txtG.privacyPolicy])}
     ${card(html`<p class="policy" dir="auto">${withNumbersInOrder(text)}</p>`)}`,
 })

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { tooShortHint, withoutDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { reopen } from '../core/navigation'
 import { leaveAfterOwnerChange } from '../core/request/logouts'
 import { draw } from '../core/screen'
@@ -42,11 +43,11 @@ window.addEventListener('pagehide', () => {
 export default settingsScreen({
   guards: [requireAdmin],
   view: () => html`
-    ${settingsHead(Lang_txt_G[227])}
-    ${notice(Lang_txt_G[229], 'orange', { title: Lang_txt_G[228] })}
+    ${settingsHead(Lang_txt_G[txtG.transferAccount])}
+    ${notice(Lang_txt_G[txtG.transferIsFinal], 'orange', { title: Lang_txt_G[txtG.transferWarning] })}
     ${field({
       id: 'idtele',
-      label: Lang_txt_G[193],
+      label: Lang_txt_G[txtG.phoneNumber],
       icon: 'phone',
       inputmode: 'tel',
       value: phone,
@@ -62,7 +63,7 @@ export default settingsScreen({
         ? nothing
         : foot(
             saveButton(Gistion_G2_Relocate_edit, send => send(handOver), {
-              label: Lang_txt_G[230],
+              label: Lang_txt_G[txtG.saveAndLogOut],
               onSaved: () => setTimeout(leaveAfterOwnerChange, 400),
               giveUp: startOver,
             }),

@@ -5,6 +5,8 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { setScreenSubject } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -68,7 +70,7 @@ const flip = (right: string) => (on: boolean) => {
   if (on) held.add(right)
   else held.delete(right)
   // The switches on the screen before save at once.
-  if (!changed) say(Lang_txt[187])
+  if (!changed) say(Lang_txt[txt.pressToSave])
   changed = true
   const before = places()
   draw()
@@ -135,7 +137,11 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   }
 
   const tabs = () => {
-    const of = { home: Lang_txt_G[222], labo: Lang_txt[2], vazuzozoduv: Lang_txt[3] }
+    const of = {
+      home: Lang_txt_G[txtG.generalRights],
+      labo: Lang_txt[txt.laboratories],
+      vazuzozoduv: Lang_txt[txt.store],
+    }
     const away = { home: false, labo: !held.has(laboratories), vazuzozoduv: !held.has(store) }
     return tabBar(
       (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
@@ -150,7 +156,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
           draw()
         },
       })),
-      { label: Lang_txt_G[219] },
+      { label: Lang_txt_G[txtG.permissions] },
     )
   }
 
@@ -167,7 +173,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
 
   const save = () =>
     foot(
-      outcomeButton(Lang_txt[368], function_idSaveGo, {
+      outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
@@ -190,7 +196,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       loaded = true
     },
     view: () => html`
-      ${pageHead(Lang_txt_G[219], { back: goBack, subtitle: isHanded && name })}
+      ${pageHead(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
       ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
   })
 }

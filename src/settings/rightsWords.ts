@@ -2,6 +2,7 @@
 
 import { type AppSection, appSections } from '../core/appSections'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import type { RightName } from '../core/wire/rights'
 
 type Named = Partial<Record<RightName, { label: string; info?: string }>>
@@ -9,29 +10,53 @@ type Named = Partial<Record<RightName, { label: string; info?: string }>>
 const parcelBox = 'spoplaboAbonn_MenuafichinfoColisBOITE'
 
 const named = (): Named => ({
-  spoplaboMenuproduits_ny: { label: Lang_txt[339] },
-  spoplaboMenuproduits_editinfo: { label: Lang_txt[340], info: Lang_txt[341] },
-  spoplaboMenuproduits_disableaddproclas: { label: Lang_txt[342], info: Lang_txt[343] },
-  spoplaboMenuproduits_afichinfo: { label: Lang_txt[370], info: Lang_txt[369] },
-  spoplaboMenuproduits_AfichListLaboByVille: { label: Lang_txt[372], info: Lang_txt[371] },
-  spoplaboMenuproduits_AfichPrixLabo: { label: Lang_txt[374], info: Lang_txt[373] },
-  spoplaboGalerie_ny: { label: Lang_txt[57] },
-  spoplaboHoraire_ny: { label: Lang_txt[56] },
-  spoplaboAbonn_ny: { label: Lang_txt[263] },
-  spoplaboAbonn_Menuafichinfoabonn: { label: Lang_txt[268] },
-  spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig: { label: Lang_txt[414], info: Lang_txt[415] },
-  spoplaboAbonn_Menuafichinfoclient: { label: Lang_txt[344] },
-  spoplaboAbonn_Menuafichinfoclientinfoclientstateclient: { label: Lang_txt[417], info: Lang_txt[418] },
-  spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent: { label: Lang_txt[419], info: Lang_txt[420] },
-  [parcelBox]: { label: Lang_txt[421] },
-  [`${parcelBox}infoColisBOITESendAfiche`]: { label: Lang_txt[422], info: Lang_txt[423] },
-  [`${parcelBox}infoColisBOITESendanulle`]: { label: Lang_txt[424], info: Lang_txt[425] },
-  [`${parcelBox}infoColisBOITESendadd`]: { label: Lang_txt[426], info: Lang_txt[427] },
-  [`${parcelBox}infoColisBOITERecuAfiche`]: { label: Lang_txt[428], info: Lang_txt[429] },
-  [`${parcelBox}infoColisBOITELivraisonAfiche`]: { label: Lang_txt[430], info: Lang_txt[431] },
-  spopvazuzozoduv_panier: { label: Lang_txt[362], info: Lang_txt[365] },
-  spopvazuzozoduv_history_commandEncour: { label: Lang_txt[363], info: Lang_txt[366] },
-  spopvazuzozoduv_history_commandLast: { label: Lang_txt[364], info: Lang_txt[367] },
+  spoplaboMenuproduits_ny: { label: Lang_txt[txt.laboratoryList] },
+  spoplaboMenuproduits_editinfo: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
+  spoplaboMenuproduits_disableaddproclas: {
+    label: Lang_txt[txt.manageCategories],
+    info: Lang_txt[txt.manageCategoriesInfo],
+  },
+  spoplaboMenuproduits_afichinfo: { label: Lang_txt[txt.laboratoryDetails], info: Lang_txt[txt.laboratoryDetailsInfo] },
+  spoplaboMenuproduits_AfichListLaboByVille: { label: Lang_txt[txt.viewCities], info: Lang_txt[txt.viewCitiesInfo] },
+  spoplaboMenuproduits_AfichPrixLabo: { label: Lang_txt[txt.viewPrices], info: Lang_txt[txt.viewPricesInfo] },
+  spoplaboGalerie_ny: { label: Lang_txt[txt.gallery] },
+  spoplaboHoraire_ny: { label: Lang_txt[txt.workingHours] },
+  spoplaboAbonn_ny: { label: Lang_txt[txt.subscription] },
+  spoplaboAbonn_Menuafichinfoabonn: { label: Lang_txt[txt.subscriptionInformation] },
+  spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig: {
+    label: Lang_txt[txt.subscriptionSettings],
+    info: Lang_txt[txt.subscriptionSettingsInfo],
+  },
+  spoplaboAbonn_Menuafichinfoclient: { label: Lang_txt[txt.dentistInformation] },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstateclient: {
+    label: Lang_txt[txt.subscriptionStatus],
+    info: Lang_txt[txt.subscriptionStatusInfo],
+  },
+  spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent: {
+    label: Lang_txt[txt.expressParcels],
+    info: Lang_txt[txt.expressParcelsInfo],
+  },
+  [parcelBox]: { label: Lang_txt[txt.outerBoxSettings] },
+  [`${parcelBox}infoColisBOITESendAfiche`]: {
+    label: Lang_txt[txt.outgoingParcels],
+    info: Lang_txt[txt.outgoingParcelsInfo],
+  },
+  [`${parcelBox}infoColisBOITESendanulle`]: {
+    label: Lang_txt[txt.cancelParcels],
+    info: Lang_txt[txt.cancelParcelsInfo],
+  },
+  [`${parcelBox}infoColisBOITESendadd`]: { label: Lang_txt[txt.createParcels], info: Lang_txt[txt.createParcelsInfo] },
+  [`${parcelBox}infoColisBOITERecuAfiche`]: {
+    label: Lang_txt[txt.arrivedParcels],
+    info: Lang_txt[txt.arrivedParcelsInfo],
+  },
+  [`${parcelBox}infoColisBOITELivraisonAfiche`]: {
+    label: Lang_txt[txt.expectedParcels],
+    info: Lang_txt[txt.expectedParcelsInfo],
+  },
+  spopvazuzozoduv_panier: { label: Lang_txt[txt.cartAndPurchase], info: Lang_txt[txt.cartAndPurchaseInfo] },
+  spopvazuzozoduv_history_commandEncour: { label: Lang_txt[txt.currentOrders], info: Lang_txt[txt.currentOrdersInfo] },
+  spopvazuzozoduv_history_commandLast: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
 })
 
 type Explained = Partial<Record<RightName, string>>
@@ -106,7 +131,8 @@ export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSectio
 
 export const wordsOf = (right: RightName, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
-  if (practice && right === subscribers) return { label: Lang_txt[416], info: localized(subscribedTo) }
+  if (practice && right === subscribers)
+    return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedTo) }
   const of = named()[right] ?? (sectionsByRight[right] && { label: sectionsByRight[right].label() })
   return of && { info: localized(explained)[right], ...of }
 }

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask, type GetRequestValues } from '../core/request/ask'
 import { draw, type Guard, type Screen, screen } from '../core/screen'
@@ -89,7 +90,7 @@ export const saveButton = <V extends Fields>(
   verb: Verb<V>,
   save: (send: (values: GetRequestValues<V>) => Promise<{ outcome: 'on' }>) => Promise<unknown>,
   {
-    label = Lang_txt_G[184],
+    label = Lang_txt_G[txtG.saveChanges],
     onSaved = () => {},
     giveUp,
   }: { label?: string; onSaved?: () => void } & Pick<Change, 'giveUp'> = {},
@@ -106,7 +107,7 @@ export const saveButton = <V extends Fields>(
     }, 500)
     return 'on' as const
   }
-  return outcomeButton(saved ? Lang_txt_G[99] : label, function_edit_info, {
+  return outcomeButton(saved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
     ...saveButtonIds,
     icon: 'check',
   })

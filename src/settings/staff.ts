@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess, currentAccount, pictureOrDefault } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
 import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
@@ -53,7 +54,7 @@ const access = (member: StaffMember) =>
   outcomeSwitch({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
-    label: html`<strong>${labelWithContext(Lang_txt_G[92], member.name)}</strong>`,
+    label: html`<strong>${labelWithContext(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
     on: isActive(member),
     action: () => {
       const { link, user, state } = member
@@ -70,7 +71,7 @@ const access = (member: StaffMember) =>
 
 const removal = ({ link, user, name }: StaffMember) =>
   outcomeButton(
-    labelWithContext(Lang_txt_G[95], name),
+    labelWithContext(Lang_txt_G[txtG.remove], name),
     () => {
       const values = () => ({ member: { link, user } })
       const codes = ['1170', '1148', '1132']
@@ -100,7 +101,10 @@ const memberCard = (member: StaffMember) => {
     draw()
     scrollToOpened(document.getElementById(`AficheID_${link}`))
   }
-  const state = badge(Lang_txt_G[isActive(member) ? 92 : 93], isActive(member) ? 'green' : 'red')
+  const state = badge(
+    Lang_txt_G[isActive(member) ? txtG.activeAccount : txtG.suspendedAccount],
+    isActive(member) ? 'green' : 'red',
+  )
   return card(
     [
       row({
@@ -116,7 +120,7 @@ const memberCard = (member: StaffMember) => {
               ${
                 rights
                   ? button(
-                      labelWithContext(Lang_txt_G[219], name),
+                      labelWithContext(Lang_txt_G[txtG.permissions], name),
                       () => Function_SupervisorsPermissions(rights, name, link),
                       {
                         id: `BtnSP_${link}`,
@@ -147,8 +151,8 @@ const ownCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 const colleagues = () => {
   if (!members) return loadingState()
   if (!members.length) {
-    const add = button(Lang_txt_G[225], startInvitation, { icon: 'user-plus' })
-    return emptyState(Lang_txt_G[86], undefined, add)
+    const add = button(Lang_txt_G[txtG.addNew], startInvitation, { icon: 'user-plus' })
+    return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, add)
   }
   return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
 }
@@ -158,10 +162,10 @@ const list = () => html`
     row({
       lead: avatar('', pictureOrDefault(persistent.LS_CompteGeneral_iconavatar)),
       title: currentAccess().account,
-      text: Lang_txt_G[91],
+      text: Lang_txt_G[txtG.accountNumber],
     }),
   )}
-  ${heading(Lang_txt_G[94])}
+  ${heading(Lang_txt_G[txtG.supervisorList])}
   <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
 
 const words = {
@@ -185,31 +189,31 @@ export default settingsScreen({
     members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[101])}
+    ${settingsHead(Lang_txt_G[txtG.supervisors])}
     ${tabBar(
       [
         {
           id: 'idgoto_p1',
           icon: 'users',
-          label: Lang_txt_G[130],
+          label: Lang_txt_G[txtG.list],
           active: !invite,
           onTap: () => afterTapFeedback(reopen),
         },
         {
           id: 'idgoto_p2',
           icon: 'user-plus',
-          label: labelWithContext(localized(words).add, Lang_txt_G[131]),
+          label: labelWithContext(localized(words).add, Lang_txt_G[txtG.addSupervisorByQr]),
           active: invite !== undefined,
           onTap: startInvitation,
         },
         {
           id: 'idgoto_p3',
           icon: 'smartphone',
-          label: labelWithContext(localized(words).transfer, Lang_txt_G[227]),
+          label: labelWithContext(localized(words).transfer, Lang_txt_G[txtG.transferAccount]),
           onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
         },
       ],
-      { label: Lang_txt_G[101], below: true },
+      { label: Lang_txt_G[txtG.supervisors], below: true },
     )}
     ${invite ? invite() : list()}`,
 })

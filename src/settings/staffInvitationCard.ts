@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
@@ -62,7 +63,7 @@ export const staffInvitationCard = () => {
   return () =>
     card(
       html`
-        <p>${Lang_txt_G[131]}</p>
+        <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
         ${
           picture || outcome
             ? html`
@@ -73,7 +74,7 @@ export const staffInvitationCard = () => {
             : loadingState()
         }
         <p class="staff_where" ${picture || outcome ? liveText() : nothing}>
-          ${outcome ? localized(endings)[outcome] : html`${localized(where)} <strong>${Lang_txt_G[156]}</strong>`}
+          ${outcome ? localized(endings)[outcome] : html`${localized(where)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`}
         </p>`,
       { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
     )

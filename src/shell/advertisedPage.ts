@@ -4,6 +4,7 @@ import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
 import { handedValues, requireHandOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -27,5 +28,5 @@ export default screen({
   },
   view: () => html`
     ${pageHead(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
-    ${page ? card(html`<p id="divtext_txt2">${withLineBreaks(page.message)}</p>`) : emptyState(Lang_txt[255])}`,
+    ${page ? card(html`<p id="divtext_txt2">${withLineBreaks(page.message)}</p>`) : emptyState(Lang_txt[txt.nothingToDisplay])}`,
 })

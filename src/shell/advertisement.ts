@@ -3,6 +3,7 @@ import { render } from 'lit-html'
 import { openOutside } from '../core/device/links'
 import { Function_PUBPOPUPYouTube } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
@@ -68,7 +69,7 @@ const display = (ad: Advertisement) => {
   const countdown = part('pub_timeafichecolse')
   const bar = part('pub_timeafichecolse_closeORaction')
   render(withNumbersInOrder(title), part('pub_titel'))
-  part('btn_action_pub').textContent = Lang_txt_G[163]
+  part('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
   contents[type as AdvertisementKind](ad, part)
 
   let seconds = Number(option.seconds)

@@ -7,6 +7,7 @@ import { dial, openOutside } from '../core/device/links'
 import { share } from '../core/device/share'
 import { international } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { contentFrame } from '../core/navigation'
 import type { Shell } from '../core/shell'
 import { say } from '../core/ui/liveRegion'
@@ -39,7 +40,7 @@ const sendLink = {
 }
 
 const shareApp = async () => {
-  if (await share(`${Lang_txt_G[103]} ${name_aplication}`, Apk_PlayStors)) return
+  if (await share(`${Lang_txt_G[txtG.appDownloadLink]} ${name_aplication}`, Apk_PlayStors)) return
   openAlert(html`${localized(sendLink)} <bdi dir="ltr">${new URL(Apk_PlayStors, window.location.href).href}</bdi>`)
 }
 

@@ -5,6 +5,7 @@ import { onBackKeyDown } from '../core/back'
 import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { isFramed, openScreen, screenUrl } from '../core/navigation'
 import { hasUnansweredNotice } from '../core/request/unanswered'
 import { requireSignIn, screen } from '../core/screen'
@@ -66,7 +67,7 @@ export default screen({
   guards: [requireSignIn],
   view: () => '',
   bind: () => {
-    document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[89])
+    document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
     persistent.LS_notifications_onoff ||= 'on'
     // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
     const counts = !session.opened && !session.indexNOTIFICATION && !userStorage.photoFor

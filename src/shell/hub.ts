@@ -5,6 +5,7 @@ import { currentAccess, currentAccount, isGuest } from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
@@ -35,7 +36,7 @@ const entries: Entry[] = [
   { code: 'p5', of: 'spoprendezvous_ny', ...practicesOnly },
   { code: 'p4', of: 'spopoffersoccasions_ny' },
   { code: 'p7', of: 'spopannoncesemploi_ny' },
-  { code: 'p6', of: 'spopforum_ny', label: () => Lang_txt[456] },
+  { code: 'p6', of: 'spopforum_ny', label: () => Lang_txt[txt.unions] },
   { code: 'p3', of: 'spopmetiers_ny' },
 ]
 
@@ -78,7 +79,7 @@ const shownTiles = () => {
   return [
     ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
     ...open.map(({ code, of, label = appSections[of].label }) => sectionTile(code, appSections[of].picture, label())),
-    ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[109])] : []),
+    ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints])] : []),
   ]
 }
 
@@ -107,10 +108,10 @@ export default screen({
   view: () => {
     const shown = shownTiles()
     return html`
-      ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
+      ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[338], html`<br>`, localized(whoOpens)])}
+      ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -5,6 +5,7 @@ import { currency } from '../core/account'
 import { goBack } from '../core/back'
 import { counted } from '../core/formats/counted'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { forgetList } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
 import { requireSectionAccess, screen } from '../core/screen'
@@ -18,15 +19,15 @@ let points: typeof none | undefined
 
 /** What is being turned into money: an amount in the currency once it is under way, in points while it is reviewed. */
 const conversion = () => {
-  if (!points) return Lang_txt[115]
-  if (Number(points.Solde_transfere) === 0) return Lang_txt[114]
+  if (!points) return Lang_txt[txt.verificationInProgress]
+  if (Number(points.Solde_transfere) === 0) return Lang_txt[txt.noConversion]
   const [kind, amount = ''] = points.Solde_transfere.split('-')
   return kind === 's'
-    ? html`${Lang_txt[116]} <bdi>${amount}&nbsp;${currency()}</bdi>`
-    : `${Lang_txt[118]} ${counted(amount, Lang_txt[110])}`
+    ? html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currency()}</bdi>`
+    : `${Lang_txt[txt.conversionUnderReview]} ${counted(amount, Lang_txt[txt.points])}`
 }
 
-const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_txt[110])}</strong>`
+const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_txt[txt.points])}</strong>`
 
 export default screen({
   window: 'framed',
@@ -38,11 +39,11 @@ export default screen({
     points = (await ask(POINTSFIDELIO, () => ({}), { otherCode: 'leaveAccount' })).record ?? none
   },
   view: () => html`
-    ${pageHead(Lang_txt[109], { back: goBack })}
-    ${hero(html`<p>${Lang_txt[112]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ lead: 'wallet', title: Lang_txt[111], trail: inPoints(points?.Solde_reserve) }))}
+    ${pageHead(Lang_txt[txt.loyaltyPoints], { back: goBack })}
+    ${hero(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
+    ${card(row({ lead: 'wallet', title: Lang_txt[txt.reservedBalance], trail: inPoints(points?.Solde_reserve) }))}
     ${card([
-      row({ lead: 'refresh', tone: 'violet', title: Lang_txt[113], text: conversion() }),
-      row({ lead: 'award', tone: 'orange', title: Lang_txt[117], trail: inPoints(points?.SoldMax) }),
+      row({ lead: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
+      row({ lead: 'award', tone: 'orange', title: Lang_txt[txt.conversionCap], trail: inPoints(points?.SoldMax) }),
     ])}`,
 })

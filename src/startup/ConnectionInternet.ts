@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currency, currentAccount, isGuest } from '../core/account'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratoryChoice, offerOtherLaboratories } from '../core/lists/laboratoryChoice'
 import { GoLastPage } from '../core/navigation'
@@ -22,7 +23,7 @@ const chosenLaboratory = record('@', 'id', 'name')
 const seenCatalogue = (laboratory: string) => {
   const classes = catalogueClassesCodec.read(userStorage[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
   const products = catalogueProductsCodec.read(userStorage[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
-  if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[208])
+  if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
   return catalogueList({ classes, products }, product =>
@@ -32,7 +33,8 @@ const seenCatalogue = (laboratory: string) => {
 
 const offlineCatalogue = () => {
   const all = laboratoryListCodec.read(userStorage.BacUp_listOfline_DataRETURNlabo)
-  if (all.length === 0) return html`<div>${emptyState(html`${Lang_txt_G[207]}<br>${Lang_txt_G[208]}`)}</div>`
+  if (all.length === 0)
+    return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
   const choice = session.PAGE_AUTOLODING || textOrVide.read(userStorage.BacUp_listOfline_DataRETURNlabodifo)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
@@ -56,10 +58,10 @@ export default screen({
   load: offerOtherLaboratories,
   view: () => html`
     ${statusPage({
-      title: Lang_txt_G[14],
+      title: Lang_txt_G[txtG.noticeTitle],
       picture: 'img/webp/offline.webp',
-      message: Lang_txt_G[118],
-      lines: [Lang_txt_G[119], Lang_txt_G[120]],
+      message: Lang_txt_G[txtG.internetError],
+      lines: [Lang_txt_G[txtG.notConnectedToNetwork], Lang_txt_G[txtG.activateNetwork]],
       tries: true,
       short: mayRead(),
     })}

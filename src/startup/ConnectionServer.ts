@@ -5,6 +5,7 @@ import { Function_checkConnection1 } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
 import {
   Function_TestConnexion_IX_General,
@@ -65,14 +66,15 @@ export default screen({
     passed && stay === 0
       ? loadingState()
       : statusPage({
-          title: Lang_txt_G[113],
+          title: Lang_txt_G[txtG.message],
           picture: 'img/webp/server-error.webp',
-          message: Lang_txt_G[114],
-          lines: [Lang_txt_G[115], Lang_txt_G[116]],
+          message: Lang_txt_G[txtG.serverError],
+          lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
           tries: true,
           more: passed
             ? waysOut()
-            : code && html`${badge(`${Lang_txt_G[117]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
+            : code &&
+              html`${badge(`${Lang_txt_G[txtG.code]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
         }),
   bind: async () => {
     // Without any network it is no fault of the servers.

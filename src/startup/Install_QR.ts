@@ -6,6 +6,7 @@ import { qrImageUrl } from '../core/device/qr'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, requireInstallStep, screen } from '../core/screen'
@@ -49,9 +50,9 @@ export default screen({
   section: 1,
   guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
-    ${stepHead('qr', Lang_txt_G[46], Lang_txt_G[47])}
+    ${stepHead('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${message && notice(message, 'red')}
-    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[46]}>` : loadingState()}
+    ${picture ? html`<img class="install_qr" src=${picture} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
     ${cancelInstallButton()}`,
   load: () => void GetQR_new(),
   bind: fonction_ProtictionPageTime,

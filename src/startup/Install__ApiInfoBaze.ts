@@ -7,6 +7,7 @@ import { function_deviceinfox } from '../core/device/info'
 import { capitalised } from '../core/formats/capitalised'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
@@ -234,7 +235,7 @@ const next = () =>
 const languageChoice = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
   const id = 'idselectlang'
-  const label = Lang_txt_G[6]
+  const label = Lang_txt_G[txtG.chooseLanguage]
   return options.length > 4
     ? select({ id, label, options, value: language, onChange: chooseLanguage })
     : segments({ id, label, options, value: language, onChange: chooseLanguage })
@@ -245,15 +246,15 @@ const welcome = () => html`
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
     <strong>${name_aplication}</strong>
   </div>
-  ${pageHead(Lang_txt_G[5], { subtitle: languages && Lang_txt_G[6] })}`
+  ${pageHead(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
 const guestChoice = () => [
   card(
     row({
       lead: 'eye',
       tone: 'orange',
-      title: Lang_txt_G[169],
-      text: Lang_txt_G[167],
+      title: Lang_txt_G[txtG.guest],
+      text: Lang_txt_G[txtG.logInAsGuest],
       onTap: withPressEffect(enterAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
@@ -261,8 +262,8 @@ const guestChoice = () => [
   card(
     row({
       lead: 'user',
-      title: Lang_txt_G[170],
-      text: Lang_txt_G[168],
+      title: Lang_txt_G[txtG.yourAccount],
+      text: Lang_txt_G[txtG.logInOrCreateAccount],
       onTap: withPressEffect(enterWithAccount),
     }),
     { id: 'divafiche__slect_compte' },
@@ -275,16 +276,16 @@ const place = () => {
   return [
     select({
       id: 'idselectpays',
-      label: Lang_txt_G[9],
+      label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
-      placeholder: Lang_txt_G[7],
+      placeholder: Lang_txt_G[txtG.select],
       options: countries.map(({ record }) => ({ value: record, label: capitalised(record.split(',')[0] ?? '') })),
       value: country,
       onChange: chooseCountry,
     }),
     select({
       id: 'idselectville',
-      label: Lang_txt_G[8],
+      label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: city,
       hint: finalText(),
@@ -295,7 +296,7 @@ const place = () => {
     }),
     field({
       id: 'idselectregion',
-      label: Lang_txt_G[97],
+      label: Lang_txt_G[txtG.district],
       value: district,
       onInput: typed => {
         district = typed
@@ -311,8 +312,8 @@ const ways = () => {
   if (!cancel && !goesOn) return nothing
   return foot(html`
     <div class="pair">
-      ${cancel && button(Lang_txt_G[187], cancel, { kind: 'secondary' })}
-      ${goesOn ? button(Lang_txt_G[172], withPressEffect(next), { id: 'idNext' }) : nothing}
+      ${cancel && button(Lang_txt_G[txtG.cancel], cancel, { kind: 'secondary' })}
+      ${goesOn ? button(Lang_txt_G[txtG.acceptAndContinue], withPressEffect(next), { id: 'idNext' }) : nothing}
     </div>`)
 }
 
@@ -327,7 +328,7 @@ export default screen({
   view: () => {
     const account = part === 'account'
     return html`
-      ${account ? stepHead('globe', heading || Lang_txt_G[5], languages && Lang_txt_G[6]) : welcome()}
+      ${account ? stepHead('globe', heading || Lang_txt_G[txtG.languageAndCountry], languages && Lang_txt_G[txtG.chooseLanguage]) : welcome()}
       ${languages && languageChoice(languages)}
       ${account ? [choosesCountry ? place() : nothing, consent(draw)] : nothing}
       ${account ? ways() : guestChoice()}`

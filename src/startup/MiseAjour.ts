@@ -4,6 +4,7 @@ import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -55,14 +56,14 @@ export default screen({
   },
   view: () =>
     statusPage({
-      title: Lang_txt_G[1],
+      title: Lang_txt_G[txtG.newVersion],
       picture: 'img/icon.svg',
-      message: Lang_txt_G[2],
-      lines: [newVersion.version, html`<strong>${Lang_txt_G[3]}</strong>`],
+      message: Lang_txt_G[txtG.newVersionAvailable],
+      lines: [newVersion.version, html`<strong>${Lang_txt_G[txtG.pressUpdate]}</strong>`],
       more: [
         notice(newVersion.text, 'teal', { title: newVersion.note }),
         notOpened ? notice(localized(noStore), 'red') : nothing,
-        button(Lang_txt_G[4], update, { icon: 'download' }),
+        button(Lang_txt_G[txtG.update], update, { icon: 'download' }),
       ],
     }),
 })

@@ -5,6 +5,7 @@ import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
 import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -32,10 +33,10 @@ export default screen({
   view: () => {
     const signedIn = textOrVide.read(persistent.LS_CompteUser_ID) !== ''
     return html`
-      ${pageHead(Lang_txt_G[89], { id: 'txt_1' })}
+      ${pageHead(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">
         ${signedIn ? profile() : nothing}
-        ${button(Lang_txt_G[125], withPressEffect(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
+        ${button(Lang_txt_G[txtG.goBack], withPressEffect(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
         ${signedIn ? logOutButton() : nothing}
       </div>`
   },

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reopen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -84,17 +85,17 @@ const code = (step: Step) => {
     ...contactScreenDefaults,
     guards: [requireInstallStep],
     view: () => html`
-      ${stepHead('shield', Lang_txt_G[28])}
+      ${stepHead('shield', Lang_txt_G[txtG.verificationCode])}
       <button type="button" id=${ids.change} class="contact" @click=${withPressEffect(change)}>
         ${icon(step.icon)}
         <bdi id=${ids.shown}>${state === 'changed' ? texts().changed : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}
       </button>
-      <p class="code_prompt">${Lang_txt_G[29]}</p>
+      <p class="code_prompt">${Lang_txt_G[txtG.enterCode]}</p>
       ${
         state === 'wrong'
-          ? notice(Lang_txt_G[30], 'red', { id: `${ids.code}MsgEror` })
-          : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: Lang_txt_G[28], onComplete: check })}</div>`
+          ? notice(Lang_txt_G[txtG.wrongCode], 'red', { id: `${ids.code}MsgEror` })
+          : html`<div @focusin=${empty}>${codeInput({ id: ids.code, length: 4, label: Lang_txt_G[txtG.verificationCode], onComplete: check })}</div>`
       }
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
       ${state === 'right' ? nothing : resendRow()}

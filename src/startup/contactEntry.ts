@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { reopen } from '../core/navigation'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
@@ -28,7 +29,9 @@ const entry = (step: Step) => {
       const later = code === step.blockedForNow
       // A number is typed anew, an address is mended.
       if (step.shownBack) forgetTyped()
-      refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[27], sentCode] : [])].join('\n')
+      refusal = [Function_Lang_CODEERROR(code), ...(later ? [Lang_txt_G[txtG.availableAfter], sentCode] : [])].join(
+        '\n',
+      )
       reopen(later ? 5000 : 2000)
       return draw()
     }
@@ -58,8 +61,10 @@ const entry = (step: Step) => {
   }
 
   const buttons = () => [
-    button(Lang_txt_G[25], press(send), { id: `on_${ids.block}` }),
-    step.shownBack ? button(Lang_txt_G[26], press(edit), { id: `off_${ids.block}`, kind: 'quiet' }) : nothing,
+    button(Lang_txt_G[txtG.confirm], press(send), { id: `on_${ids.block}` }),
+    step.shownBack
+      ? button(Lang_txt_G[txtG.editContact], press(edit), { id: `off_${ids.block}`, kind: 'quiet' })
+      : nothing,
   ]
 
   const confirmation = () => html`
@@ -79,7 +84,7 @@ const entry = (step: Step) => {
         ...step.input,
         id: ids.input,
         label: texts().please,
-        hint: [Lang_txt_G[24], step.example()],
+        hint: [Lang_txt_G[txtG.example], step.example()],
         placeholder: step.example(),
         dir: 'ltr',
         value: typed,

@@ -8,6 +8,7 @@ import { validateEmail } from '../core/formats/filters'
 import { isFromAbroad, isWhole, national } from '../core/formats/phoneNumbers'
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { installTemporaryKeys, verifiedContactKeys } from '../core/storage/keys'
@@ -81,13 +82,13 @@ export const phoneStep: Step = {
     wait: 'Temp_ActivationTelephonne_TimeSendSms',
   },
   texts: () => ({
-    title: Lang_txt_G[20],
-    needed: Lang_txt_G[22],
-    message: Lang_txt_G[21],
-    data: Lang_txt_G[178],
-    please: Lang_txt_G[23],
-    resend: Lang_txt_G[31],
-    changed: Lang_txt_G[34],
+    title: Lang_txt_G[txtG.phone],
+    needed: Lang_txt_G[txtG.phoneRequired],
+    message: Lang_txt_G[txtG.verificationBySms],
+    data: Lang_txt_G[txtG.phoneDataNotice],
+    please: Lang_txt_G[txtG.enterPhoneNumber],
+    resend: Lang_txt_G[txtG.resendSms],
+    changed: Lang_txt_G[txtG.newPhoneNumber],
   }),
   ids: {
     block: 'telephonne',
@@ -124,13 +125,13 @@ export const mailStep: Step = {
     wait: 'Temp_ActivationMail_Timesendemail',
   },
   texts: () => ({
-    title: Lang_txt_G[40],
-    needed: Lang_txt_G[176],
-    message: Lang_txt_G[41],
-    data: Lang_txt_G[179],
-    please: Lang_txt_G[42],
-    resend: Lang_txt_G[44],
-    changed: Lang_txt_G[45],
+    title: Lang_txt_G[txtG.email],
+    needed: Lang_txt_G[txtG.emailRequired],
+    message: Lang_txt_G[txtG.verificationByEmail],
+    data: Lang_txt_G[txtG.emailDataNotice],
+    please: Lang_txt_G[txtG.enterEmail],
+    resend: Lang_txt_G[txtG.resendEmail],
+    changed: Lang_txt_G[txtG.editEmail],
   }),
   ids: {
     block: 'mail',
@@ -173,4 +174,4 @@ export const contactScreenDefaults = {
 
 /** Whoever chose the wrong country begins anew. */
 export const cancelInstallButton = () =>
-  button(Lang_txt_G[187], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })
+  button(Lang_txt_G[txtG.cancel], () => vide_LS_Temp(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { type Screen, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
@@ -16,7 +17,7 @@ interface Notice {
 }
 
 const notice = ({
-  title = () => Lang_txt_G[14],
+  title = () => Lang_txt_G[txtG.noticeTitle],
   message,
   lines,
   picture = 'img/webp/Maintenance.webp',
@@ -35,8 +36,8 @@ const notice = ({
 }
 
 export const blockedPhoneScreen = notice({
-  message: () => Lang_txt_G[121],
-  lines: () => [Lang_txt_G[122], Lang_txt_G[123]],
+  message: () => Lang_txt_G[txtG.authorisationError],
+  lines: () => [Lang_txt_G[txtG.phoneBanned], Lang_txt_G[txtG.tryAnotherPhone]],
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
@@ -46,17 +47,25 @@ const stop = record('@_@', 'state', 'end')
 const endOfMaintenance = () => {
   const end = new Date(Number(stop.read(persistent.LS_PageGo_datasave).end || Number.NaN) * 1000)
   persistent.LS_PageGo_datasave = ''
-  return Number.isNaN(end.getTime()) ? [] : [html`${Lang_txt_G[16]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
+  return Number.isNaN(end.getTime())
+    ? []
+    : [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
 }
 
-export const maintenanceScreen = notice({ message: () => Lang_txt_G[15], lines: endOfMaintenance })
+export const maintenanceScreen = notice({ message: () => Lang_txt_G[txtG.underMaintenance], lines: endOfMaintenance })
 
-export const unsupportedPhoneScreen = notice({ message: () => Lang_txt_G[112], lines: () => [Lang_txt_G[111]] })
+export const unsupportedPhoneScreen = notice({
+  message: () => Lang_txt_G[txtG.unsupportedDevice],
+  lines: () => [Lang_txt_G[txtG.appWillClose]],
+})
 
-export const oldWebViewScreen = notice({ message: () => Lang_txt_G[110], lines: () => [Lang_txt_G[111]] })
+export const oldWebViewScreen = notice({
+  message: () => Lang_txt_G[txtG.installUpdates],
+  lines: () => [Lang_txt_G[txtG.appWillClose]],
+})
 
 export const missingPermissionsScreen = notice({
-  title: () => Lang_txt_G[164],
-  message: () => Lang_txt_G[165],
-  lines: () => [html`<strong class="warning">${Lang_txt_G[166]}</strong>`],
+  title: () => Lang_txt_G[txtG.requiredSettings],
+  message: () => Lang_txt_G[txtG.missingPermissions],
+  lines: () => [html`<strong class="warning">${Lang_txt_G[txtG.reinstallApp]}</strong>`],
 })

@@ -11,6 +11,7 @@ import {
   notify,
 } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -49,10 +50,10 @@ export default screen({
   offline: () => {},
   view: () =>
     statusPage({
-      title: Lang_txt_G[196],
+      title: Lang_txt_G[txtG.notifications],
       picture: 'img/svg/notification-log.svg',
-      message: Lang_txt_G[210],
-      lines: [Lang_txt_G[209]],
+      message: Lang_txt_G[txtG.activateNotifications],
+      lines: [Lang_txt_G[txtG.notificationsPurpose]],
     }),
   bind: () => void setTimeout(Click_permissions, 2000),
 })

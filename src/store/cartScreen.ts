@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -85,7 +86,7 @@ const lineCard = (line: PricedCartLine) => {
         <span class="to_order">
           ${price(total, currency())} ${accountCanOrder() ? html`<b>${localized(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
         </span>`,
-      trail: iconButton('trash', `${Lang_txt[146]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
+      trail: iconButton('trash', `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
       onTap: () => openProduct(line, 'P', { quantity, option }),
     }),
     { class: 'kept_product' },
@@ -112,17 +113,18 @@ const noLongerSold = {
 
 const cartPicture = 'img/webp/cart-empty-360-380.png'
 
-const emptying = (kind: 'quiet' | 'secondary') => button(Lang_txt[150], function_vide_Panier, { kind, icon: 'trash' })
+const emptying = (kind: 'quiet' | 'secondary') =>
+  button(Lang_txt[txt.clearCart], function_vide_Panier, { kind, icon: 'trash' })
 
 const sums = () => html`
   <dl class="cart_sums">
-    <dt>${Lang_txt[143]}</dt><dd>${totals?.count ?? '…'}</dd>
-    <dt>${Lang_txt[144]}</dt><dd><strong>${totals ? amountOrDash(totals.total) : '…'}</strong></dd>
+    <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>
+    <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${totals ? amountOrDash(totals.total) : '…'}</strong></dd>
   </dl>`
 
 export default storeScreen({
   name: 'HomeAplication_p2_Panier',
-  title: () => Lang_txt[141],
+  title: () => Lang_txt[txt.cart],
   rights: ['spopvazuzozoduv_panier'],
   load: function_AutoLoding,
   view: () => {
@@ -132,6 +134,6 @@ export default storeScreen({
         ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${emptying('quiet')} ${foot(sums())}`
     if (cartLines().length) return emptyState(localized(noLongerSold).all, cartPicture, emptying('secondary'))
-    return nothingYet(Lang_txt[149], howToFill, cartPicture)
+    return nothingYet(Lang_txt[txt.cartIsEmpty], howToFill, cartPicture)
   },
 })

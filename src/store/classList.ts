@@ -1,6 +1,7 @@
 // The products of one class, page by page.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
@@ -41,6 +42,6 @@ export default storeScreen({
   load: products.load,
   view: () => html`
     <div class="shelves" id="Categories_list_classproduits">
-      ${products.view(product => storeProductTile({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[12]))}
+      ${products.view(product => storeProductTile({ ...product, className: chosen.name }, 'C'), emptyState(Lang_txt[txt.noProducts]))}
     </div>`,
 })

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currency } from '../core/account'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
@@ -44,10 +45,10 @@ const fonction_dell = async (favourite: Favourite) => {
 }
 
 const question = (favourite: Favourite) => html`
-  <p>${Lang_txt[148]}</p>
+  <p>${Lang_txt[txt.confirmDeletion]}</p>
   <div class="pair">
-    ${button(Lang_txt[147], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
-    ${outcomeButton(labelWithContext(Lang_txt[146], favourite.name), () => fonction_dell(favourite), {
+    ${button(Lang_txt[txt.cancel], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
+    ${outcomeButton(labelWithContext(Lang_txt[txt.removeFromList], favourite.name), () => fonction_dell(favourite), {
       kind: 'danger',
       icon: 'trash',
       next: { off: reportNotDone, vide: reopen },
@@ -63,7 +64,9 @@ const favouriteCard = (favourite: Favourite) => {
         lead: thumbnail(photo),
         title: name,
         text: html`${className} ${price(unitPrice, currency())}`,
-        trail: sure ? iconButton('trash', `${Lang_txt[146]} : ${name}`, () => fonction_action(favourite)) : '',
+        trail: sure
+          ? iconButton('trash', `${Lang_txt[txt.removeFromList]} : ${name}`, () => fonction_action(favourite))
+          : '',
         // The finger that asked is still there.
         onTap: sure ? () => openProduct(favourite, 'F') : undefined,
       }),
@@ -84,8 +87,8 @@ const howToMark = {
 
 export default storeScreen({
   name: 'HomeAplication_p2_Favorite',
-  title: () => Lang_txt[140],
-  subtitle: () => `${Lang_txt[142]}\u00a0: ${count}`,
+  title: () => Lang_txt[txt.favouritesList],
+  subtitle: () => `${Lang_txt[txt.savedProducts]}\u00a0: ${count}`,
   rights: ['spopvazuzozoduv_ny'],
   load: async () => {
     const reply = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
@@ -95,5 +98,5 @@ export default storeScreen({
   view: () =>
     favourites.length
       ? longList(favourites, ownCard, { shows: favourite => doubtful.has(favourite) })
-      : nothingYet(Lang_txt[74], howToMark),
+      : nothingYet(Lang_txt[txt.noResults], howToMark),
 })

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { forgetList } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -32,7 +33,7 @@ const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
 
 export default storeScreen({
   name: storeHomeScreenName,
-  title: () => Lang_txt[3],
+  title: () => Lang_txt[txt.store],
   rights: ['spopvazuzozoduv_ny'],
   guards: [requireStoreAccess, requireOpenStore],
   load: async () => {
@@ -44,14 +45,14 @@ export default storeScreen({
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()
-    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[11])
-    if (!offers.length && !classes.length) return emptyState(Lang_txt[12])
+    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
+    if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
     return html`
       ${
         offers.length
           ? html`
             <section id="Promotion_list">
-              <h2>${Lang_txt[5]}</h2>
+              <h2>${Lang_txt[txt.storeOffers]}</h2>
               <div class="offers">${offers.map(offer => storeProductTile(offer, 'H'))}</div>
             </section>`
           : nothing

@@ -4,6 +4,8 @@ import { openFromHere } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
 import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { reopen, untilNextScreen } from '../core/navigation'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
@@ -68,10 +70,10 @@ const words = {
 }
 
 const modeWords = (): Record<PaymentMode, [name: string, icon: IconName]> => ({
-  Especes: [Lang_txt[126], 'wallet'],
-  Credit: [Lang_txt[127], 'percent'],
-  Visa: [Lang_txt[128], 'card'],
-  Paypal: [Lang_txt[129], 'globe'],
+  Especes: [Lang_txt[txt.cash], 'wallet'],
+  Credit: [Lang_txt[txt.credit], 'percent'],
+  Visa: [Lang_txt[txt.visaCard], 'card'],
+  Paypal: [Lang_txt[txt.paypal], 'globe'],
 })
 
 const add = async ({ id, option, quantity }: Purchase) => {
@@ -107,7 +109,7 @@ const choice = (purchase: Purchase) => {
               id: 'selectOptionProduit',
               label: html`<span class="unseen">${texts.option}</span>`,
               value: option?.id ?? '',
-              placeholder: option ? undefined : Lang_txt_G[7],
+              placeholder: option ? undefined : Lang_txt_G[txtG.select],
               options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
               // Whoever has to choose again still wants as many.
               onChange: id =>
@@ -115,7 +117,7 @@ const choice = (purchase: Purchase) => {
             })
           : nothing
       }
-      <div class="quantity" role="group" ?hidden=${mustChoose(purchase)} aria-label=${Lang_txt[108]}>
+      <div class="quantity" role="group" ?hidden=${mustChoose(purchase)} aria-label=${Lang_txt[txt.quantity]}>
         ${iconButton('minus', texts.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
         <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
         ${iconButton('plus', texts.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
@@ -137,7 +139,9 @@ const refusal = (decided: Purchase, purchase: Purchase) => {
       texts.refused,
       lacksOption(purchase) ? ` ${texts.gone}` : nothing,
       hasNewPrice ? html` ${texts.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[139])}.` : nothing,
+      hasFewer
+        ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[txt.outOfStock])}.`
+        : nothing,
       isGone || hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
     ],
     'red',
@@ -147,9 +151,9 @@ const refusal = (decided: Purchase, purchase: Purchase) => {
 const buttons = (purchase: Purchase) => html`
   ${choice(purchase)}
   <div class="pair" ?hidden=${mustChoose(purchase)}>
-    ${outcomeButton(Lang_txt[145], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${outcomeButton(Lang_txt[txt.addToCart], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
     ${outcomeButton(
-      Lang_txt[106],
+      Lang_txt[txt.sendOrder],
       async () => {
         await function_InfoListModPayementCompteGeneral()
         return undefined
@@ -168,7 +172,7 @@ const stop = () => {
 export const checkoutCanceller = () =>
   checkoutStep.is === 'choosing' || checkoutStep.is === 'confirming' ? stop : undefined
 
-const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[187], stop, { kind })
+const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], stop, { kind })
 
 type LoadAgain = () => Promise<unknown>
 type Views = {
@@ -193,7 +197,7 @@ const views: Views = {
   lookupRefused: ({ why }) => notice(why, 'red'),
 
   choosing: of => html`
-    <p class="asked" data-first>${Lang_txt[of.modes.length ? 125 : 123]}</p>
+    <p class="asked" data-first>${Lang_txt[of.modes.length ? txt.choosePaymentMethod : txt.noPaymentMethods]}</p>
     ${of.unavailable ? notice(`${modeWords()[of.unavailable][0]} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${of.modes.map(mode => {
@@ -216,12 +220,12 @@ const views: Views = {
     </p>
     ${
       credit
-        ? html`<p class="credit">${Lang_txt[130]} <strong>${credit}%</strong></p> ${progress(Number(credit), 100, Lang_txt[130])}`
+        ? html`<p class="credit">${Lang_txt[txt.usedCredit]} <strong>${credit}%</strong></p> ${progress(Number(credit), 100, Lang_txt[txt.usedCredit])}`
         : nothing
     }
     <div class="pair">
       ${cancel('secondary')}
-      ${button(Lang_txt[107], () => function_STORSCommandProduits(purchase, mode, loadAgain), { icon: 'check' })}
+      ${button(Lang_txt[txt.confirmOrder], () => function_STORSCommandProduits(purchase, mode, loadAgain), { icon: 'check' })}
     </div>`,
 
   sending: waiting,

@@ -1,5 +1,6 @@
 // The way of an order, from state to state. An order is of one product; the cart is never ordered as a whole.
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
@@ -58,7 +59,7 @@ export const function_InfoListModPayementCompteGeneral = async () => {
     { codes: ['1174', '2201', '2202'] },
   )
   if (code !== '1174') {
-    become({ is: 'lookupRefused', why: Lang_txt[code === '2201' ? 124 : 123] })
+    become({ is: 'lookupRefused', why: Lang_txt[code === '2201' ? txt.paymentMethodsDisabled : txt.noPaymentMethods] })
     return reopen(2500)
   }
   // The store and the account must both allow a mode.

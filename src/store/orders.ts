@@ -4,6 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../core/account'
 import { amountOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
@@ -117,14 +118,14 @@ const cancel = ({ id, name: product }: StoreOrder) =>
     { kind: 'secondary', icon: 'x', next: { on: reopen, off: reportNotDone, vide: reportNotDone } },
   )
 
-const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[126], Credit: Lang_txt[127] })
+const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
 const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
-    <dt>${Lang_txt[33]} :</dt><dd>${className}</dd>
-    <dt>${Lang_txt[37]} :</dt><dd>${amountOrDash(unitPrice)}</dd>
-    <dt>${Lang_txt[40]} :</dt><dd>${userName}</dd>
-    ${state === '4' ? nothing : html`<dt>${Lang_txt[34]} :</dt><dd>${stage}</dd>`}
+    <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
+    <dt>${Lang_txt[txt.price]} :</dt><dd>${amountOrDash(unitPrice)}</dd>
+    <dt>${Lang_txt[txt.user]} :</dt><dd>${userName}</dd>
+    ${state === '4' ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
 const orderCard = (order: StoreOrder, index: number) => {
@@ -144,7 +145,7 @@ const orderCard = (order: StoreOrder, index: number) => {
           ${thumbnail(photo)}
           <span class="order_words">
             <strong>${withNumbersInOrder(order.name)} ${option ? badge(option) : nothing}</strong>
-            <span>${Lang_txt[108]} : ${quantity}</span>
+            <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
             <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
           </span>
           ${icon(isOpen ? 'chevron-up' : 'chevron-down', 20)}
@@ -170,7 +171,7 @@ const howToOrder = {
 
 export default storeScreen({
   name,
-  title: () => Lang_txt[138],
+  title: () => Lang_txt[txt.sentOrders],
   slides: false,
   rights: [...ordersScreenRights],
   guards: [],
@@ -179,5 +180,5 @@ export default storeScreen({
   view: () =>
     orders.length
       ? longList(orders, ownCard, { shows: order => order().id === opened })
-      : nothingYet(Lang_txt[74], howToOrder),
+      : nothingYet(Lang_txt[txt.noResults], howToOrder),
 })

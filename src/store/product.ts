@@ -7,6 +7,7 @@ import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amount
 import { guestFoot } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -108,7 +109,7 @@ const favouriteButton = () => {
 const cartButton = () => {
   const count = cartLines().length
   const open = () => openFromHere('HomeAplication_p2_Panier', { in: 'content', after: 400 })
-  return iconButton('cart', Lang_txt[141], open, { id: 'idPanier', count: count > 9 ? '+9' : count })
+  return iconButton('cart', Lang_txt[txt.cart], open, { id: 'idPanier', count: count > 9 ? '+9' : count })
 }
 
 const film = () =>
@@ -129,11 +130,11 @@ const facts = () => {
     html`
       <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${shownPrice(product)}</div>
       <dl class="product_facts">
-        <dt>${Lang_txt[8]}</dt><dd>${id}</dd>
-        ${brand ? html`<dt>${Lang_txt[7]} :</dt><dd>${brand}</dd>` : nothing}
-        <dt>${Lang_txt[9]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[139], 'red') : stock}</dd>
+        <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
+        ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
+        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
       </dl>`,
-    description ? html`<h3>${Lang_txt[10]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
+    description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
   ])
 }
 
@@ -141,7 +142,11 @@ const askButton = () => {
   const price = amountOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
   return message
-    ? button(Lang_txt[290], () => sendByWhatsApp(message), { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
+    ? button(Lang_txt[txt.whatsapp], () => sendByWhatsApp(message), {
+        id: 'whatsappStors',
+        kind: 'secondary',
+        icon: 'whatsapp',
+      })
     : nothing
 }
 
@@ -155,7 +160,7 @@ const page = () => html`
     ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })} ${facts()}
   </div>
   ${askButton()} ${footer()}
-  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[140])} width="100">` : nothing}`
+  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">` : nothing}`
 
 export default screen({
   window: 'framed',
@@ -169,5 +174,5 @@ export default screen({
       back: goBack,
       actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
     })}
-    ${product.name ? page() : loaded ? emptyState(Lang_txt[12]) : loadingState()}`,
+    ${product.name ? page() : loaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()}`,
 })

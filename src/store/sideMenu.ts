@@ -3,6 +3,7 @@ import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { openFromHere } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { granted, permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { type StoreButton, storeBar } from '../core/ui/storeBar'
@@ -33,7 +34,7 @@ export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined =
       id: 'afiche_history',
       wrapperId: 'div_afiche_history',
       icon: 'history',
-      label: Lang_txt[138],
+      label: Lang_txt[txt.sentOrders],
       hidden: !granted(
         rights,
         'spopvazuzozoduv_history_commandEncour',
@@ -41,13 +42,13 @@ export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined =
         'spopvazuzozoduv_panier',
       ),
     }),
-    button({ target: 'Favorite', id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[140] }),
+    button({ target: 'Favorite', id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
     button({
       target: 'Panier',
       id: 'afiche_Panier',
       wrapperId: 'div_afiche_Panier',
       icon: 'cart',
-      label: Lang_txt[141],
+      label: Lang_txt[txt.cart],
       hidden: !granted(rights, 'spopvazuzozoduv_panier'),
       badge: inCart > 9 ? '+9' : inCart,
       badgeId: 'list_Panier_circle',

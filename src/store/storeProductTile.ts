@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
 import { badge, productTile, withPressEffect } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
@@ -23,8 +24,8 @@ export const storeProductTile = (item: ProductSummary & { points: string }, orig
   const content = productTile({
     picture: photo,
     name: shortName(name),
-    note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[109]} : ${points}`, 'violet') : brand,
-    price: soldOut ? badge(Lang_txt[139], 'red') : shownPrice(item),
+    note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[txt.loyaltyPoints]} : ${points}`, 'violet') : brand,
+    price: soldOut ? badge(Lang_txt[txt.outOfStock], 'red') : shownPrice(item),
   })
   const open = withPressEffect(() => openProduct(item, origin))
   return soldOut

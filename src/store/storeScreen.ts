@@ -4,6 +4,7 @@ import './store.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
@@ -53,7 +54,9 @@ export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string
     [text, html`<br>`, localized(how)],
     picture,
     granted(permissions(), 'spopvazuzozoduv_ny')
-      ? button(Lang_txt[3], () => openScreen(storeHomeScreenName, { in: 'content', after: 400 }), { kind: 'secondary' })
+      ? button(Lang_txt[txt.store], () => openScreen(storeHomeScreenName, { in: 'content', after: 400 }), {
+          kind: 'secondary',
+        })
       : undefined,
   )
 

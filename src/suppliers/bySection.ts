@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -68,17 +69,17 @@ const openSections = (open: boolean) => {
 const home = (rows: ProductRow[]) => html`
   ${select({
     id: 'idselectClassPro',
-    label: Lang_txt[166],
+    label: Lang_txt[txt.sections],
     icon: 'filter',
     value: chosen(),
     options: sectionOptions(sections, allSectionsId),
     onChange: choose,
   })}
-  ${ownProductGrid(rows, emptyState(Lang_txt[165]))}
+  ${ownProductGrid(rows, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${foot(html`
     <div class="pair">
-      ${button(labelWithContext(Lang_txt[167], Lang_txt[80]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[166], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(Lang_txt[txt.sections], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`)}`
 
 const alreadyThere = {
@@ -107,14 +108,14 @@ const addSection = async () => {
 }
 
 const sectionList = () => html`
-  ${pageHead(Lang_txt[185], { id: 'txt_t1', back: goBack })}
+  ${pageHead(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
       id: 'txt_i0',
-      label: Lang_txt[186],
+      label: Lang_txt[txt.sectionName],
       value: name,
       maxlength: 25,
-      hint: html`${isBegun(name) ? Lang_txt[187] : titleError(name)}<br>${finalText()}`,
+      hint: html`${isBegun(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
       error: refused,
       onInput: () => {
         // These two part the names of sections on their way.
@@ -123,19 +124,19 @@ const sectionList = () => html`
         draw()
       },
     }),
-    outcomeButton(Lang_txt[185], addSection, {
+    outcomeButton(Lang_txt[txt.addSection], addSection, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
       disabled: !isBegun(name) || refused !== '',
     }),
   ])}
-  <h2 class="shelf_title">${Lang_txt[188]}</h2>
+  <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
   <div id="class_list_div">
     ${
       sections.length
         ? card(sections.map((section, at) => row({ lead: 'tag', title: `${at + 1}. ${section.name}` })))
-        : emptyState(Lang_txt[189])
+        : emptyState(Lang_txt[txt.noSections])
     }
   </div>`
 
@@ -150,7 +151,7 @@ export default withSectionGuard(() =>
       if (adding) return sectionList()
       return html`
         ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHead(labelWithContext(Lang_txt[96], Lang_txt[166]), { id: 'txt_t4' })}
+        ${pageHead(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${shown ? home(shown) : loadingState()}`
     },
   }),

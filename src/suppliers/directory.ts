@@ -4,6 +4,7 @@ import './suppliers.css'
 import { goBack } from '../core/back'
 import { joined } from '../core/formats/joined'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
@@ -41,7 +42,7 @@ const shopCard = (shop: ShopRow) =>
 const list = () => {
   if (!mayLook) return notAllowedState()
   if (!shops) return loadingState()
-  return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[239], 'img/plus/vendeur.png')
+  return shops.length ? longList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
 
 export default screen({
@@ -52,6 +53,6 @@ export default screen({
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
   },
   view: () => html`
-    ${pageHead(Lang_txt[73], { back: goBack })} ${cityChoice()}
+    ${pageHead(Lang_txt[txt.suppliers], { back: goBack })} ${cityChoice()}
     <div id="dvilist_boutique">${list()}</div>`,
 })

@@ -6,6 +6,7 @@ import { isZero, serverAmount } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt2 } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { shell } from '../core/shell'
 import { session } from '../core/storage/stores'
@@ -42,13 +43,21 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
 
   const whyClosed = () => [
     notice(
-      [Lang_txt[177], Lang_txt[178], Lang_txt[179], Lang_txt[180], Lang_txt[181]].map(reason => html`${reason}<br>`),
+      [
+        Lang_txt[txt.accountDisabled],
+        Lang_txt[txt.bandwidthExceeded],
+        Lang_txt[txt.productLimitExceeded],
+        Lang_txt[txt.paymentProblem],
+        Lang_txt[txt.agreedPeriodExceeded],
+      ].map(reason => html`${reason}<br>`),
       'orange',
-      { title: Lang_txt[176] },
+      { title: Lang_txt[txt.cannotAddProducts] },
     ),
-    html`<p class="shelf_title">${Lang_txt[182]}</p>`,
+    html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
     service
-      ? button(Lang_txt[183], () => shell().whatsapp_globalfonction(service ?? '', ''), { icon: 'whatsapp' })
+      ? button(Lang_txt[txt.customerService], () => shell().whatsapp_globalfonction(service ?? '', ''), {
+          icon: 'whatsapp',
+        })
       : nothing,
   ]
 
@@ -84,13 +93,13 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
     view: tried =>
       service === undefined
         ? card([
-            html`<h2>${Lang_txt[81]}</h2>`,
-            titleField(Lang_txt[editing ? 82 : 172], title, tried, typed => {
+            html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
+            titleField(Lang_txt[editing ? txt.title : txt.productName], title, tried, typed => {
               title = typed
             }),
             select({
               id: 'idselectClassPro',
-              label: Lang_txt[175],
+              label: Lang_txt[txt.productSection],
               value: section,
               options: sectionOptions(sections, ''),
               onChange: chosen => {
@@ -99,7 +108,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
             }),
             field({
               id: 'txt_i8',
-              label: Lang_txt[editing ? 83 : 173],
+              label: Lang_txt[editing ? txt.description : txt.productDescription],
               value: text,
               multiline: true,
               maxlength: longestText,
@@ -111,7 +120,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
               <div class="pair">
                 ${amountField({
                   id: 'txt_i7',
-                  label: html`${Lang_txt[37]} (${currency()})`,
+                  label: html`${Lang_txt[txt.price]} (${currency()})`,
                   value: price,
                   onInput: amount => {
                     price = amount
@@ -121,7 +130,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
                 })}
                 ${amountField({
                   id: 'txt_i9',
-                  label: html`${Lang_txt[170]} (${currency()})`,
+                  label: html`${Lang_txt[txt.reduction]} (${currency()})`,
                   value: discount,
                   disabled: isZero(price),
                   refuses: discountError(price),
@@ -134,7 +143,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
             !isZero(price) && (opened || !isZero(discount))
               ? html`
                 <p id="aficheprixfin" class="final_price">
-                  ${Lang_txt[171]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
+                  ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
                 </p>`
               : nothing,
           ])

@@ -5,6 +5,7 @@ import { openFromHere } from '../core/back'
 import { counted } from '../core/formats/counted'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { renewOnResume } from '../core/request/fresh'
@@ -29,25 +30,32 @@ const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   openFromHere('Gistion_page_G2_Info', { in: 'content', after: 400 })
 }
 
-const cityText = ({ city, district }: Shop) => (city === everywhere ? Lang_txt[163] : joined(' - ', city, district))
+const cityText = ({ city, district }: Shop) =>
+  city === everywhere ? Lang_txt[txt.shopInAllCities] : joined(' - ', city, district)
 
 const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
 const shopCard = (shop: Shop) => {
   const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })
-  const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[162]}</span>`
+  const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
   return html`
     <div id="div_afiche_logoinfo">
       ${pageHead(shop.name, {
         lead: avatar(shop.name, shop.icon),
-        subtitle: html`${stars(shop.stars)} ${counted(shop.likes, Lang_txt[152])}`,
+        subtitle: html`${stars(shop.stars)} ${counted(shop.likes, Lang_txt[txt.shopLikes])}`,
       })}
     </div>
     ${card(
       [
-        row({ lead: 'phone', title: Lang_txt[153], text: value(shop.phone), ...edit('info') }),
-        row({ lead: 'whatsapp', tone: 'green', title: Lang_txt[154], text: value(shop.whatsapp), ...edit('info') }),
-        row({ lead: 'building', tone: 'violet', title: Lang_txt[155], text: cityText(shop) }),
+        row({ lead: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
+        row({
+          lead: 'whatsapp',
+          tone: 'green',
+          title: Lang_txt[txt.shopWhatsapp],
+          text: value(shop.whatsapp),
+          ...edit('info'),
+        }),
+        row({ lead: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
         row({
           lead: 'pin',
           tone: 'orange',
@@ -66,16 +74,16 @@ const figure = (count: string, caption: string) => html`
 const visits = (of: Visits) => [
   card(
     html`
-      <h2>${Lang_txt[157]}</h2>
-      <div class="figures">${figure(of.shopDay, Lang_txt[158])} ${figure(of.shopAll, Lang_txt[159])}</div>`,
+      <h2>${Lang_txt[txt.shopVisits]}</h2>
+      <div class="figures">${figure(of.shopDay, Lang_txt[txt.today])} ${figure(of.shopAll, Lang_txt[txt.allTime])}</div>`,
     { id: 'div_afiche_info2' },
   ),
   card(
     html`
-      <h2>${Lang_txt[160]}</h2>
+      <h2>${Lang_txt[txt.productViews]}</h2>
       <div class="figures">
-        ${figure(of.productsDay, Lang_txt[158])} ${figure(of.productsAll, Lang_txt[159])}
-        ${figure(of.published, Lang_txt[161])}
+        ${figure(of.productsDay, Lang_txt[txt.today])} ${figure(of.productsAll, Lang_txt[txt.allTime])}
+        ${figure(of.published, Lang_txt[txt.activeProducts])}
       </div>`,
     { id: 'div_afiche_info3' },
   ),

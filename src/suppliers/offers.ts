@@ -1,6 +1,7 @@
 // The supplier's products with a discount.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
@@ -20,8 +21,8 @@ export default withSectionGuard(() =>
       offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
     },
     view: () => html`
-      ${pageHead(Lang_txt[169], { id: 'txt_t4' })}
-      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[168]), { offers: true }) : loadingState()}`,
+      ${pageHead(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
+      ${offers ? ownProductGrid(offers, emptyState(Lang_txt[txt.noDiscountedProducts]), { offers: true }) : loadingState()}`,
     bind: pullToRefresh,
   }),
 )

@@ -4,6 +4,7 @@ import './suppliers.css'
 import { currency, isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { card, facts, withLineBreaks, withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { redactionMark } from '../core/ui/redactionMark'
@@ -20,9 +21,9 @@ export const productBody = (of: Product, more: Parameters<typeof facts>[0] = [])
   <h2 id="txt_name" class="product_name">${withNumbersInOrder(of.title)}</h2>
   ${card(
     facts([
-      { id: 'txt_Prix', label: Lang_txt[190], value: formatFinalPrice(of) },
-      { id: 'txt_Prixsld', label: Lang_txt[170], value: reduction(of) },
+      { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(of) },
+      { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: reduction(of) },
       ...more,
     ]),
   )}
-  ${of.description ? card(html`<h2>${Lang_txt[10]}</h2><p id="txt_discription">${withLineBreaks(of.description)}</p>`) : nothing}`
+  ${of.description ? card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(of.description)}</p>`) : nothing}`

@@ -1,5 +1,6 @@
 // A supplier's own products, and what is written about them.
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
@@ -18,10 +19,10 @@ export interface OwnProduct extends Product {
 
 const body = (of: OwnProduct) =>
   productBody(of, [
-    { id: 'txt_ClassArticletxt', label: Lang_txt[186], value: sectionName(of.sectionName) },
-    { id: 'txt_countAfiche', label: Lang_txt[76], value: of.views },
-    { id: 'txt_date', label: Lang_txt[133], value: of.date },
-    { id: 'txt_nameuser', label: Lang_txt[77], value: of.author },
+    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionName(of.sectionName) },
+    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: of.views },
+    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: of.date },
+    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: of.author },
     { id: 'txt_tid', label: 'N°', value: of.id },
   ])
 
@@ -41,10 +42,10 @@ export const productPublication: Publication = {
         return product && { ...product, sections }
       },
       body,
-      texts: () => ({ change: Lang_txt[259], remove: Lang_txt[260] }),
+      texts: () => ({ change: Lang_txt[txt.editProduct], remove: Lang_txt[txt.deleteProduct] }),
     },
     form: () => import('./form').then(({ createProductForm }) => createProductForm()),
-    notes: () => Lang_txt[184],
+    notes: () => Lang_txt[txt.productPublicationRules],
   },
   place: {
     home: 'HomeAplication_fournisseur_p1',

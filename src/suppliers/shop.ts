@@ -5,6 +5,8 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
@@ -107,13 +109,13 @@ const fonction_gotoProduits = async (id: string) => {
 }
 
 const fonction_whatsapp_pro = (of: Product) => {
-  const text = `${Lang_txt[243]} : \n\n *${of.title} - ${formatFinalPrice(of)}*`
+  const text = `${Lang_txt[txt.productRequest]} : \n\n *${of.title} - ${formatFinalPrice(of)}*`
   setTimeout(() => shell().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(text)), 500)
 }
 
 const askButton = (of: Product) =>
   button(
-    `${Lang_txt[242]} ${Lang_txt[290]}`,
+    `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
     withPressEffect(() => fonction_whatsapp_pro(of)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
@@ -136,10 +138,10 @@ const head = () =>
     lead: avatar(shop.name, shop.icon),
     subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
     actions: [
-      iconButton('phone', Lang_txt[153], () => shell().phonecall_globalfonction(shop.phone), {
+      iconButton('phone', Lang_txt[txt.shopPhone], () => shell().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
       }),
-      iconButton('whatsapp', Lang_txt_G[159], () => shell().whatsapp_globalfonction(shop.whatsapp, ''), {
+      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(shop.whatsapp, ''), {
         hidden: !shop.whatsapp,
       }),
     ],
@@ -153,17 +155,17 @@ const entry = (of: ProductRow) => html`
 const list = ({ products, sections }: NonNullable<typeof goods>) => html`
   ${
     isOffers
-      ? html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[193]}</h2>`
+      ? html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
       : select({
           id: 'idselectClassPro',
-          label: Lang_txt[166],
+          label: Lang_txt[txt.sections],
           icon: 'filter',
           value: sections.some(({ id }) => id === shop.section) ? shop.section : allSectionsId,
           options: sectionOptions(sections, allSectionsId),
           onChange: section => change({ tab: 'Home', section }),
         })
   }
-  ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[191]), { id: 'VENDEUR_list_div' })}`
+  ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[txt.shopHasNoProducts]), { id: 'VENDEUR_list_div' })}`
 
 export default screen({
   window: 'framed',
@@ -184,8 +186,8 @@ export default screen({
       ${segments<ShopTab>({
         id: 'menu_boutiquee',
         options: [
-          { value: 'Home', label: Lang_txt[192], id: 'idgoto_byclass' },
-          { value: 'Offre', label: Lang_txt[164], id: 'idgoto_offre' },
+          { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },
+          { value: 'Offre', label: Lang_txt[txt.offers], id: 'idgoto_offre' },
         ],
         value: isOffers ? 'Offre' : 'Home',
         onChange: tab => change({ tab }),

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currency, isGuest } from '../core/account'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { price } from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { allSectionsId, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
@@ -24,8 +25,9 @@ export const priceTag = (of: ProductRow, reduced = false) => {
 
 /** The sections to choose from, the general one first. */
 export const sectionOptions = (sections: ShopSection[], general: typeof allSectionsId | '') => [
-  { value: general, label: Lang_txt[174] },
+  { value: general, label: Lang_txt[txt.generalSection] },
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-export const sectionName = (name: string) => (name === '' || name === allSectionsId ? Lang_txt[174] : name)
+export const sectionName = (name: string) =>
+  name === '' || name === allSectionsId ? Lang_txt[txt.generalSection] : name

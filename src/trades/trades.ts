@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
@@ -29,7 +30,7 @@ const list = () => {
   if (!reply) return loadingState()
   const { trades, choices } = reply
   const open = isOffered() ? trades.filter(({ people }) => people > 0) : []
-  if (!open.length) return emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')
+  if (!open.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tiles(
     open.map(({ id, name, picture, people }) =>
       tile({
@@ -51,6 +52,6 @@ export default screen({
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
   },
   view: () => html`
-    ${allowed() ? pageHead(Lang_txt[51], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
+    ${allowed() ? pageHead(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
     ${list()}`,
 })

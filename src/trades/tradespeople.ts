@@ -7,6 +7,7 @@ import { joined } from '../core/formats/joined'
 import { guestFoot } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
@@ -117,12 +118,15 @@ export default screen({
   },
   view: () => {
     if (people?.length === 0)
-      return [pageHead(picked.trade.name, { back: goBack }), emptyState(Lang_txt[55], 'img/plus/bricolage1.svg')]
+      return [
+        pageHead(picked.trade.name, { back: goBack }),
+        emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
+      ]
     return html`
-      ${pageHead(labelWithContext(Lang_txt[51], picked.trade.name), { back: goBack })}
+      ${pageHead(labelWithContext(Lang_txt[txt.services], picked.trade.name), { back: goBack })}
       ${select({
         id: 'idselectclass',
-        label: Lang_txt[6],
+        label: Lang_txt[txt.tradeCategories],
         icon: 'wrench',
         value: picked.trade.id,
         options: options().map(({ id, name }) => ({ value: id, label: name })),

@@ -4,6 +4,7 @@ import './unions.css'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
@@ -64,10 +65,10 @@ const body = (of: OwnAnnouncement, mayChange: boolean) => {
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
-      row({ lead: 'user', title: author, text: Lang_txt[77] }),
-      row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[76] }),
+      row({ lead: 'user', title: author, text: Lang_txt[txt.author] }),
+      row({ lead: 'eye', tone: 'violet', title: views, text: Lang_txt[txt.views] }),
     ])}
-    ${mayChange || documents.length || photos.some(Boolean) ? html`<h2 id="txt_12">${Lang_txt[471]}</h2>` : nothing}
+    ${mayChange || documents.length || photos.some(Boolean) ? html`<h2 id="txt_12">${Lang_txt[txt.attachments]}</h2>` : nothing}
     <div id="DIV_FOTO" class="slots">${photos.map(photoSlot(of, mayChange))}</div>
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
@@ -84,7 +85,7 @@ const kind: Kind = {
     head,
     body,
     editors: () =>
-      button(html`${Lang_txt[99]}<br><small>${word('unavailable')}</small>`, () => {}, {
+      button(html`${Lang_txt[txt.editText]}<br><small>${word('unavailable')}</small>`, () => {}, {
         kind: 'secondary',
         icon: 'pencil',
         disabled: true,

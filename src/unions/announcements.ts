@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU2 } from '../core/menus'
@@ -30,9 +31,9 @@ export default screen({
   guards: [requireUnionHandOver('ANONNCE', '')],
   load: announcements.load,
   view: () => html`
-    ${pageHead(Lang_txt[92], { id: 'txt_top', back: goBack })}
+    ${pageHead(Lang_txt[txt.latestAds], { id: 'txt_top', back: goBack })}
     <div id="ANONNCE_list_div">
-      ${announcements.view(news => newsCard(news, () => open(news)), emptyState(Lang_txt[470], 'img/svg/Advertisinguser.svg'))}
+      ${announcements.view(news => newsCard(news, () => open(news)), emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertisinguser.svg'))}
     </div>`,
   bind: pullToRefresh,
 })

@@ -1,6 +1,7 @@
 // A union's home: its news and its members.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { forgetList } from '../core/lists/listCache'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -12,19 +13,19 @@ export default screen({
   guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[40]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, { picture: 'img/hero-header-4.webp' })}
     ${tiles([
       tile({
         id: 'idclickgotopg_p2-Anonnce',
         icon: 'photo/SyndicatsDL/Anonnce.png',
-        label: Lang_txt[448],
+        label: Lang_txt[txt.newsAndAnnouncements],
         labelId: 'txt_p2',
         onTap: () => openPart('ANONNCE', 'HomeAplication_SyndicatsDL_p2-Anonnce'),
       }),
       tile({
         id: 'idclickgotopg_p3-Abonne',
         icon: 'photo/SyndicatsDL/Abonne.png',
-        label: Lang_txt[464],
+        label: Lang_txt[txt.members],
         labelId: 'txt_p3',
         onTap: () => openPart('ABONNE', 'HomeAplication_SyndicatsDL_p3-Abonne'),
       }),

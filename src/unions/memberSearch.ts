@@ -2,6 +2,8 @@
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { nameSearch } from '../core/lists/nameSearch'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -32,6 +34,6 @@ export default screen({
   guards: [requireUnionHandOver('ABONNE')],
   view: () => html`
     ${memberListTabs('Abonne')}
-    ${pageHead(Lang_txt_G[234], { id: 'txt_top', back: goBack, actions: members.mark() })}
-    ${members.view(Lang_txt[463])}`,
+    ${pageHead(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.mark() })}
+    ${members.view(Lang_txt[txt.memberName])}`,
 })

@@ -1,6 +1,8 @@
 // All members of the union.
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -21,13 +23,13 @@ export default screen({
   load: members.load,
   view: () => [
     memberListTabs('List'),
-    pageHead(Lang_txt[467], { id: 'txt_top1', back: goBack }),
+    pageHead(Lang_txt[txt.allMembers], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>
         card(row({ lead: avatar(name, picture || defaultAvatar), title: name, text: place }), {
           id: `afichelistx_${id}`,
         }),
-      emptyState(Lang_txt_G[207]),
+      emptyState(Lang_txt_G[txtG.nothingToDisplay]),
     ),
   ],
 })

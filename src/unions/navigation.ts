@@ -1,6 +1,8 @@
 // How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
 import { requireHandOver, setHandOver } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { type IconName, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -20,9 +22,9 @@ export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'v
 type Part = 'Abonne' | 'List' | 'Waiting'
 
 const parts: { part: Part; id: string; icon: IconName; label: () => string }[] = [
-  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[234] },
-  { part: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[467] },
-  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[468] },
+  { part: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[txtG.searchByName] },
+  { part: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[txt.allMembers] },
+  { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
 /** Members are searched, listed, and let in. What the hub handed over serves all three. */
@@ -35,5 +37,5 @@ export const memberListTabs = (active: Part) =>
       active: part === active,
       onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { in: 'content', after: 400 }),
     })),
-    { id: 'members_tabs', label: Lang_txt[464], below: true },
+    { id: 'members_tabs', label: Lang_txt[txt.members], below: true },
   )

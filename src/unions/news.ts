@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
@@ -30,7 +31,7 @@ export default screen({
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}
-    <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[74]))}</div>
+    <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFoot() : nothing}`,
   bind: pullToRefresh,
 })

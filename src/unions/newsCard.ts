@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { avatar, type IconName, icon, withNumbersInOrder, withPressEffect } from '../core/ui'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
@@ -24,7 +25,7 @@ const head = ({ state = 'y', avatar: picture, union }: NewsRow) => {
   const waits = state === 'n'
   return html`
     <span class="news_head tone_${waits ? 'orange' : 'red'}">
-      ${icon(waits ? 'clock' : 'pencil', 24)} <strong>${Lang_txt_G[waits ? 235 : 236]}</strong>
+      ${icon(waits ? 'clock' : 'pencil', 24)} <strong>${Lang_txt_G[waits ? txtG.awaitingApproval : txtG.beingEdited]}</strong>
     </span>`
 }
 

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { goBack, onBackKeyDown3 } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
@@ -32,7 +33,7 @@ const request = ({ id, name, city, date }: Request) =>
   card(
     [
       row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      outcomeButton(labelWithContext(Lang_txt[271], name), () => function_active(id), {
+      outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
@@ -44,7 +45,7 @@ const request = ({ id, name, city, date }: Request) =>
 
 const list = () => {
   if (!requests) return loadingState()
-  return requests.length ? longList(requests, request) : emptyState(Lang_txt[469], 'img/svg/waiting.svg')
+  return requests.length ? longList(requests, request) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
 }
 
 export default screen({
@@ -53,5 +54,9 @@ export default screen({
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },
-  view: () => [memberListTabs('Waiting'), pageHead(Lang_txt[468], { id: 'txt_top', back: goBack }), list()],
+  view: () => [
+    memberListTabs('Waiting'),
+    pageHead(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
+    list(),
+  ],
 })

@@ -4,6 +4,7 @@ import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU } from '../core/menus'
@@ -71,23 +72,23 @@ const function_inscription = async ({ id, account }: Union) => {
     joining = { id, state, text }
     draw()
   }
-  tell('ajax', Lang_txt[459])
+  tell('ajax', Lang_txt[txt.requestingMembership])
   const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
     // Who may not, like a guest, is told so as everywhere.
     codes: ({ code }) => code !== '1002',
   })
-  if (code === alreadySent) tell('off2', Lang_txt[461])
-  else if (code !== '1174') tell('erorr2', Lang_txt[462])
-  else if (outcome === 'on') tell('on2', Lang_txt[460])
-  else tell('off2', Lang_txt[462])
+  if (code === alreadySent) tell('off2', Lang_txt[txt.alreadyRequested])
+  else if (code !== '1174') tell('erorr2', Lang_txt[txt.tryAgainLater])
+  else if (outcome === 'on') tell('on2', Lang_txt[txt.requestCompleted])
+  else tell('off2', Lang_txt[txt.tryAgainLater])
   setTimeout(refresh, 1500)
 }
 
 /** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
 const over = (union: Union) => {
   if (joining?.id === union.id) return html`${requestStateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
-  if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[461]}</p>`
-  return button(Lang_txt[458], () => function_inscription(union), {
+  if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
+  return button(Lang_txt[txt.requestMembership], () => function_inscription(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
     disabled: joining !== undefined,
@@ -114,14 +115,14 @@ const unionCard = (union: Union) => {
       <button type="button" class="union_name" aria-expanded=${isMember(union) ? nothing : opened.has(id)} @click=${() => fonction_goto(id)}>
         <strong class="clamped">${name}</strong> ${mark(union)}
       </button>
-      <span class="union_members"><span class="unseen">${Lang_txt[464]}</span> ${members} ${icon('users', 18)}</span>
+      <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
       ${opened.has(id) && !isMember(union) ? html`<div id="afiche_info_${id}" class="union_over">${over(union)}</div>` : nothing}
     </section>`
 }
 
 const list = () => {
   if (!unions) return loadingState()
-  if (!unions.length) return emptyState(Lang_txt[74])
+  if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
     shows: ({ id }) => opened.has(id) && (joining ?? true),
   })

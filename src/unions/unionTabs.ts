@@ -3,18 +3,19 @@ import { html } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { labelWithContext, pageHead, tabBar } from '../core/ui'
 
 export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
-  ${pageHead(active === 'Syndicats' ? Lang_txt[456] : labelWithContext(Lang_txt[456], Lang_txt[457]), { back: goBack })}
+  ${pageHead(active === 'Syndicats' ? Lang_txt[txt.unions] : labelWithContext(Lang_txt[txt.unions], Lang_txt[txt.latestNews]), { back: goBack })}
   ${tabBar(
     [
       {
         id: 'idgoto_Listactualites',
         textId: 'txt_Actualites',
         icon: 'news',
-        label: Lang_txt[457],
+        label: Lang_txt[txt.latestNews],
         active: active === 'Listactualites',
         onTap: () => openScreen('HomeAplication_p6', { in: 'content', after: 400 }),
       },
@@ -22,10 +23,10 @@ export const unionTabs = (active: 'Listactualites' | 'Syndicats') => html`
         id: 'idgoto_Syndicats',
         textId: 'txt_Syndicats',
         icon: 'users',
-        label: Lang_txt[456],
+        label: Lang_txt[txt.unions],
         active: active === 'Syndicats',
         onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { in: 'content', after: 400 }),
       },
     ],
-    { id: 'divafiche_MenuStandar', label: Lang_txt[456], hidden: isGuest() },
+    { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },
   )}`

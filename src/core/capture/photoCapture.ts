@@ -13,6 +13,7 @@ import {
 import { upload } from '../device/upload'
 import { handedValues, requireHandOver } from '../handOver'
 import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { openScreen } from '../navigation'
 import { ask, type GetRequestValues } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
@@ -117,7 +118,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       }
       // From now on the request itself tells what becomes of it.
       forgetPurpose()
-      show({ is: 'busy', message: Lang_txt_G[204] })
+      show({ is: 'busy', message: Lang_txt_G[txtG.savingImage] })
       return of.values(stored, about)
     }
     const { outcome } = await ask(of.verb, values, {
@@ -125,7 +126,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       codes: reply => {
         if (reply.code !== '1174') return false
         const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
-        if (!settled) show({ is: 'busy', message: Lang_txt_G[206] })
+        if (!settled) show({ is: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
         return settled
       },
     })
@@ -139,7 +140,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   const wait = async (picture: Blob, isOffline: boolean) => {
     const step = ++steps
     const again = () => void send(picture)
-    if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[205], again })
+    if (!isOffline) return show({ is: 'stuck', why: Lang_txt_G[txtG.imageUploadError], again })
     show({ is: 'busy', message: localized(words).offline, again })
     await networkReturns()
     if (step === steps) again()
@@ -151,7 +152,8 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     // Once all has gone out, the server still has to take it.
     const onProgress = (part: number) => {
-      if (step === steps) show({ is: 'busy', message: Lang_txt_G[203], part: part < 1 ? part : undefined })
+      if (step === steps)
+        show({ is: 'busy', message: Lang_txt_G[txtG.uploadingImage], part: part < 1 ? part : undefined })
     }
     const lost = new Promise<never>((_, reject) => {
       loseNetwork = () => reject(networkIsGone)
@@ -169,7 +171,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     }
     const [status = '', name] = answer.split('@_@')
     if (name === undefined) return wait(picture, false)
-    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[205] })
+    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
     return record({ name, base })
   }
 
@@ -205,7 +207,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
             <p id="IDajaxpageMSG">${liveText(state.message)}</p>
             ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
       }
-      ${again ? button(Lang_txt_G[188], again, { icon: 'refresh' }) : nothing}`
+      ${again ? button(Lang_txt_G[txtG.retry], again, { icon: 'refresh' }) : nothing}`
   }
 
   /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */

@@ -4,6 +4,7 @@ import './positionCapture.css'
 import { isPermissionDenied, readPosition } from '../device/position'
 import { fonction_ProtictionPageTime } from '../installTimeout'
 import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { reopen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
 import { button, notice } from '../ui'
@@ -70,24 +71,24 @@ export const positionCaptureScreen = (of: PositionCapture) => {
     guards: of.guards,
     backKey: of.backKey,
     view: () => html`
-      <h1 class="unseen">${Lang_txt_G[182]}</h1>
+      <h1 class="unseen">${Lang_txt_G[txtG.selectLocation]}</h1>
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
         ${state === 'refused' ? notice(localized(notAllowed), 'red') : nothing}
         <div class="field_box" ?hidden=${isSaved || state === 'refused'}>
-          <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[49]} placeholder=${Lang_txt_G[186]} .value=${position}>
+          <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[txtG.gpsPosition]} placeholder=${Lang_txt_G[txtG.activateGps]} .value=${position}>
         </div>
         ${
           state === 'missing' || state === 'refused'
-            ? button(Lang_txt_G[188], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
-            : button(Lang_txt_G[182], requestGpsActivationv, {
+            ? button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
+            : button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
                 id: 'btnGPSOK',
                 icon: 'locate',
                 hidden: of.autoStart || state === 'reading',
               })
         }
-        ${of.backKey ? button(Lang_txt_G[187], of.backKey, { kind: 'secondary' }) : of.cancel?.()}
-        ${of.notice ? dataNotice(Lang_txt_G[181]) : nothing}
+        ${of.backKey ? button(Lang_txt_G[txtG.cancel], of.backKey, { kind: 'secondary' }) : of.cancel?.()}
+        ${of.notice ? dataNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     bind: () => {
       fonction_ProtictionPageTime()

@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { reopen } from '../navigation'
 import { renewOnResume } from '../request/fresh'
 import { draw, type Screen, screen } from '../screen'
@@ -84,7 +85,7 @@ export const qrScannerScreen = ({
       const meaning = meanings[frame]
       return html`
       <div class="qr_scanner">
-        ${iconButton('back', Lang_txt_G[125], leave(arrow))}
+        ${iconButton('back', Lang_txt_G[txtG.goBack], leave(arrow))}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${message && frame === ready}>
         ${message ? notice(message, 'red') : html`<h1>${meaning ? liveText(word(meaning)) : hint()}</h1>`}
       </div>`

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { Lang_txt, loadTexts } from '../langjs'
+import * as txt from '../langjs/txt'
 import { persistent } from '../storage/stores'
 import { counted, countedHours } from './counted'
 
@@ -12,5 +13,5 @@ test.each([
   persistent.LSL_CG_lang = language
   await loadTexts(language, 'both')
   expect(['1', '2', '3', '11'].map(countedHours)).toEqual(said)
-  expect(counted('5', Lang_txt[110])).toBe(points)
+  expect(counted('5', Lang_txt[txt.points])).toBe(points)
 })

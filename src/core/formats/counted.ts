@@ -1,5 +1,6 @@
 // How many there are of something, as each language says it.
 import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
 
 /** Arabic changes a word with the number before it. As a label it comes first, and stays as it is. */
 export const counted = (amount: string, things: string) => {
@@ -9,7 +10,7 @@ export const counted = (amount: string, things: string) => {
 
 /** Behind a word like "in": Arabic has one word for two hours, and a plural only from three to ten. */
 export const countedHours = (count: string) => {
-  const hour = Lang_txt_G[77]
+  const hour = Lang_txt_G[txtG.hour]
   const some = `${count} ${hour}`
   const inArabic: Partial<Record<Intl.LDMLPluralRule, string>> = { one: hour, two: 'ساعتين', few: `${count} ساعات` }
   return localized({

@@ -12,7 +12,7 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
 /** The same texts as the packs write them, each behind its index. */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
-/** An editor shows the English words wherever a text is used. */
+/** Gives each text its English words as its type, so that an editor shows them for a constant that holds it. */
 type InEnglish<Table, List extends readonly string[]> = {
   readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
 }

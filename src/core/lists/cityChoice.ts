@@ -1,5 +1,6 @@
 // The city whose laboratories and shops a person looks through. One choice serves all directories until the app ends.
 import { Lang_txt_G } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { select } from '../ui'
@@ -22,10 +23,10 @@ export const cityName = (key: string) => known().find(city => city.key === key)?
 export const cityChoice = () =>
   select({
     id: 'idselectVille',
-    label: Lang_txt_G[8],
+    label: Lang_txt_G[txtG.city],
     icon: 'pin',
     // All cities together are none of the list.
-    placeholder: Lang_txt_G[7],
+    placeholder: Lang_txt_G[txtG.select],
     value: cityInUse(),
     options: known().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {

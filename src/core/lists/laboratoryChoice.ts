@@ -1,5 +1,7 @@
 // The laboratory that a practice reads about, with the network and without. It stays chosen until the app ends.
 import { Lang_txt, Lang_txt_G } from '../langjs'
+import * as txt from '../langjs/txt'
+import * as txtG from '../langjs/txtG'
 import { reopen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
@@ -29,10 +31,10 @@ export const laboratoryChoice = (id: string, all: Named[], shown?: Named) => {
   const others = offersAll ? all.filter(other => other.id !== shown?.id) : []
   return select({
     id,
-    label: Lang_txt[2],
+    label: Lang_txt[txt.laboratories],
     icon: 'microscope',
     value: shown ? choiceOf(shown) : '',
-    placeholder: shown ? undefined : Lang_txt_G[7],
+    placeholder: shown ? undefined : Lang_txt_G[txtG.select],
     options: [...(shown ? [shown] : []), ...others].map(one => ({ value: choiceOf(one), label: one.name })),
     onChange: choice => function_AutoLoding_sessionStorage(choice),
   })

@@ -1,6 +1,7 @@
 // Finds people by name, from the third letter on.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { draw } from '../screen'
 import { emptyState, field, loadingState, requestStateIcon, say } from '../ui'
 import { moveFocus } from '../ui/focus'
@@ -49,7 +50,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     searching = false
     found = rows
     draw()
-    say(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[207])
+    say(rows.length ? `${localized(results)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {
@@ -63,7 +64,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
     view: (label: string) => {
       const content = () => {
         if (!found) return searching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')
-        return found.length ? longList(found, card) : emptyState(Lang_txt_G[207])
+        return found.length ? longList(found, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
       }
       return html`
         <div @keydown=${onKey}>

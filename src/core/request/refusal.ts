@@ -2,6 +2,7 @@
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
+import * as txt from '../langjs/txt'
 import { notAllowedState } from '../notAllowedState'
 import { showPage } from '../reveal'
 import { replaceView } from '../screen'
@@ -12,6 +13,6 @@ export const tellRefused = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   showPage(true)
   const way = isGuest() ? undefined : switchAccountButton()
-  if (writes) openAlert(Lang_txt[338], way).addEventListener('close', showAnew)
+  if (writes) openAlert(Lang_txt[txt.missingRights], way).addEventListener('close', showAnew)
   else replaceView(notAllowedState(way))
 }

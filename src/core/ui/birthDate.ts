@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { select } from './form'
 
 const numbers = (first: number, last: number, label: (value: number) => string = String) =>
@@ -47,10 +48,10 @@ export const birthDate = ({ id, choicesId, value, known, onChange, hidden = fals
     month: numbers(1, 12, month => `${txt_Months_arry[month]}`),
     year: numbers(2021, 1940),
   }
-  const prompts = { day: Lang_txt_G[57], month: Lang_txt_G[58], year: Lang_txt_G[59] }
+  const prompts = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
-      <legend>${Lang_txt_G[56]}</legend>
+      <legend>${Lang_txt_G[txtG.birthDate]}</legend>
       ${parts.map(part =>
         picker({
           id: `${choicesId}_${part}`,
@@ -69,7 +70,7 @@ export const sexChoice = ({ known, ...of }: Omit<Choice, 'prompt' | 'options'>) 
   select({
     ...of,
     // The question stands in the box until there is an answer.
-    label: known === undefined ? unseen(Lang_txt_G[96]) : Lang_txt_G[96],
-    placeholder: known ?? Lang_txt_G[96],
+    label: known === undefined ? unseen(Lang_txt_G[txtG.sex]) : Lang_txt_G[txtG.sex],
+    placeholder: known ?? Lang_txt_G[txtG.sex],
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })

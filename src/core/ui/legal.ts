@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
 import { Lang_txt_G } from '../langjs'
+import * as txtG from '../langjs/txtG'
 import { persistent } from '../storage/stores'
 import { checkbox } from './form'
 import { card } from './layout'
@@ -10,8 +11,8 @@ import { card } from './layout'
 const page = (id: string, label: unknown, address: string) =>
   html`<a id=${id} href=${address} target="_blank" rel="noopener">${label}</a>`
 
-const privacyPolicy = () => page('txt_pp', Lang_txt_G[173], GOTO_PrivacyPolicy)
-const generalTerms = () => page('txt_cg', Lang_txt_G[174], GOTO_TermsService)
+const privacyPolicy = () => page('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], GOTO_PrivacyPolicy)
+const generalTerms = () => page('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
 /** Summaries and legal texts run as their language does. */
 export const directionClass = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
@@ -33,7 +34,7 @@ export const consent = (onChange: () => void) => {
   const box = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,
-      label: html`${Lang_txt_G[177]}${link}`,
+      label: html`${Lang_txt_G[txtG.acceptDocument]}${link}`,
       checked: accepted[id],
       onChange: checked => {
         accepted[id] = checked
@@ -42,7 +43,7 @@ export const consent = (onChange: () => void) => {
     })
   return html`
     <div id="divtxt_ppcg" class="consent ${directionClass()}">
-      <p id="txt_ppcg">${Lang_txt_G[175]}</p>
+      <p id="txt_ppcg">${Lang_txt_G[txtG.readAndAccept]}</p>
       ${card([box('pp', privacyPolicy()), box('cg', generalTerms())])}
     </div>`
 }

@@ -6,6 +6,7 @@ import { currentAccess } from '../../core/account'
 import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
+import * as txt from '../../core/langjs/txt'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
@@ -63,7 +64,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
       <div class="slot_time"><strong>${time}</strong> <small>${withNumbersInOrder(reason)}</small></div>
-      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? 219 : 220]}</span></div>
+      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]}</span></div>
     </li>`
 }
 
@@ -92,8 +93,8 @@ const wayOn = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [part, name, section] =
     code === '1187'
-      ? (['information', Lang_txt[234], 'Heuresouverture'] as const)
-      : (['settings', Lang_txt[204], ''] as const)
+      ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
+      : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
   return button(name, () => {
     setHandOver('RENDEZVOUS', handedAccountId(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
@@ -101,7 +102,7 @@ const wayOn = (code: string) => {
 }
 
 const content = (of: DayAgenda) => {
-  if (of.code === '1186') return emptyState(Lang_txt[238], 'img/webp/HOLIDAY.png')
+  if (of.code === '1186') return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
   if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const slots = [...of.s_list, ...of.m_list]
   const next = nextSlot(slots)

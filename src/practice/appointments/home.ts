@@ -6,6 +6,7 @@ import { goBack, onBackKeyDown3 } from '../../core/back'
 import { joined } from '../../core/formats/joined'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
 import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
@@ -111,27 +112,27 @@ const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['inf
     row({
       lead: avatar(name),
       title: name,
-      text: html`${joined(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[213]}</span>`,
+      text: html`${joined(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => fonction_selectcompte(id),
     }),
     { id: `afichePro_${id}` },
   )
 
 /** The lines that follow ask to choose one of the accounts below. */
-const unlinked = () => notice(withLineBreaks(Lang_txt[209])[0])
+const unlinked = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'busy') return loadingState()
   if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
   if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[209]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
-    ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[211], 'orange')}
+    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
+    ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${
       offersNew
         ? html`
-          ${candidates.length ? html`<p class="new_account">${Lang_txt[210]}</p>` : nothing}
-          ${button(Lang_txt[212], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
+          ${candidates.length ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
+          ${button(Lang_txt[txt.createAndConnect], () => fonction_selectcompte('new'), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
         : nothing
     }`
 }
@@ -154,6 +155,6 @@ export default screen({
     renewOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
   },
   view: () => html`
-    ${pageHead(Lang_txt[70], { back: goBack })}
+    ${pageHead(Lang_txt[txt.appointments], { back: goBack })}
     ${content()}`,
 })

@@ -2,6 +2,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
@@ -118,15 +120,20 @@ const function_active = async (id: string) =>
 const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
   const { id, name, phone, reason, day, time } = of
   const confirm = () =>
-    of.confirmable ? outcomeButton(labelWithContext(Lang_txt[215], name), () => function_active(id), { next }) : nothing
+    of.confirmable
+      ? outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointment], name), () => function_active(id), { next })
+      : nothing
   const remove = () =>
-    outcomeButton(labelWithContext(Lang_txt[216], name), () => function_dell(id), { kind: 'danger', next })
+    outcomeButton(labelWithContext(Lang_txt[txt.confirmAppointmentDeletion], name), () => function_dell(id), {
+      kind: 'danger',
+      next,
+    })
   return card(
     html`
       ${row({ lead: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ lead: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
-        ${of.deletable ? iconButton('x', `${Lang_txt_G[95]} : ${name}`, () => function_dellaske(id)) : nothing}
+        ${of.deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => function_dellaske(id)) : nothing}
         ${
           // Two buttons: the focus on one never ends up on the other.
           keyed(doomed === id, doomed === id ? remove() : confirm())
@@ -139,7 +146,7 @@ const request = (of: RowOf<typeof LIST_appointmentswaiting>) => {
 export const appointmentswaiting = listScreen({
   part: 'appointmentswaiting',
   verb: LIST_appointmentswaiting,
-  empty: () => Lang_txt[217],
+  empty: () => Lang_txt[txt.noWaitingAppointments],
   entry: request,
   shows: ({ id }) => id === doomed,
 })
@@ -155,8 +162,8 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
       ${row({ lead: avatar(author), title: author, text: date })}
       <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${outcomeButton(labelWithContext(Lang_txt_G[95], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
-        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[271], author), act(LIST_comments_active, id), { icon: 'check', next })}
+        ${outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], author), act(LIST_comments_dell, id), { kind: 'secondary', icon: 'trash', next })}
+        ${approved ? nothing : outcomeButton(labelWithContext(Lang_txt[txt.accept], author), act(LIST_comments_active, id), { icon: 'check', next })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )
@@ -164,7 +171,7 @@ const comment = ({ id, date, approved, author, words }: RowOf<typeof LIST_commen
 export const comments = listScreen({
   part: 'comments',
   verb: LIST_comments,
-  empty: () => Lang_txt[255],
+  empty: () => Lang_txt[txt.nothingToDisplay],
   counts: ({ approved }) => !approved,
   entry: comment,
 })
@@ -174,7 +181,7 @@ export const comments = listScreen({
 export const connecteddevices = listScreen({
   part: 'connecteddevices',
   verb: LIST_connecteddevices,
-  empty: () => Lang_txt[208],
+  empty: () => Lang_txt[txt.noConnectedDevices],
   entry: ({ id, date, user, ip }) =>
     card(
       row({

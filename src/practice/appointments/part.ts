@@ -4,6 +4,7 @@ import './appointments.css'
 import { goBack, onBackKeyDown3 } from '../../core/back'
 import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask, type GetRequestValues } from '../../core/request/ask'
@@ -17,14 +18,14 @@ import { handedAccountId } from './handOver'
 
 /** The parts of the appointments, each with its name. */
 export const appointmentsParts = () => ({
-  appointmentlist: Lang_txt[200],
-  appointmentswaiting: Lang_txt[201],
-  comments: Lang_txt[202],
-  connecteddevices: Lang_txt[203],
-  settings: Lang_txt[204],
-  information: Lang_txt[205],
-  websitelink: Lang_txt[206],
-  qrlogin: Lang_txt[207],
+  appointmentlist: Lang_txt[txt.appointmentList],
+  appointmentswaiting: Lang_txt[txt.waitingAppointments],
+  comments: Lang_txt[txt.comments],
+  connecteddevices: Lang_txt[txt.connectedDevices],
+  settings: Lang_txt[txt.appointmentSettings],
+  information: Lang_txt[txt.generalInformation],
+  websitelink: Lang_txt[txt.websiteLink],
+  qrlogin: Lang_txt[txt.qrLogin],
 })
 export type AppointmentsPart = keyof ReturnType<typeof appointmentsParts>
 

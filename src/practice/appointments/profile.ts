@@ -5,6 +5,8 @@ import { flattenWeek, hoursWarning, unflattenWeek } from '../../core/formats/ope
 import { tooShortHint, withoutDialCode } from '../../core/formats/phoneNumbers'
 import { handedValues, setHandOver } from '../../core/handOver'
 import { Function_Lang_List, Lang_txt, Lang_txt_G, localized, txt_Days_arry } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { reopen, untilNextScreen } from '../../core/navigation'
 import { mergingForm } from '../../core/request/mergingForm'
 import { restoredState } from '../../core/request/unsavedInput'
@@ -218,7 +220,7 @@ const halfDay = (of: PracticeProfile, day: number, half: keyof typeof halves) =>
       <strong>${localized(words)[half]}</strong>
       ${checkbox({
         id: `${id}_off`,
-        label: Lang_txt[236],
+        label: Lang_txt[txt.closed],
         checked: !hours,
         onChange: off => {
           if (off) closed.set(id, hours)
@@ -251,13 +253,13 @@ let mailRefused = false
 
 const sections: Record<SectionName, Section> = {
   Presentation: {
-    title: () => Lang_txt[228],
+    title: () => Lang_txt[txt.presentation],
     icon: 'smile',
     tone: 'teal',
     form: of => [
       select({
         id: 'val_imput_YearsExperience',
-        label: Lang_txt[235],
+        label: Lang_txt[txt.yearsOfExperience],
         value: of.year,
         hint: localized(words).since,
         options: years(of.year),
@@ -266,32 +268,32 @@ const sections: Record<SectionName, Section> = {
           draw()
         },
       }),
-      text(of, 'presentation', 'Presentation', Lang_txt[228], long),
+      text(of, 'presentation', 'Presentation', Lang_txt[txt.presentation], long),
     ],
   },
   Contactinformation: {
-    title: () => Lang_txt[229],
+    title: () => Lang_txt[txt.practiceContacts],
     icon: 'phone',
     tone: 'green',
     form: of => [
-      text(of, 'phone', 'ContactPhone', Lang_txt_G[215], number),
-      text(of, 'whatsapp', 'ContactWhatsApp', Lang_txt_G[159], number),
-      text(of, 'site', 'ContactWebsite', Lang_txt_G[213], { inputmode: 'url' }),
-      text(of, 'mail', 'ContactMail', Lang_txt_G[194], {
+      text(of, 'phone', 'ContactPhone', Lang_txt_G[txtG.practicePhone], number),
+      text(of, 'whatsapp', 'ContactWhatsApp', Lang_txt_G[txtG.whatsapp], number),
+      text(of, 'site', 'ContactWebsite', Lang_txt_G[txtG.website], { inputmode: 'url' }),
+      text(of, 'mail', 'ContactMail', Lang_txt_G[txtG.emailAddress], {
         inputmode: 'email',
         error: mailRefused && !mailIsGood(of) && localized(words).mail,
       }),
-      text(of, 'address', 'Adresss', Lang_txt_G[214], long),
+      text(of, 'address', 'Adresss', Lang_txt_G[txtG.address], long),
     ],
   },
   Spokenlanguages: {
-    title: () => Lang_txt[230],
+    title: () => Lang_txt[txt.spokenLanguages],
     icon: 'globe',
     tone: 'blue',
     form: of => card(practiceLanguageCodes.map(code => languageBox(of, code))),
   },
   Follow: {
-    title: () => Lang_txt[231],
+    title: () => Lang_txt[txt.socialNetworks],
     icon: 'heart',
     tone: 'pink',
     form: of => [
@@ -302,19 +304,19 @@ const sections: Record<SectionName, Section> = {
     ],
   },
   Soinsactions: {
-    title: () => Lang_txt[232],
+    title: () => Lang_txt[txt.treatments],
     icon: 'tooth',
     tone: 'violet',
-    form: of => boxes(of, 'care', 'Soinsactions', Lang_txt[232], 20),
+    form: of => boxes(of, 'care', 'Soinsactions', Lang_txt[txt.treatments], 20),
   },
   Diplomeformation: {
-    title: () => Lang_txt[233],
+    title: () => Lang_txt[txt.diplomasAndTraining],
     icon: 'award',
     tone: 'orange',
-    form: of => boxes(of, 'diplomas', 'Diplomeformation', Lang_txt[233], 100),
+    form: of => boxes(of, 'diplomas', 'Diplomeformation', Lang_txt[txt.diplomasAndTraining], 100),
   },
   Heuresouverture: {
-    title: () => Lang_txt[234],
+    title: () => Lang_txt[txt.openingHours],
     icon: 'clock',
     tone: 'olive',
     // The week begins on Monday, though Sunday is written first.
@@ -370,8 +372,8 @@ const section = (of: PracticeProfile, name: SectionName) => {
     <div id="Page${name}">${sections[name].form(of)}</div>
     ${foot(
       html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[187], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
-        ${outcomeButton(Lang_txt_G[212], () => save(of, name), {
+        ${button(Lang_txt_G[txtG.cancel], function_anullbtn, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saving })}
+        ${outcomeButton(Lang_txt_G[txtG.save], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           next: { on: again, off: again },

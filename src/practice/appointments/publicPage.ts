@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { openOutside } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
 import { openScreen, untilNextScreen } from '../../core/navigation'
 import { button, card, withPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
@@ -26,7 +27,7 @@ export default appointmentsScreen({
     address &&
     card(
       html`
-        <h2 id="txt_websitelink">${Lang_txt[214]}</h2>
+        <h2 id="txt_websitelink">${Lang_txt[txt.pageLink]}</h2>
         ${button(html`<bdi>${address}</bdi>`, fonction_sitego, { id: 'idlist_websitelink', icon: 'link' })}`,
       { id: 'page_websitelink' },
     ),

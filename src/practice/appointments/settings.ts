@@ -1,6 +1,8 @@
 // What patients can do: book, and see the practice's profile. Each setting is saved the moment it is changed.
 import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
 import { draw } from '../../core/screen'
@@ -58,7 +60,7 @@ let lengthState: StateKind = 'vide'
 
 /** Arabic counts up to ten in the plural, and more in the singular. */
 const few = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
-const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[216] : localized(few)}`
+const inMinutes = (count: string) => `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(few)}`
 
 const Functiontimeplus = async (minutes: string) => {
   if (saving) return
@@ -80,7 +82,7 @@ const slotLength = (current: string) => {
     <div class="slot_length outcome">
       ${select({
         id: 'select_timeplus',
-        label: Lang_txt[237],
+        label: Lang_txt[txt.appointmentInterval],
         value: current,
         options: offered.map(value => ({ value, label: inMinutes(value) })),
         onChange: Functiontimeplus,
@@ -102,16 +104,16 @@ export default appointmentsScreen({
   view: () =>
     settings && [
       card([
-        feature(settings, 'profile', Lang_txt[227]),
-        feature(settings, 'appointments', Lang_txt[226]),
+        feature(settings, 'profile', Lang_txt[txt.profileSwitch]),
+        feature(settings, 'appointments', Lang_txt[txt.appointmentSwitch]),
         slotLength(settings.minutes),
       ]),
       card([
-        counter('message', Lang_txt[221], settings.comments),
-        counter('heart', Lang_txt[222], settings.likes),
-        counter('calendar', Lang_txt[223], settings.appointmentVisits),
-        counter('eye', Lang_txt[224], settings.profileVisits),
-        counter('check-circle', Lang_txt[225], settings.booked),
+        counter('message', Lang_txt[txt.commentCount], settings.comments),
+        counter('heart', Lang_txt[txt.likeCount], settings.likes),
+        counter('calendar', Lang_txt[txt.appointmentPageVisits], settings.appointmentVisits),
+        counter('eye', Lang_txt[txt.profileVisits], settings.profileVisits),
+        counter('check-circle', Lang_txt[txt.bookedAppointments], settings.booked),
       ]),
     ],
 })

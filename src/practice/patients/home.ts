@@ -2,6 +2,7 @@
 import { goBack } from '../../core/back'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
 import { forgetList } from '../../core/lists/listCache'
 import { function_MENU } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
@@ -10,11 +11,11 @@ import { persistent } from '../../core/storage/stores'
 import { pageHead, tile, tiles } from '../../core/ui'
 
 const parts = () => ({
-  fichepatient_plus: Lang_txt[452],
-  fichepatient_recherche: Lang_txt[451],
-  bill: Lang_txt[450],
-  actualitespublicites: Lang_txt[448],
-  settings: Lang_txt[449],
+  fichepatient_plus: Lang_txt[txt.addPatients],
+  fichepatient_recherche: Lang_txt[txt.patientFilesTile],
+  bill: Lang_txt[txt.billing],
+  actualitespublicites: Lang_txt[txt.newsAndAnnouncements],
+  settings: Lang_txt[txt.patientSettings],
 })
 type Part = keyof ReturnType<typeof parts>
 
@@ -32,7 +33,7 @@ export default screen({
   guards: [requireSectionAccess(() => persistent.RENDEZVOUS_MENU === 'y')],
   load: forgetList,
   view: () => [
-    pageHead(Lang_txt[447], { back: goBack }),
+    pageHead(Lang_txt[txt.patientFiles], { back: goBack }),
     tiles(
       (Object.entries(parts()) as [Part, string][]).map(([part, label]) =>
         tile({

@@ -6,6 +6,8 @@ import { goBack, onBackKeyDown3 } from '../../core/back'
 import { isWhole, lengthHint, national } from '../../core/formats/phoneNumbers'
 import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
 import { openScreen, reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
@@ -114,7 +116,7 @@ const form = () => html`
     [
       field({
         id: 'idtele',
-        label: Lang_txt_G[193],
+        label: Lang_txt_G[txtG.phoneNumber],
         type: 'tel',
         inputmode: 'numeric',
         icon: 'phone',
@@ -126,24 +128,24 @@ const form = () => html`
           draw()
         },
       }),
-      html`<p class="code_label">${Lang_txt_G[232]}</p>`,
+      html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
       codeInput({
         id: 'idcode',
         length: codeLength,
-        label: Lang_txt_G[232],
+        label: Lang_txt_G[txtG.secretCode],
         onInput: typed => {
           code = typed
           draw()
         },
       }),
-      html`<p class="code_where">${localized(where)} <strong>${Lang_txt_G[231].split('\n')[0]}</strong></p>`,
+      html`<p class="code_where">${localized(where)} <strong>${Lang_txt_G[txtG.patientArea].split('\n')[0]}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
   ${
     isWhole(phone) && code.length === codeLength
       ? foot(
-          outcomeButton(Lang_txt_G[225], function_addnew, {
+          outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
             id: 'idbtnCLICK',
             icon: 'user-plus',
             next: { ...next, erorr: showKnown },
@@ -155,13 +157,17 @@ const form = () => html`
 const list = () => {
   if (!invitations) return loadingState()
   if (!invitations.length) {
-    return emptyState(Lang_txt_G[207], undefined, button(Lang_txt_G[225], show('PAGE_home'), { icon: 'user-plus' }))
+    return emptyState(
+      Lang_txt_G[txtG.nothingToDisplay],
+      undefined,
+      button(Lang_txt_G[txtG.addNew], show('PAGE_home'), { icon: 'user-plus' }),
+    )
   }
   return html`<div id="PAGE_list">${longList(invitations, of =>
     invitationCard(
       of,
       { title: of.phone || '—', text: html`<strong>${of.name}</strong><br>${of.date}` },
-      outcomeButton(labelWithContext(Lang_txt_G[95], of.phone), () => function_dell(of.id), {
+      outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], of.phone), () => function_dell(of.id), {
         kind: 'secondary',
         icon: 'trash',
         next,
@@ -195,20 +201,20 @@ export default screen({
         {
           id: 'idgoto_padd',
           icon: 'plus',
-          label: Lang_txt_G[225],
+          label: Lang_txt_G[txtG.addNew],
           active: panel === 'PAGE_home',
           onTap: show('PAGE_home'),
         },
         {
           id: 'idgoto_plist',
           icon: 'list',
-          label: Lang_txt_G[130],
+          label: Lang_txt_G[txtG.list],
           active: panel === 'PAGE_list',
           onTap: show('PAGE_list'),
         },
       ],
-      { id: 'invitation_tabs', label: Lang_txt_G[233], below: true },
+      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], below: true },
     )}
-    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[233] : Lang_txt[452], { back: goBack })}
+    ${pageHead(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,
 })

@@ -2,6 +2,8 @@
 import { goBack } from '../../core/back'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
@@ -30,10 +32,14 @@ export default screen({
   load: patients.load,
   view: () => [
     patientListTabs('list'),
-    pageHead(labelWithContext(Lang_txt[447], Lang_txt[453]), { back: goBack }),
+    pageHead(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
       ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
-      emptyState(Lang_txt_G[207], undefined, button(Lang_txt[452], invite, { icon: 'user-plus' })),
+      emptyState(
+        Lang_txt_G[txtG.nothingToDisplay],
+        undefined,
+        button(Lang_txt[txt.addPatients], invite, { icon: 'user-plus' }),
+      ),
     ),
   ],
 })

@@ -3,6 +3,8 @@ import { html } from 'lit-html'
 import './patients.css'
 import { requireHandOver } from '../../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
 import { openScreen } from '../../core/navigation'
 import { card, row, tabBar, word } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
@@ -21,13 +23,19 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
       {
         id: 'idgoto_precherche',
         icon: 'search',
-        label: Lang_txt_G[234],
+        label: Lang_txt_G[txtG.searchByName],
         active: active === 'recherche',
         onTap: open('recherche'),
       },
-      { id: 'idgoto_plist', icon: 'list', label: Lang_txt[453], active: active === 'list', onTap: open('list') },
+      {
+        id: 'idgoto_plist',
+        icon: 'list',
+        label: Lang_txt[txt.allPatients],
+        active: active === 'list',
+        onTap: open('list'),
+      },
     ],
-    { id: 'patients_tabs', label: Lang_txt[447], below: true },
+    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], below: true },
   )
 }
 

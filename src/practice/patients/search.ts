@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { goBack } from '../../core/back'
 import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
 import { screen } from '../../core/screen'
@@ -15,8 +16,8 @@ const patients = nameSearch({
     (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { before: isLatest })).patients,
   card: of =>
     invitationCard(of, { title: of.name, text: html`${of.phone}<br>${of.date}` }, [
-      iconButton('info', Lang_txt[205], () => {}, { unavailable: true }),
-      iconButton('receipt', Lang_txt[450], () => {}, { unavailable: true }),
+      iconButton('info', Lang_txt[txt.generalInformation], () => {}, { unavailable: true }),
+      iconButton('receipt', Lang_txt[txt.billing], () => {}, { unavailable: true }),
     ]),
 })
 
@@ -32,6 +33,6 @@ export default screen({
   },
   view: () => html`
     ${patientListTabs('recherche')}
-    ${pageHead(Lang_txt[454], { back: goBack, actions: patients.mark() })}
-    ${patients.view(Lang_txt[455])}`,
+    ${pageHead(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
+    ${patients.view(Lang_txt[txt.patientName])}`,
 })

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './patients.css'
 import { openOutside } from '../../core/device/links'
 import { Lang_txt_G, localized } from '../../core/langjs'
+import * as txtG from '../../core/langjs/txtG'
 import { screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -70,8 +71,8 @@ const practice = () =>
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,
       trail: [
-        iconButton('whatsapp', Lang_txt_G[159], nothingYet, { unavailable: true }),
-        iconButton('phone', Lang_txt_G[215], nothingYet, { unavailable: true }),
+        iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], nothingYet, { unavailable: true }),
+        iconButton('phone', Lang_txt_G[txtG.practicePhone], nothingYet, { unavailable: true }),
       ],
     }),
     { class: 'own_practice' },
