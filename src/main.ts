@@ -13,11 +13,11 @@ knowScreens(Object.keys(screens))
 const name = screenOf(window.location.search.slice(1)) ?? 'index'
 // What every screen needs comes along while its own module loads.
 void readDevice()
-loadTexts(persistent.LSL_CG_lang, 'general').catch(() => {})
+loadTexts(persistent.language, 'general').catch(() => {})
 // Arabic words wait for their typeface: it would be asked for when they stand there already, and change them all. One that
 // doesn't come keeps nobody from reading them.
 const letters =
-  persistent.LSL_CG_lang === 'ar' &&
+  persistent.language === 'ar' &&
   Promise.race([
     document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {}),
     new Promise(enough => setTimeout(enough, 3000)),

@@ -1,7 +1,7 @@
 // From the person who uses the phone to the door of the account that they work in.
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
+import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login } from '../src/core/wire/accounts'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { writeReply } from '../src/core/wire/verb'
@@ -35,8 +35,8 @@ const begin = async (
     session = {},
   }: {
     user?: string
-    stored?: Partial<Record<PersistentKey, string>>
-    session?: Partial<Record<SessionKey, string>>
+    stored?: Partial<Record<StoredPersistentName, string>>
+    session?: Partial<Record<StoredSessionName, string>>
   } = {},
 ) => {
   if (!world.users.some(({ id }) => id === user)) world.users.push({ ...world.users[0]!, id: user, token: `u${user}` })

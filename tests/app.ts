@@ -18,7 +18,7 @@ import type { Platform } from '../server/platform'
 import { localPlatform } from '../server/plugin'
 import { may } from '../server/rights'
 import { sampleWorld } from '../server/world'
-import type { PersistentKey, SessionKey } from '../src/core/storage/keys'
+import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -187,8 +187,8 @@ export const choosePin = async (page: Page, pin: string) => {
 
 // ---- What the phone keeps ----
 
-type Stored = Partial<Record<PersistentKey, string>>
-type Passing = Partial<Record<SessionKey, string>>
+type Stored = Partial<Record<StoredPersistentName, string>>
+type Passing = Partial<Record<StoredSessionName, string>>
 
 /** Writes the phone's stores, before any screen of the app runs. */
 export const seedStorage = async (page: Page, persistent: Stored, session: Passing = {}) => {

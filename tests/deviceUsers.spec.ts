@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
-import type { PersistentKey } from '../src/core/storage/keys'
+import type { StoredPersistentName } from '../src/core/storage/keys'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
 import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
 
@@ -11,7 +11,7 @@ const add = ({ world }: Platform, ...people: Partial<User>[]) => {
   world.users.push(...people.map((person, index) => ({ ...owner, id: `${index + 11}`, ...person })))
 }
 
-const begin = async (page: Page, stored: Partial<Record<PersistentKey, string>> = {}) => {
+const begin = async (page: Page, stored: Partial<Record<StoredPersistentName, string>> = {}) => {
   await page.clock.install()
   // What follows the sign-in is another screen's matter.
   await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))

@@ -16,8 +16,8 @@ export default positionCaptureScreen({
       codes: ({ code }) => code !== '1132',
     })
     if (code !== '1172') return Logout_compte('n')
-    session.LS_CompteUser_AUTOLOGINGPRS_state = 'n'
-    session.LS_CompteUser_AUTOLOGINGPRS_value = position
+    session.needsPosition = 'n'
+    session.sentPosition = position
     openScreen('Home', { after: 500 })
   },
 })

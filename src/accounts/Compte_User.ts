@@ -103,7 +103,7 @@ const openPeople = () => {
 // ---- Who is found ----
 
 const visit = () => {
-  const { automatic, account } = guestRecord.read(persistent.LS_GUEST)
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state: ActiveCompte, pin } = account
   const visitor = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
   if (ActiveCompte === '1' && automatic) {
@@ -116,7 +116,7 @@ const visit = () => {
   setTimeout(() => {
     vide_localStorage_LS()
     vide_Storage_Temp2()
-    persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
+    persistent.installScreen = 'Install__ApiInfoBaze'
     openScreen('Install__ApiInfoBaze')
   }, 5000)
 }
@@ -159,7 +159,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
     ...reply.ListCompte_Telephonne.map(person => ({ person, mark: 'telephone' as const })),
     ...reply.ListCompte_IMIE.map(person => ({ person })),
   ]
-  const isHidden = ({ person }: Found) => person.Login_hide && persistent.LS_HideAccount === 'y'
+  const isHidden = ({ person }: Found) => person.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = found.filter(isHidden).map(({ person }) => person)
   people = found.filter(one => !isHidden(one))
   if (found.length || reply.code === '1144') block = list
@@ -168,33 +168,33 @@ const function_AutoLoding = async (fallback?: () => void) => {
 // ---- The start ----
 
 const nobodySignedIn: Guard = () => {
-  session.Lastpage_HomeAplication = ''
-  session.Historique_HomeAplication = ''
-  if (!persistent.LS_CompteUser_ID) return true
-  persistent.LS_CompteUser_TokenVariableGENERAL = persistent.Temp___LS_CompteUser_TokenVariableGENERAL
+  session.contentScreen = ''
+  session.returnScreen = ''
+  if (!persistent.userId) return true
+  persistent.appChangeToken = persistent.appChangeTokenPending
   openScreen('Compte_UserLogin', { after: 100 })
   return false
 }
 
 const recorded: Guard = name => {
-  if (screenOf(persistent.LS_PageGo) === name) return true
-  if (!openNamed(persistent.LS_PageGo)) openScreen('index', { after: 100 })
+  if (screenOf(persistent.startScreen) === name) return true
+  if (!openNamed(persistent.startScreen)) openScreen('index', { after: 100 })
   return false
 }
 
 /** Whoever uses the phone next takes nothing over from the person before, however that one left. */
 const forgetLastPerson = () => {
   Logout_user('c')
-  persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
-  session.LS_CompteUser_AUTOLOGINGPRS_state = ''
+  persistent.hasLeftAccount = 'OFF'
+  session.needsPosition = ''
   clearNotifications()
 }
 
 /** The next installation sees by these whether the country's settings changed. */
 const commitSettings = () => {
-  const settings = persistent.LS_InfoCodeActivation || 'vide'
-  persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt = settings
-  persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5 = md5Hex(settings)
+  const settings = persistent.verificationSettings || 'vide'
+  persistent.lastVerificationSettings = settings
+  persistent.lastVerificationHash = md5Hex(settings)
 }
 
 /** Behind somebody's PIN stands the list that they were chosen from. */
@@ -245,7 +245,7 @@ export default screen({
           icon: 'eye-off',
           label: Lang_txt_G[txtG.hiddenAccount],
           active: tab === 'hidden',
-          hidden: ['', 'n'].includes(persistent.LS_HideAccount),
+          hidden: ['', 'n'].includes(persistent.canHideUsers),
           onTap: openHidden,
         },
       ],

@@ -20,13 +20,7 @@ import { persistent, session } from '../core/storage/stores'
 import { isSignedInHere } from '../core/storage/userStorage'
 import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import {
-  type AccountRow,
-  accountFormConfigCodec,
-  CompteUser_Login,
-  configurationParts,
-  newAccountConfigCodec,
-} from '../core/wire/accounts'
+import { type AccountRow, accountFormConfigCodec, CompteUser_Login, newAccountConfigCodec } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess } from '../core/wire/enteredAccount'
 import { screenOf } from '../core/wire/screenOf'
@@ -76,17 +70,22 @@ const endRefresh = () => {
 // ---- What a sign-in brings ----
 
 const keepConfiguration = ({ VD, dataconfigration_listinfocomptegeneral: configuration }: SignIn) => {
-  for (const part of configurationParts) persistent[`LSL_GISTION__${part}`] = configuration?.[part] || 'vide'
+  persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
+  persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
+  persistent.menuSwitches = configuration?.GistionApps || 'vide'
+  persistent.accountKinds = configuration?.optionlistCompteGeneralcat || 'vide'
+  persistent.accountClasses = configuration?.optionlistCompteGeneralcalss || 'vide'
+  persistent.newAccountConfig = configuration?.plusOption || 'vide'
   if (!configuration || !VD) return
-  persistent.LS_city = VD.key
-  persistent.LS_citytxt = VD.label
+  persistent.city = VD.key
+  persistent.cityName = VD.label
 }
 
-const hasForm = () => accountFormConfigCodec.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe).state === 'y'
+const hasForm = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
 const offer = ({ ADDAdminUser }: SignIn) => {
   const owned = accounts.filter(({ role }) => role === 'admin').length
-  const most = Number(newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption).CompteGeneralMaxInscription)
+  const most = Number(newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralMaxInscription)
   const full = owned > 0 && !(owned < most)
   const form = !full && hasForm() && function_chowconfig1().length > 0
   const any = full || form
@@ -133,10 +132,10 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
 }
 
 const welcomeNewcomer = (reply: SignIn) => {
-  persistent.LS_CompteUser_IDCompteGeneral = accountAccess.write(reply.defaultLink)
+  persistent.accountAccess = accountAccess.write(reply.defaultLink)
   accounts = []
   endRefresh()
-  const kind = newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption).CompteGeneralcatAutoInscription
+  const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
   const name = kindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply)
@@ -144,11 +143,11 @@ const welcomeNewcomer = (reply: SignIn) => {
 
 /** Whoever was let go while the app was closed is told so once, like those who have it open. */
 const tellRemoved = () => {
-  const { keptFor, LS_CompteUser_ID: user, LS_COPMTEGENERAL_infomini: wasIn } = persistent
-  if (!wasIn || !keptFor.startsWith(`${user} `)) return
-  if (accounts.some(({ account }) => keptFor.startsWith(`${user} ${account}<_>`))) return
-  persistent.LS_COPMTEGENERAL_infomini = ''
-  persistent.news ||= 'link'
+  const { dataOwner, userId: user, accountSummary: wasIn } = persistent
+  if (!wasIn || !dataOwner.startsWith(`${user} `)) return
+  if (accounts.some(({ account }) => dataOwner.startsWith(`${user} ${account}<_>`))) return
+  persistent.accountSummary = ''
+  persistent.flashMessage ||= 'link'
 }
 
 const refusals = ['1146', '1148', '1150', '1151']
@@ -163,10 +162,10 @@ const function_AutoLoding = async (fallback?: () => void) => {
     CompteUser_Login,
     () => ({
       device: function_deviceinfox(4),
-      user: persistent.LS_CompteUser_ID,
-      language: persistent.LSL_CG_lang,
-      loggedOut: persistent.LS_CompteUser_LogoutcompteGeneral || 'OFF',
-      guestMode: persistent.LS_GUEST_MODE,
+      user: persistent.userId,
+      language: persistent.language,
+      loggedOut: persistent.hasLeftAccount || 'OFF',
+      guestMode: persistent.guestMode,
     }),
     {
       codes: ['1147', '1152', ...lists, ...refusals],
@@ -184,16 +183,16 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
   const { code } = reply
   keepConfiguration(reply)
-  persistent.LS_UrlSERVER_Upload = isWebAddress(reply.upload.address) ? reply.upload.address : ''
-  persistent.LS_CopmteGeneral_ADDAdminUser_state = reply.ADDAdminUser
-  persistent.LS_CompteUser_LogoutcompteGeneral = 'OFF'
+  persistent.uploadServer = isWebAddress(reply.upload.address) ? reply.upload.address : ''
+  persistent.canHaveStaff = reply.ADDAdminUser
+  persistent.hasLeftAccount = 'OFF'
   if (reply.position === '1') {
-    session.LS_CompteUser_AUTOLOGINGPRS_state = 'y'
-    session.LS_CompteUser_AUTOLOGINGPRS_value = ''
+    session.needsPosition = 'y'
+    session.sentPosition = ''
   }
   if (refusals.includes(code)) return refuse(code)
 
-  session.LS_CompteUser_TokenData = reply.token
+  session.sessionToken = reply.token
   accounts = reply.accounts
   if (code === '1152') return enterDefault(reply)
   tellRemoved()
@@ -208,7 +207,7 @@ const settle = async (request: Promise<unknown>) => {
   if (why) {
     state = { is: 'refused', why }
     // It says better why somebody was led out of their account.
-    persistent.news = ''
+    persistent.flashMessage = ''
   }
   draw()
   showPage(true)
@@ -297,25 +296,25 @@ const choices = () => {
 // ---- The start ----
 
 const personSignedIn: Guard = () => {
-  session.Lastpage_HomeAplication = ''
-  session.Historique_HomeAplication = ''
-  if (textOrVide.read(persistent.LS_CompteUser_ID)) return true
-  persistent.LS_PageGo = 'Compte_User'
+  session.contentScreen = ''
+  session.returnScreen = ''
+  if (textOrVide.read(persistent.userId)) return true
+  persistent.startScreen = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
 /** Whoever is in an account already goes on to its home, unless it was another window that has signed them in. */
 const noAccountYet: Guard = () => {
-  const entered = !['', 'vide<_>vide'].includes(persistent.LS_CompteUser_IDCompteGeneral)
-  if (entered && screenOf(persistent.LS_PageGo) === 'Home') {
+  const entered = !['', 'vide<_>vide'].includes(persistent.accountAccess)
+  if (entered && screenOf(persistent.startScreen) === 'Home') {
     // That one goes on working in it.
     if (!isSignedInHere()) return true
     openScreen('Home', { after: 100 })
     return false
   }
   // An account that couldn't be entered must not lead back here for ever.
-  if (entered) persistent.LS_CompteUser_IDCompteGeneral = ''
+  if (entered) persistent.accountAccess = ''
   return true
 }
 

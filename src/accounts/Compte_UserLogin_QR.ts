@@ -21,7 +21,7 @@ export default qrScannerScreen({
     }
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
-      () => ({ user: persistent.LS_CompteUser_ID, language: persistent.LSL_CG_lang, invitation }),
+      () => ({ user: persistent.userId, language: persistent.language, invitation }),
       { codes: ({ code }) => code !== '1132', seenOn: 'Compte_UserLogin' },
     )
     if (code === '1168') {

@@ -29,35 +29,35 @@ const pick = record('<@>', {
 
 /** What was chosen ends with the app, which the phone may have ended right behind the tap: then nothing is. */
 export const hasChosenAccount = () =>
-  session.LS_CompteUser_TEMPcompteGeneral !== '' && !['', 'OFF'].includes(persistent.LS_CompteUser_LogoIncompteGeneral)
+  session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
   Function_console(2, `Account : ${of.account}`)
-  const token = session.LS_CompteUser_TokenData
+  const token = session.sessionToken
   setTimeout(() => {
-    session.LS_CompteUser_TEMPcompteGeneral = pick.write({
+    session.chosenAccount = pick.write({
       ...of,
       token,
       summary: summary ? `${accountSummary.write(summary)}<_>${kindLabel(summary.kind) ?? ''}` : 'vide',
     })
-    persistent.LS_CompteUser_LogoIncompteGeneral = 'ON'
+    persistent.isEnteringAccount = 'ON'
     reopen(100)
   }, 400)
 }
 
 /** Enters the chosen account; comes back only with the reason why not. */
 export const function_Select_COPMTEGENERAL = async () => {
-  const { token, ...entered } = pick.read(session.LS_CompteUser_TEMPcompteGeneral)
+  const { token, ...entered } = pick.read(session.chosenAccount)
   const { account, role, link } = entered
   const { code } = await ask(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
       device: function_deviceinfox(4),
-      user: persistent.LS_CompteUser_ID,
+      user: persistent.userId,
       account,
       role,
       link,
-      language: persistent.LSL_CG_lang,
+      language: persistent.language,
     }),
     { codes: ['1161', '1148'] },
   )
@@ -65,9 +65,9 @@ export const function_Select_COPMTEGENERAL = async () => {
     setTimeout(Logout_user, 7000, 'a')
     return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[txtG.error] })
   }
-  session.LS_CompteUser_TokenData = token
+  session.sessionToken = token
   keepAccount(entered)
-  persistent.LS_CompteUser_LogoIncompteGeneral = 'OFF'
+  persistent.isEnteringAccount = 'OFF'
   return enterAndOpenHome()
 }
 

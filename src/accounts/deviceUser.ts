@@ -16,26 +16,26 @@ import { closedReasons } from './closed'
 export const thisPhone = () => ({
   device: function_deviceinfox(4),
   phone: {
-    contact: persistent.LS_ActivationTelephonne_NumeroPhonne,
-    state: persistent.LS_ActivationTelephonne_StatePhonne,
+    contact: persistent.phoneNumber,
+    state: persistent.phoneNumberState,
   },
-  mail: { contact: persistent.LS_ActivationMail_Mail, state: persistent.LS_ActivationMail_StateMail },
-  position: persistent.LS_ActivationGPS_position,
-  language: persistent.LSL_CG_lang,
+  mail: { contact: persistent.email, state: persistent.emailState },
+  position: persistent.position,
+  language: persistent.language,
 })
 
 export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>) => {
-  persistent.LS_CompteUser_ID_PROFILE_imgavatar = avatar || defaultAvatar
+  persistent.userPicture = avatar || defaultAvatar
   // Not everybody is asked for a name, and the next start takes whoever has none for somebody unknown.
-  persistent.LS_CompteUser_ID_PROFILE_perinomname = name || ' '
-  persistent.LS_CompteUser_ID_PROFILE_datelogin = Get__hours_minutes_seconds()
+  persistent.userName = name || ' '
+  persistent.signInTime = Get__hours_minutes_seconds()
 }
 
 export const function_goto_UserLogin = (id: string, after = 500) => {
   // Somebody else was chosen while the PIN was on its way.
-  if (persistent.LS_CompteUser_ID) return
+  if (persistent.userId) return
   Function_console(2, `User : ${id}`)
-  persistent.LS_CompteUser_ID = id
+  persistent.userId = id
   openScreen('Compte_UserLogin', { after })
 }
 
@@ -60,7 +60,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   const state = refused?.text() ?? Lang_txt_G[txtG.logIn]
   const choose = () =>
     afterTapFeedback(() => {
-      if (!persistent.LS_CompteUser_ID) onTap()
+      if (!persistent.userId) onTap()
     })
   return card(
     row({

@@ -20,24 +20,24 @@ interface Entered {
 }
 
 export const keepAccount = ({ account, role, accountToken, linkToken, summary }: Entered) => {
-  persistent.LS_CompteUser_IDCompteGeneral = accountAccess.write({ account, role })
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = accountToken
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = linkToken
-  persistent.LS_COPMTEGENERAL_infomini = summary
+  persistent.accountAccess = accountAccess.write({ account, role })
+  persistent.accountChangeToken = accountToken
+  persistent.linkChangeToken = linkToken
+  persistent.accountSummary = summary
   const { icon, logo } = accountSummary.read(summary)
-  persistent.LS_CompteGeneral_iconavatar = icon || 'vide'
-  persistent.LS_CompteGeneral_logoheder = logo || 'vide'
+  persistent.accountIcon = icon || 'vide'
+  persistent.accountLogo = logo || 'vide'
 }
 
 export const enterAndOpenHome = () => {
   const isOther = enterAccount()
-  persistent.LS_PageGo = 'Home'
+  persistent.startScreen = 'Home'
   // A shell that is on record belongs to the account before.
-  persistent.LS_PageGo_Home = ''
+  persistent.shellScreen = ''
   // An account that was asked for may have been opened although no answer told so.
   forgetTyped()
   // One that opens again needs no word.
-  if (!isOther && persistent.news === 'account') persistent.news = ''
+  if (!isOther && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { after: 500 })
   return untilNextScreen()
 }

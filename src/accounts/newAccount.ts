@@ -45,7 +45,7 @@ const details = {
   bank: 'vide',
 }
 const withoutDetails = Object.fromEntries(Object.keys(details).map(name => [name, 'vide'])) as typeof details
-const place = { district: persistent.LS_region, position: persistent.LS_ActivationGPS_position }
+const place = { district: persistent.district, position: persistent.position }
 
 /** Opens the account and enters it; comes back only with the reason why not. */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: New) => {
@@ -54,9 +54,9 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
     CompteUser_NewCOPMTEGENERAL,
     () => ({
       device: function_deviceinfox(4),
-      user: persistent.LS_CompteUser_ID,
-      language: persistent.LSL_CG_lang,
-      description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.LS_city },
+      user: persistent.userId,
+      language: persistent.language,
+      description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.city },
       patient,
     }),
     { codes: ['1160'] },
@@ -97,14 +97,12 @@ interface Group {
 
 /** The kinds that people may open, by their classes where the servers want it so; none when there is nothing to show. */
 export const function_chowconfig1 = (): Group[] => {
-  const kinds = accountKindListCodec
-    .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
-    .filter(({ shown }) => shown !== 'n')
-  const { AficheCatigory } = newAccountConfigCodec.read(persistent.LSL_GISTION__plusOption)
+  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
+  const { AficheCatigory } = newAccountConfigCodec.read(persistent.newAccountConfig)
   const groups =
     AficheCatigory === 'y'
       ? accountClassListCodec
-          .read(persistent.LSL_GISTION__optionlistCompteGeneralcalss)
+          .read(persistent.accountClasses)
           .filter(({ shown }) => shown !== 'n')
           .map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
       : [{ label: '', kinds }]
@@ -116,7 +114,7 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 /** `begun` is the kind of an account whose form is open already. */
 export const newAccountForm = (groups: Group[], create: (account: New) => void, begun?: string) => {
-  const config = accountFormConfigCodec.read(persistent.LSL_GISTION__CompteGeneralinfoprincipe)
+  const config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let chosen = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === begun)
   let name = ''
   let sent = false
@@ -198,7 +196,7 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
     ${detail('idselectInfoRC', 'InfoRC', 'RC')}
     ${detail('idselectInfoIF', 'InfoIF', 'IF')}
     <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
-    ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.LS_city && persistent.LS_citytxt, readonly: true })}
+    ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
     ${field({
       id: 'idselectinfoquartier',
       label: Lang_txt_G[txtG.district],

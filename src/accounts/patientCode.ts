@@ -35,10 +35,10 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
   const { code: answer, patient } = await ask(
     Patientdentiste_VerificationCOD,
     () => ({
-      language: persistent.LSL_CG_lang,
+      language: persistent.language,
       device: function_deviceinfox(4),
-      phone: persistent.LS_ActivationTelephonne_NumeroPhonne,
-      user: persistent.LS_CompteUser_ID,
+      phone: persistent.phoneNumber,
+      user: persistent.userId,
       code,
     }),
     { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isStillOnScreen(id) },

@@ -90,8 +90,8 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
         ...person,
         datenaissance: { day, month, year },
         platform: function_deviceinfox(0),
-        city: persistent.LS_city,
-        district: persistent.LS_region,
+        city: persistent.city,
+        district: persistent.district,
       }),
       { codes: ['1145'] },
     )
@@ -107,7 +107,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
       reopenIfOnScreen(messageId, 10_000)
     } else {
       show(message(name, Lang_txt_G[txtG.accountClosed]))
-      persistent.LS_PageGo = ''
+      persistent.startScreen = ''
       openScreen('index', { after: 10_000 })
     }
     showPage(true)
@@ -122,8 +122,8 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
   const summary = () => {
     const contact = (value: string) => contacts() && textOrVide.read(value)
     const rows = [
-      [Lang_txt_G[txtG.phoneNumber], contact(persistent.LS_ActivationTelephonne_NumeroPhonne)],
-      [Lang_txt_G[txtG.emailAddress], contact(persistent.LS_ActivationMail_Mail)],
+      [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
+      [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
       [Lang_txt_G[txtG.name], folded && joined(localized(comma), values.name.trim(), values.perinom)],
       [
         Lang_txt_G[txtG.birthDate],

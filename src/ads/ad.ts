@@ -22,6 +22,12 @@ import {
 } from '../core/wire/ads'
 import type { ItemForm, Kind, Placement, Save } from '../items/publication'
 
+/** Where the phone stores what an account may do with each kind of ads. */
+export const adsKeys = {
+  DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
+  JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
+} as const
+
 export interface AdPlacement extends Placement {
   /** Advertisers see who else advertises. */
   advertisers?: true
@@ -47,7 +53,7 @@ export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
 /** How long the platform keeps ads, in words of its own. */
-const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[`${word}_OP`])
+const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[adsKeys[word].config])
 
 export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
 
@@ -83,7 +89,7 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
   const { verbs, title, body } = of
   return {
     word,
-    switch: `${word}_MENU`,
+    switch: adsKeys[word].section,
     script: `up_Mirvale_${word}`,
     verbs,
     all: {

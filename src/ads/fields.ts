@@ -50,7 +50,7 @@ const reach = {
 
 export const createContactFields = () => {
   const { example } = currentCountry()
-  const verified = digitsOf(persistent.LS_ActivationTelephonne_NumeroPhonne)
+  const verified = digitsOf(persistent.phoneNumber)
   const phone = { on: false, number: verified }
   const whatsapp = { on: false, number: verified }
   /** The number as it was loaded, until somebody changes it. */
@@ -125,7 +125,7 @@ export const createContactFields = () => {
 }
 
 export const createCityField = () => {
-  let first = { key: persistent.LS_city, label: persistent.LS_citytxt }
+  let first = { key: persistent.city, label: persistent.cityName }
   let city = first.key
   const cities = () => {
     const others = currentCountryCities().filter(({ key }) => key !== first.key)

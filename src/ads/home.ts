@@ -20,21 +20,21 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: s
 
 export default screen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`)}
+    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
     ${tiles([
       section(
         'bonne_occasion',
         'img/plus/deriririveriv.png',
         Lang_txt[txt.buyAndSell],
-        persistent.DERIRIRIVERIV_MENU === 'y',
+        persistent.hasSecondHand === 'y',
       ),
-      section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[txt.jobAds], persistent.JOBESTAGE_MENU === 'y'),
+      section('jobe_stage', 'img/plus/jobestage.png', Lang_txt[txt.jobAds], persistent.hasJobs === 'y'),
     ])}
     ${
-      persistent.DERIRIRIVERIV_MENU === 'y' || persistent.JOBESTAGE_MENU === 'y'
+      persistent.hasSecondHand === 'y' || persistent.hasJobs === 'y'
         ? nothing
         : notice(Lang_txt_G[txtG.comeBackLater], 'orange', { title: Lang_txt_G[txtG.serviceSuspended] })
     }`,

@@ -27,16 +27,16 @@ export const ownCard = ({ title, description = '', figure, photo, city }: OwnAdR
 
 /** The card as others will see it, until the author wants pictures instead. */
 export const jobCardPreview = (wantPictures: () => void) => {
-  if (session.temp0_page === 'FotoAnnonnce') return
-  const { title, style, city } = firstStepCodec.read(session.temp1_page)
+  if (session.jobAdLook === 'FotoAnnonnce') return
+  const { title, style, city } = firstStepCodec.read(session.jobAdCard)
   const choose = () => {
-    session.temp0_page = 'FotoAnnonnce'
+    session.jobAdLook = 'FotoAnnonnce'
     wantPictures()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>
     <div id="iddiscription">
-      ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.temp2_page, photo: '', date: '', time: '' })}
+      ${jobCard({ id: '', title, figure: style, city: cityName(city), description: session.jobAdText, photo: '', date: '', time: '' })}
     </div>
     ${button(Lang_txt[txt.chooseOtherImages], choose, { kind: 'secondary', icon: 'images' })}`
 }

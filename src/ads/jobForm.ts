@@ -55,14 +55,14 @@ export const createJobForm = (): ItemForm<OwnAd> => {
     },
     // The ad before this one may have left its card.
     load: async () => {
-      session.temp0_page = ''
-      session.temp1_page = ''
-      session.temp2_page = ''
+      session.jobAdLook = ''
+      session.jobAdCard = ''
+      session.jobAdText = ''
     },
     add: options => {
-      session.temp0_page = 'DifoAnnonnce'
-      session.temp1_page = firstStepCodec.write({ title, style, city: city.value() })
-      session.temp2_page = text
+      session.jobAdLook = 'DifoAnnonnce'
+      session.jobAdCard = firstStepCodec.write({ title, style, city: city.value() })
+      session.jobAdText = text
       return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('JOBESTAGE') }), options)
     },
     values: ad,

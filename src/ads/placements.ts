@@ -3,7 +3,7 @@ import { function_MENU, function_MENU2 } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
-import type { AdPlacement } from './ad'
+import { type AdPlacement, adsKeys } from './ad'
 
 export const adsForAdvertisers = (home: AdPlacement['home'], { jobs = false } = {}): AdPlacement => ({
   home,
@@ -20,5 +20,5 @@ export const adsForProfessionals = (home: AdPlacement['home'], ending: string): 
   menu: () => function_MENU('plus'),
   around: 'all',
   gate: ({ kind }) =>
-    requireOpenSection(() => adsConfigCodec.read(persistent[`${kind.word as AdKind}_OP`]).Afiche !== 'n'),
+    requireOpenSection(() => adsConfigCodec.read(persistent[adsKeys[kind.word as AdKind].config]).Afiche !== 'n'),
 })

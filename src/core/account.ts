@@ -1,18 +1,19 @@
 // Where the person is: the account that they work in, and the country.
 import { openNamed } from './navigation'
+import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
 import { record, textOrVide } from './wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
 
-export const currentAccount = () => accountSummary.read(persistent.LS_COPMTEGENERAL_infomini)
+export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
 /** The account's id, and what the person is in it: "admin" or "user". */
-export const currentAccess = () => accountAccess.read(persistent.LS_CompteUser_IDCompteGeneral)
+export const currentAccess = () => accountAccess.read(persistent.accountAccess)
 
 /** What an account of this kind is called; the sign-in brings the words. */
 export const kindLabel = (kind: string) =>
   accountKindListCodec
-    .read(persistent.LSL_GISTION__optionlistCompteGeneralcat)
+    .read(persistent.accountKinds)
     .filter(item => item.kind === kind)
     .at(-1)?.label
 
@@ -21,14 +22,14 @@ export const pictureOrDefault = (icon = '') => textOrVide.read(icon) || 'img/web
 
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
 export const openAccountScreen = (ending: string, after?: number) =>
-  openNamed(`HomeAplication${session.PAGE_GENERALTYPE}${ending}`, { in: 'content', after })
+  openNamed(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 
 /** The country's key, dial code, longest phone number and an example. A guest has the key alone. */
-export const currentCountry = () => countryRecord.read(persistent.LS_country)
+export const currentCountry = () => countryRecord.read(persistent.country)
 
 /** The country's sign behind an amount. */
-export const currency = () => persistent.CURRENCY_OP.split('-')[0] ?? ''
+export const currency = () => persistent.currency.split('-')[0] ?? ''
 
-export const isGuest = () => persistent.LS_GUEST_MODE === '2'
+export const isGuest = () => persistent.guestMode === guestMode.on

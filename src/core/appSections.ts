@@ -14,28 +14,28 @@ export interface AppSection {
 
 export const appSections = {
   spoplabo_ny: { label: () => Lang_txt[txt.laboratories], picture: 'img/plus/lab.png' },
-  spopvazuzozoduv_ny: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', on: 'STORS_MENU' },
+  spopvazuzozoduv_ny: { label: () => Lang_txt[txt.store], picture: 'img/plus/stors.png', on: 'hasStore' },
   spopboutiquefournisour_ny: {
     label: () => Lang_txt[txt.suppliers],
     picture: 'img/plus/vendeur.png',
-    on: 'VENDEUR_MENU',
+    on: 'hasSuppliers',
   },
   spopmetiers_ny: {
     label: () => Lang_txt[txt.helpingProfessions],
     picture: 'img/plus/bricolage.png',
-    on: 'BRICOLAGE_MENU',
+    on: 'hasTrades',
   },
   spopoffersoccasions_ny: {
     label: () => Lang_txt[txt.buyAndSell],
     picture: 'img/plus/deriririveriv.png',
-    on: 'DERIRIRIVERIV_MENU',
+    on: 'hasSecondHand',
   },
-  spopannoncesemploi_ny: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', on: 'JOBESTAGE_MENU' },
-  spopforum_ny: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', on: 'FORUM_MENU' },
+  spopannoncesemploi_ny: { label: () => Lang_txt[txt.jobAds], picture: 'img/plus/jobestage.png', on: 'hasJobs' },
+  spopforum_ny: { label: () => Lang_txt[txt.forums], picture: 'img/plus/forum.png', on: 'hasUnions' },
   spoprendezvous_ny: {
     label: () => Lang_txt[txt.appointments],
     picture: 'img/plus/rendezvous.png',
-    on: 'RENDEZVOUS_MENU',
+    on: 'hasAppointments',
   },
-  spoppatient_ny: { label: () => Lang_txt[txt.patientFiles], picture: 'img/plus/patient.png', on: 'PATIENT_MENU' },
+  spoppatient_ny: { label: () => Lang_txt[txt.patientFiles], picture: 'img/plus/patient.png', on: 'hasPatients' },
 } satisfies Partial<Record<RightName, AppSection>>

@@ -56,17 +56,17 @@ const isBelow = (name: ScreenName, top: ScreenName): boolean => {
 // ---- The way back ----
 
 const forget = () => {
-  session.Historique_HomeAplication = ''
-  session.Historique_of = ''
+  session.returnScreen = ''
+  session.returnOrigin = ''
 }
 
 /** Opens a screen from which the way back leads here, with what was handed over, wherever that screen belongs. */
 export const openFromHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
-  const from = screenOf(session.Lastpage_HomeAplication)
+  const from = screenOf(session.contentScreen)
   if (from && from !== name && from !== above(name) && !isBelow(from, name)) {
-    session.Historique_HomeAplication = from
-    session.Historique_of = name
-    session.Historique_TempValue = session.PAGE_TempValue
+    session.returnScreen = from
+    session.returnOrigin = name
+    session.returnHandOver = session.handOver
   }
   openScreen(name, options)
 }
@@ -88,10 +88,10 @@ export const closeTop = () => {
 export const goUp = () => {
   const { name } = here
   if (name === currentAccountStart().start) return
-  const { Historique_of: opened } = session
-  const from = screenOf(session.Historique_HomeAplication)
+  const { returnOrigin: opened } = session
+  const from = screenOf(session.returnScreen)
   const returns = from && from !== name && ['', name].includes(opened)
-  if (returns && opened) session.PAGE_TempValue = session.Historique_TempValue
+  if (returns && opened) session.handOver = session.returnHandOver
   // Nor does the screen above lead down here again.
   if (returns || from === name) forget()
   // The shell knows how far each screen was scrolled.
@@ -112,7 +112,7 @@ export const initBackNavigation = (
   if (place !== 'framed') return
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   // Whoever goes on elsewhere from what was opened aside isn't led back from there.
-  const opened = screenOf(session.Historique_of)
+  const opened = screenOf(session.returnOrigin)
   if (name === currentAccountStart().start || (opened && opened !== name && !isBelow(name, opened))) forget()
 }
 
@@ -121,7 +121,7 @@ export const initBackNavigation = (
 /** In the shell it is the key of the screen inside; without one the quick menu opens. */
 export const onBackKeyDown = () => {
   const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.Lastpage_HomeAplication || !content) return redirectApp('PageEvents_backbutton', 500)
+  if (!session.contentScreen || !content) return redirectApp('PageEvents_backbutton', 500)
   content.fonction_onBackKeyDown?.()
 }
 

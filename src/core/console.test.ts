@@ -14,10 +14,10 @@ test.each([
   ['', 0, 0],
 ])('the developers’ log set to "%s"', (setting, atOnce, atStart) => {
   sessionStorage.clear()
-  persistent.LS_FONCTIONALERTP = 'y'
+  persistent.logSettings = 'y'
   Function_console(2, 'earlier')
   Function_console(5, 'too')
-  persistent.LS_FONCTIONALERTP = setting
+  persistent.logSettings = setting
   print.mockClear()
   Function_console(1, 'a')
   expect(print).toHaveBeenCalledTimes(atOnce)

@@ -1,5 +1,6 @@
 // A log for developers, switched on by the server for an installation. What is logged never holds a passphrase,
 // a PIN, a code or a session token.
+import { logKey } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
 export type LogSection = 1 | 2 | 3 | 4 | 5
@@ -10,14 +11,14 @@ const isSection = (section: unknown): section is LogSection => sections.includes
 const longestLog = 200_000
 
 const setting = () => {
-  const [on, all, section] = persistent.LS_FONCTIONALERTP.split(',')
+  const [on, all, section] = persistent.logSettings.split(',')
   return { on: on === 'y', all: all === 'y', section: Number(section) }
 }
 
 /** Keeps one line for the rest of the app's run and prints it. */
 export const Function_console = (section: LogSection, text: string) => {
   if (!setting().on || !isSection(section)) return
-  session[`console_log${section}`] = `${session[`console_log${section}`]} \n ${section} _ ${text}`.slice(-longestLog)
+  session[logKey(section)] = `${session[logKey(section)]} \n ${section} _ ${text}`.slice(-longestLog)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
@@ -27,10 +28,10 @@ export const Function_consolelog = () => {
   if (!on) return
   if (all) {
     for (const each of sections) {
-      const log = session[`console_log${each}`]
+      const log = session[logKey(each)]
       if (log) console.log(`${log} \n `)
     }
   } else if (isSection(section)) {
-    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[`console_log${section}`]} \n `)
+    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[logKey(section)]} \n `)
   }
 }

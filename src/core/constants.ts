@@ -27,26 +27,21 @@ export const function_AutoLoding_nbrmax = 10
 export const versionCode_webViewChecker_Android = 463807400
 
 export const LS_arry_Install = [
-  'LS_CodInstallID',
-  'LS_CodInstallVersion',
-  'LSL_CG_lang',
-  'LS_country',
-  'LS_UrlSERVER',
-  'LS_UrlSERVER_socketio',
-  'LS_PrivacyID',
+  'latestVersionId',
+  'versionNumber',
+  'language',
+  'country',
+  'servers',
+  'socketServers',
+  'privacyPolicyId',
 ] as const satisfies PersistentKey[]
 
-export const LS_arry_user = [
-  'LS_CompteUser_ID',
-  'LS_CompteUser_ID_PROFILE_imgavatar',
-  'LS_CompteUser_ID_PROFILE_perinomname',
-  'LS_CompteUser_ID_PROFILE_datelogin',
-] as const satisfies PersistentKey[]
+export const LS_arry_user = ['userId', 'userPicture', 'userName', 'signInTime'] as const satisfies PersistentKey[]
 
 export const LS_arry_usercompte = [
-  'LS_CompteUser_TokenVariableUSER',
-  'LS_CompteUser_IDCompteGeneral',
-  'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-  'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-  'LS_CompteUser_TokenVariableGENERAL',
+  'userChangeToken',
+  'accountAccess',
+  'accountChangeToken',
+  'linkChangeToken',
+  'appChangeToken',
 ] as const satisfies PersistentKey[]

@@ -78,7 +78,7 @@ export const showFlashMessage = (told: string) => {
   const place = screenOf(at)
   // Nobody can look before they have entered their account.
   if (place && screenContext.mode === 'n') return
-  if (persistent.news === told) persistent.news = ''
+  if (persistent.flashMessage === told) persistent.flashMessage = ''
   if (when && !isRecent(when)) return
   Function_console(screenContext.section, `news : ${what}`)
   const isElsewhere = place && place !== screenContext.foundOn

@@ -2,6 +2,7 @@
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'
 import { redirectApp } from './navigation'
+import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 import { button, foot } from './ui'
 
@@ -10,7 +11,7 @@ export const Function_GuestCriationNewCompte = async (button: string) => {
   document.getElementById(button)?.classList.add('fifth_hover')
   const { resetGuestPhone } = await import('./storage/resets')
   resetGuestPhone()
-  persistent.LS_GUEST_MODE = '3'
+  persistent.guestMode = guestMode.wantsAccount
   redirectApp('index', 1000)
 }
 

@@ -4,11 +4,11 @@ import type { Guard } from './screen'
 import { session } from './storage/stores'
 
 export const setHandOver = (kind: string, ...more: string[]) => {
-  session.PAGE_TempValue = [kind, ...more].join('<@@>')
+  session.handOver = [kind, ...more].join('<@@>')
 }
 
 /** What was handed over behind the word. */
-export const handedValues = () => session.PAGE_TempValue.split('<@@>').slice(1)
+export const handedValues = () => session.handOver.split('<@@>').slice(1)
 
 /** Which of many the screen is about. What is typed for one never shows for another. */
 export let screenSubject = ''
@@ -21,11 +21,11 @@ export const setScreenSubject = (value: string) => {
 export const requireHandOver =
   (kinds: readonly string[], sendAway: () => void): Guard =>
   () => {
-    if (kinds.includes(session.PAGE_TempValue.split(/<@@?>/, 1)[0] ?? '')) {
-      setScreenSubject(session.PAGE_TempValue)
+    if (kinds.includes(session.handOver.split(/<@@?>/, 1)[0] ?? '')) {
+      setScreenSubject(session.handOver)
       return true
     }
-    session.PAGE_TempValue = ''
+    session.handOver = ''
     sendAway()
     return false
   }

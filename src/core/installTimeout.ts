@@ -2,6 +2,7 @@
 import { ProtictionPageTime } from './constants'
 import { localized } from './langjs'
 import { redirectApp } from './navigation'
+import { installState } from './storage/keys'
 import { vide_localStorage_LS, vide_localStorage_Temp } from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
@@ -21,7 +22,7 @@ export const vide_LS_Temp = (after: number) => {
 
 /** An installation left alone for too long starts anew. Leaving the screen ends the count; nobody else is counted. */
 export const fonction_ProtictionPageTime = () => {
-  if (persistent.LS_install_StarFin === 'Fin') return
+  if (persistent.installState === installState.finished) return
   let left = ProtictionPageTime
   const timer = setInterval(() => {
     left--

@@ -17,7 +17,7 @@ beforeEach(async () => {
 })
 
 const worksIn = (kind: string) => {
-  persistent.LS_COPMTEGENERAL_infomini = `1<_>Atlas<_>${kind}`
+  persistent.accountSummary = `1<_>Atlas<_>${kind}`
 }
 
 /** The buttons that a person sees; the active one is marked. */
@@ -33,10 +33,10 @@ const seen = (bar: TemplateResult | undefined) => {
 
 test('practices and laboratories see the tabs that they were granted', () => {
   worksIn('dentiste')
-  const show = (HOSTLAB_MENU: string, laboratories: string, STORS_MENU: string, store: string, guest = '1') => {
-    Object.assign(persistent, { HOSTLAB_MENU, STORS_MENU, LS_GUEST_MODE: guest })
-    persistent.HOSTLAB_MENU_SupervisorsPermissions = laboratories
-    persistent.STORS_MENU_SupervisorsPermissions = store
+  const show = (hasHostLaboratory: string, laboratories: string, hasStore: string, store: string, guest = '1') => {
+    Object.assign(persistent, { hasHostLaboratory, hasStore, guestMode: guest })
+    persistent.maySeeLaboratories = laboratories
+    persistent.maySeeStore = store
     return seen(function_MENU('p1'))
   }
   expect(show('n', 'y', 'y', 'y')).toEqual(['*Laboratories', 'Store'])
@@ -53,6 +53,6 @@ test('practices and laboratories see the tabs that they were granted', () => {
 test('who publishes has tabs of their own, a guest the first one', () => {
   worksIn('bonne_occasion')
   expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
-  persistent.LS_GUEST_MODE = '2'
+  persistent.guestMode = '2'
   expect(seen(function_MENU2('all', { jobs: true }))).toEqual(['*All Ads'])
 })

@@ -28,10 +28,10 @@ const function_MENU_GO = (tab: keyof typeof sectionTabs) => sectionTabs[tab]()
 /** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
 export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) return leave()
-  const { HOSTLAB_MENU, STORS_MENU } = persistent
-  const laboratories = HOSTLAB_MENU !== '' && persistent.HOSTLAB_MENU_SupervisorsPermissions === 'y'
-  const sells = STORS_MENU !== '' && STORS_MENU !== 'n'
-  const store = !isGuest() && sells && persistent.STORS_MENU_SupervisorsPermissions === 'y'
+  const { hasHostLaboratory, hasStore } = persistent
+  const laboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
+  const sells = hasStore !== '' && hasStore !== 'n'
+  const store = !isGuest() && sells && persistent.maySeeStore === 'y'
   const tab = (of: Omit<Tab, 'onTap'> & { id: keyof typeof sectionTabs }): Tab => ({
     ...of,
     onTap: () => function_MENU_GO(of.id),
@@ -133,7 +133,7 @@ export const function_MENU2 = (
       hidden: at > 0 && isGuest(),
       unavailable: !opens,
       onTap: () => {
-        if (handOver) session.PAGE_TempValue = handOver
+        if (handOver) session.handOver = handOver
         if (opens) openScreen(opens, { in: 'content', after: 400 })
       },
     })),

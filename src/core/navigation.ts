@@ -35,7 +35,7 @@ export const markLoaded = () => Object.assign(window, { loading: undefined })
 /** Whoever taps again because nothing comes yet would have it begin anew. After a while that is what they want. */
 const isLoading = (screen: Window & { loading?: string }, name: ScreenName) =>
   screen.location.search === screenUrl(name).slice(1) &&
-  screen.loading === session.PAGE_TempValue &&
+  screen.loading === session.handOver &&
   screen.performance.now() < 15_000
 
 const go = (name: ScreenName, where: TargetFrame) => {
@@ -44,7 +44,7 @@ const go = (name: ScreenName, where: TargetFrame) => {
   if (frame && !leaving && isLoading(frame, name)) return
   if (where === 'content' && !frame) {
     // Without the shell there is no content frame yet: the shell opens the screen that it finds recorded.
-    session.Lastpage_HomeAplication = name
+    session.contentScreen = name
     return go('HomeAplication', 'window')
   }
   const target = frame ?? (where === 'window' ? window.parent : window)
@@ -124,7 +124,7 @@ export const reopenWithBackoff = () => {
 
 /** Where the person was: an install step, the shell, or the start of the app. */
 export const GoLastPage = () => {
-  const page = screenOf(persistent.LS_PageGo)
-  const home = page === 'Home' ? screenOf(persistent.LS_PageGo_Home) : undefined
-  openScreen(screenOf(persistent.LS_PageGoINSTALL) ?? home ?? page ?? 'index', { after: 100 })
+  const page = screenOf(persistent.startScreen)
+  const home = page === 'Home' ? screenOf(persistent.shellScreen) : undefined
+  openScreen(screenOf(persistent.installScreen) ?? home ?? page ?? 'index', { after: 100 })
 }

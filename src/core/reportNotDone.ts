@@ -7,6 +7,6 @@ import { persistent } from './storage/stores'
  * person tapped is often gone, just as if it had been done.
  */
 export const reportNotDone = (after?: number, why: FlashMessageKey = 'notDone') => {
-  persistent.news = why
+  persistent.flashMessage = why
   reopen(after)
 }

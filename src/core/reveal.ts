@@ -10,8 +10,8 @@ const element = (id: string) => document.getElementById(id) as HTMLElement
 
 /** Puts the logo into the loading overlay: the clinic's own inside a patient's space. */
 export const fonction_pageAjaxLoding = () => {
-  if (!persistent.LS_COPMTEGENERAL_infomini) return
-  const clinic = textOrVide.read(persistent.LS_logo_Patientdentiste)
+  if (!persistent.accountSummary) return
+  const clinic = textOrVide.read(persistent.practiceLogo)
   const hasLogo = currentAccount().kind === 'patientdentiste' && clinic !== ''
   const logo = new Image()
   logo.src = hasLogo ? clinic : '/img/Logo-ajax.svg'

@@ -6,8 +6,8 @@ import { encodeHeldRights, readHeldRights } from './wire/heldRights'
 import { rightsLayoutOf } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
-  persistent.LS_COPMTEGENERAL_infomini = `7<_>Nom<_>${kind}<_>vide<_>vide`
-  persistent.SupervisorsPermissions_OP = stored
+  persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
+  persistent.permissions = stored
   return permissions()
 }
 

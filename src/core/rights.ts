@@ -4,10 +4,9 @@ import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
 import { isOn, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
 
-const Function_localStorageSupervisorsPermissions_lab = () =>
-  readPermissions(laboratoryLayout, persistent.SupervisorsPermissions_OP)
+const Function_localStorageSupervisorsPermissions_lab = () => readPermissions(laboratoryLayout, persistent.permissions)
 const Function_localStorageSupervisorsPermissions_dentiste = () =>
-  readPermissions(practiceLayout, persistent.SupervisorsPermissions_OP)
+  readPermissions(practiceLayout, persistent.permissions)
 
 /** The rights of the signed-in person in the current account; an account of another kind knows none. */
 export const permissions = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {

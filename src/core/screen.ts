@@ -13,6 +13,7 @@ import { screenContext } from './request/screenContext'
 import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
 import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
+import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
 import { isSignedInHere } from './storage/userStorage'
 import { keepFocus, keepFocusInSight } from './ui/focus'
@@ -91,14 +92,15 @@ const load = (name: ScreenName, of: Screen) => {
   const showsFlash = of.window === 'framed' || of.showsFlash
   const typed = trackTyped(screenSubject)
   const place = screenToCheck(name)
-  markLoading(session.PAGE_TempValue)
+  markLoading(session.handOver)
   const loaded = Promise.resolve(of.load?.()).then(() => {
     markLoaded()
     drawSilently(draw)
   })
   const left = Object.keys(typed).length > 0
   void loaded.then(async () => {
-    if (showsFlash && persistent.news) (await import('./flashMessages')).showFlashMessage(persistent.news)
+    if (showsFlash && persistent.flashMessage)
+      (await import('./flashMessages')).showFlashMessage(persistent.flashMessage)
     if (!left) return
     const { restoreTyped } = await import('./request/restoreTyped')
     of.resume?.(typed)
@@ -127,7 +129,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   screenContext.mode = modes[of.window]
   screenContext.section = section
   screenContext.foundOn = of.foundOn ?? name
-  screenContext.reopened = session.Lastpage_HomeAplication === name
+  screenContext.reopened = session.contentScreen === name
 
   const waits = of.waits ?? false
   fonction_pageAjaxLoding()
@@ -135,7 +137,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   Function_consolelog()
   Function_console(section, `Page : ${name}`)
 
-  const language = persistent.LSL_CG_lang || Divor_lang
+  const language = persistent.language || Divor_lang
   document.documentElement.lang = language
   const texts = loadTexts(language, tables).then(
     () => true,
@@ -145,7 +147,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   if (of.window === 'whole') {
     // Another window of the browser has left the account, or entered one: what is sent from here would be done there.
     window.addEventListener('storage', ({ key }) => {
-      if (key === `${mirvaleTOKEN}keptFor`) redirectApp('Compte_UserLogin', 100)
+      if (key === `${mirvaleTOKEN}${storedName('dataOwner')}`) redirectApp('Compte_UserLogin', 100)
     })
     void dressBars()
     await readDevice()
@@ -159,7 +161,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   const menu = of.menu?.()
   if (of.menu && !menu) {
     // The shell would open a recorded screen again, for ever.
-    if (session.Lastpage_HomeAplication === name) session.Lastpage_HomeAplication = ''
+    if (session.contentScreen === name) session.contentScreen = ''
     return tellOnNextScreen(name)
   }
   for (const guard of of.guards ?? []) if (!guard(name)) return tellOnNextScreen(name)
@@ -174,7 +176,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   drawSilently(draw)
   const loaded = load(name, of)
   of.bind?.()
-  const slides = of.slides !== false && !waits && session.Lastpage_HomeAplication !== name
+  const slides = of.slides !== false && !waits && session.contentScreen !== name
   const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
   if (waits) {
     void loaded.then(() => {
@@ -184,7 +186,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   } else {
     reveal()
   }
-  if (of.window === 'framed' && of.recorded !== false) session.Lastpage_HomeAplication = name
+  if (of.window === 'framed' && of.recorded !== false) session.contentScreen = name
 }
 
 // ---- Guards ----
@@ -192,21 +194,21 @@ export const start = async (name: ScreenName, of: Screen) => {
 /** A window of the browser may open at any address, but has yet to sign in. */
 export const requireSignIn: Guard = () => {
   if (isSignedInHere()) return true
-  session.LS_CompteUser_TokenData = ''
+  session.sessionToken = ''
   openScreen('index')
   return false
 }
 
 /** Install screens open only when they are the recorded step; otherwise the recorded one opens, or the start. */
 export const requireInstallStep: Guard = name => {
-  if (screenOf(persistent.LS_PageGoINSTALL) === name) return true
-  if (!openNamed(persistent.LS_PageGoINSTALL)) openScreen('index')
+  if (screenOf(persistent.installScreen) === name) return true
+  if (!openNamed(persistent.installScreen)) openScreen('index')
   return false
 }
 
 const startAgain = (at: ScreenName) => {
-  session.Lastpage_HomeAplication = ''
-  persistent.LS_PageGo = 'Home'
+  session.contentScreen = ''
+  persistent.startScreen = 'Home'
   openScreen(at, { in: 'window', after: 100 })
 }
 
@@ -217,7 +219,7 @@ const startAgain = (at: ScreenName) => {
 export const requireSectionAccess =
   (allowed: () => boolean, { soft = false } = {}): Guard =>
   name => {
-    if (session.Lastpage_HomeAplication === name || allowed()) return true
+    if (session.contentScreen === name || allowed()) return true
     startAgain('Compte_UserLogin')
     return soft
   }

@@ -34,7 +34,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       // A colleague's picture stays, and this one goes to the next free place.
       const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
-      persistent.news = 'notDone'
+      persistent.flashMessage = 'notDone'
       openScreen('HomeAplication', { in: 'window', after: 0 })
       return untilNextScreen()
     },

@@ -11,7 +11,7 @@ export const tellGone = () => {
   if (hasUnansweredNotice()) return
   const { tellElsewhere } = shell()
   if (tellElsewhere) tellElsewhere()
-  else persistent.news = 'gone'
+  else persistent.flashMessage = 'gone'
 }
 
 /** Somebody else has taken the item away. */

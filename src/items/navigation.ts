@@ -62,7 +62,7 @@ export const requireItem =
   (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
     // Whoever comes with nothing at all may enter the home.
-    if (!session.PAGE_TempValue) session.Lastpage_HomeAplication = of.place.home
+    if (!session.handOver) session.contentScreen = of.place.home
     return requireHandOver([of.kind.word, ...more], () => openHome(of, 100))(name)
   }
 
@@ -71,7 +71,7 @@ export const requireItemsEnabled = ({ kind }: Publication): Guard =>
 
 /** The item is gone: back to where the person came from. */
 export const leaveItem = () => {
-  session.PAGE_TempValue = ''
+  session.handOver = ''
   goUp()
   return untilNextScreen()
 }
@@ -82,7 +82,7 @@ export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem>
   const item = await load(id, 'form')
   // What has no screens for its changes takes them on its page, however it stands.
   if (item && (item.state === 'e' || editors)) return item
-  persistent.news = 'moved'
+  persistent.flashMessage = 'moved'
   openItemScreen(of, 'myarticle_afiche', { after: 0 })
   return untilNextScreen()
 }

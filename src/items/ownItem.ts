@@ -75,7 +75,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
 /** Its author, and the administrator of the account that it belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccess()
-  return ownerAccount === account && (role === 'admin' || ownerUser === persistent.LS_CompteUser_ID)
+  return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
 /** The button stays as it is: the screen is about to change. */
@@ -125,7 +125,7 @@ export const ownItemScreen = (of: Publication) => {
     request: () => ask(verbs.Article_addFin, () => ({ id }), { seenOn: listOf('n') }),
     follows: {
       on: () => {
-        session.PAGE_TempValue = ''
+        session.handOver = ''
         if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
@@ -140,7 +140,7 @@ export const ownItemScreen = (of: Publication) => {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { seenOn: listOf('e') }),
     follows: {
       on: () => {
-        session.Historique_HomeAplication = ''
+        session.returnScreen = ''
         openItemScreen(of, 'myarticle_afiche', { id })
       },
     },

@@ -118,7 +118,7 @@ export const newItemPhotosScreen = (of: Publication) => {
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       seenOn: screenNameOf(of, 'myarticle_n'),
     })
-    if (outcome === 'on') session.PAGE_TempValue = ''
+    if (outcome === 'on') session.handOver = ''
     if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }

@@ -1,5 +1,6 @@
 // What sums a laboratory up for a practice, and leads on to its photos, its week, its place and its phone.
 import { html, nothing } from 'lit-html'
+import { laboratoryCardKey } from '../core/storage/keys'
 import './laboratory.css'
 import { openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
@@ -26,7 +27,7 @@ const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) 
 export const infoCard = (id: string, { position, phone, manager, address }: About) => {
   const wayTo = (part: 'p1_gallery' | 'p1_worktime', name: IconName, label: string) => {
     const open = () => {
-      persistent.ActionForCompteGeneral_id = id
+      persistent.viewedLaboratoryId = id
       openAccountScreen(part)
     }
     return way(name, label, open, window.location.search.endsWith(part))
@@ -54,8 +55,8 @@ export const maySeeDetails = () => granted(permissions(), 'spoplaboMenuproduits_
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const viewedLaboratory = () => {
-  const id = persistent.ActionForCompteGeneral_id
-  const stored = session[`BacUp_listOfline_LaboMenu_${id}`]
+  const id = persistent.viewedLaboratoryId
+  const stored = session[laboratoryCardKey(id)]
   return { id, about: stored ? laboratoryCard.read(stored) : undefined }
 }
 

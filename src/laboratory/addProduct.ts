@@ -57,7 +57,7 @@ const function_go_addproduits = async (product: Offered) => {
 }
 
 const edit = ({ name, added = '' }: Offered) => {
-  session.PAGE_TempValue = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  session.handOver = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 

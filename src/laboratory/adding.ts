@@ -42,7 +42,7 @@ const function_selectClassC = async (name: string) => {
 }
 
 const function_selectClassP = (into: MenuClass) => {
-  session.PAGE_TempValue = classToFillCodec.write(into)
+  session.handOver = classToFillCodec.write(into)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
 }
 

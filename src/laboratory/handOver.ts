@@ -9,12 +9,12 @@ import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
 export const chosenClientKind = (): PracticeKind => {
-  const [kind = ''] = session.PAGE_AUTOLODING.split('@')
+  const [kind = ''] = session.chosenMenu.split('@')
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
 export const setChosenClientKind = (kind: PracticeKind) => {
-  session.PAGE_AUTOLODING = `${kind}@${practiceKindLabels[kind]}`
+  session.chosenMenu = `${kind}@${practiceKindLabels[kind]}`
 }
 
 export const classToFillCodec = record('<@>', 'id', 'name')
@@ -35,7 +35,7 @@ export type PickedProduct = Decoded<typeof pickedProductCodec>
 export const requireLaboratoryHandOver =
   <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
-    const { PAGE_TempValue: value } = session
+    const { handOver: value } = session
     if (value.split('<@>').length !== fields) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
       return false

@@ -1,5 +1,6 @@
 // The laboratories of a city as a practice sees them, or one of them with what it offers.
 import { html, nothing } from 'lit-html'
+import { laboratoryCardKey, noPlan, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { inCurrency, isZero } from '../core/formats/amounts'
@@ -61,12 +62,12 @@ let reply: Catalogue | undefined
 
 /** The laboratory that the person chose for this session, if any. */
 const chosen = () => {
-  const [id = '', name = ''] = session.PAGE_AUTOLODING.split('@')
+  const [id = '', name = ''] = session.chosenMenu.split('@')
   return id ? { id, name } : undefined
 }
 
 /** A host laboratory stands for the whole city until another one is chosen. */
-const unchosen = () => (['', 'n'].includes(persistent.HOSTLAB_MENU) ? allLaboratoriesId : defaultLaboratoryId)
+const unchosen = () => (['', 'n'].includes(persistent.hasHostLaboratory) ? allLaboratoriesId : defaultLaboratoryId)
 
 const selector = () => chosen()?.id ?? unchosen()
 
@@ -88,20 +89,20 @@ const keepCopies = (of: Catalogue) => {
   const { laboratories: all, first, classes, client } = of
   const shown = shownOne()
   const isShown = ({ id }: Laboratory) => id === shown?.id
-  details = all.find(isShown) ?? laboratoryListCodec.read(userStorage.BacUp_listOfline_DataRETURNlabo).find(isShown)
-  userStorage.BacUp_listOfline_DataRETURNlabo = laboratoryListCodec.write(
+  details = all.find(isShown) ?? laboratoryListCodec.read(userStorage.offlineLaboratories).find(isShown)
+  userStorage.offlineLaboratories = laboratoryListCodec.write(
     details && !all.includes(details) ? [...all, details] : all,
   )
-  userStorage.BacUp_listOfline_DataRETURNlabodifo = maybe(cityLaboratoryCodec).write(first)
+  userStorage.offlineCityLaboratory = maybe(cityLaboratoryCodec).write(first)
   if (all.length === 0 || !shown) return
   const others = persistent.openedCatalogues.split(',').filter(id => id !== shown.id)
   persistent.openedCatalogues = [...others, shown.id].join()
-  userStorage[`BacUp_listOfline_DataRETURNclass_${shown.id}`] = catalogueClassesCodec.write(classes)
-  userStorage[`BacUp_listOfline_DataRETURNproduits_${shown.id}`] = catalogueProductsCodec.write(known(of))
+  userStorage[offlineClassesKey(shown.id)] = catalogueClassesCodec.write(classes)
+  userStorage[offlineProductsKey(shown.id)] = catalogueProductsCodec.write(known(of))
   if (!details) return
-  const guided = laboratoryConfigCodec.read(persistent.HOSTLAB_OP).GuideSuivreetapesproduction === 'y'
+  const guided = laboratoryConfigCodec.read(persistent.laboratoryConfig).GuideSuivreetapesproduction === 'y'
   const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
-  session[`BacUp_listOfline_LaboMenu_${shown.id}`] = laboratoryCard.write({
+  session[laboratoryCardKey(shown.id)] = laboratoryCard.write({
     ...details,
     address: cityAndDistrict(details),
     plan: first?.plan === 'y' && guided && client && follows ? 'y' : 'n',
@@ -118,7 +119,7 @@ const function_AutoLoding_ALL = async (fallback?: () => void) => {
   // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
   if (laboratory !== selector()) return
   reply = fetched
-  if (reply.subscribed) session.HOSTLAB_PACKABONNMENT = granted(rights, 'spoplaboAbonn_ny') ? 'y' : 'offabonnment'
+  if (reply.subscribed) session.practicePlan = granted(rights, 'spoplaboAbonn_ny') ? 'y' : noPlan
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
   await offerOtherLaboratories()
@@ -128,7 +129,7 @@ const function_AutoLoding_ALL = async (fallback?: () => void) => {
 const closeChosen = () => {
   if (!chosen() || unchosen() !== allLaboratoriesId) return
   return () => {
-    session.PAGE_AUTOLODING = ''
+    session.chosenMenu = ''
     reopen()
   }
 }
@@ -231,7 +232,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   load: async () => {
-    persistent.ActionForCompteGeneral_id = ''
+    persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()
     // Yesterday’s prices may not be today’s.
     renewOnResume(function_AutoLoding_ALL)

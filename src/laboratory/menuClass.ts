@@ -22,7 +22,7 @@ interface Allowed {
 }
 
 const function_go_editproduits = (className: string, product: MenuProduct) => {
-  session.PAGE_TempValue = pickedProductCodec.write({ ...product, className })
+  session.handOver = pickedProductCodec.write({ ...product, className })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 

@@ -1,5 +1,6 @@
 // A laboratory's menu for one kind of client: what it sells, for how much, and how dentists see the prices.
 import { html, nothing } from 'lit-html'
+import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'
@@ -40,7 +41,7 @@ const function_AutoLoding = async () => {
   showLoadingOverlay(true)
   menu = await fetchMenu()
   showLoadingOverlay(false)
-  session.HOSTLAB_PACKABONNMENT_optionplus = hasPlan() ? menu.planOptions : 'offabonnment'
+  session.laboratoryPlan = hasPlan() ? menu.planOptions : noPlan
 }
 
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {

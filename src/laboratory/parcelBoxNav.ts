@@ -1,5 +1,6 @@
 // The way into the parcel box, for an account with a plan.
 import { html, nothing } from 'lit-html'
+import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
@@ -61,10 +62,7 @@ const ofPractice: Entry[] = [
 const ownsLaboratory = () => isLaboratory(currentAccount().kind)
 
 /** What the account's main screen found out about the plan. */
-const hasPlan = () =>
-  !['', 'vide', 'offabonnment'].includes(
-    ownsLaboratory() ? session.HOSTLAB_PACKABONNMENT_optionplus : session.HOSTLAB_PACKABONNMENT,
-  )
+const hasPlan = () => !['', 'vide', noPlan].includes(ownsLaboratory() ? session.laboratoryPlan : session.practicePlan)
 
 export const parcelBoxNav = ({ shown = hasPlan(), parcels = '0' } = {}) => {
   const rights = permissions()

@@ -48,7 +48,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   const { products } = await fetchMenu()
   const found = products.find(({ id }) => id === product.id)
   if (found) return found
-  persistent.news = 'gone'
+  persistent.flashMessage = 'gone'
   goUp()
   return untilNextScreen()
 }
@@ -73,7 +73,7 @@ const function_Save_aficheproduit = async () => {
     ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
     values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
   )
-  if (outcome === 'on') session.PAGE_TempValue = ''
+  if (outcome === 'on') session.handOver = ''
   return outcome
 }
 

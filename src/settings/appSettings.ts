@@ -12,7 +12,7 @@ import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
 import { settingsHead, settingsScreen } from './settingsScreen'
 
-persistent.LS_notifications_onoff ||= 'on'
+persistent.notifications ||= 'on'
 
 /** The row that leads here has the name of all settings. */
 const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
@@ -21,10 +21,10 @@ const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
 const restart = (after: number) => openScreen('HomeAplication', { in: 'window', after })
 
 const speak = (language: string) => {
-  persistent.LSL_CG_lang = language
+  persistent.language = language
   // The sign-in brought these words in the language of that time.
-  persistent.LSL_GISTION__optionlistCompteGeneralcat = accountKindListCodec.write(
-    accountKindListCodec.read(persistent.LSL_GISTION__optionlistCompteGeneralcat).map(kind => ({
+  persistent.accountKinds = accountKindListCodec.write(
+    accountKindListCodec.read(persistent.accountKinds).map(kind => ({
       ...kind,
       label: translateKind(kind.kind, language) ?? kind.label,
     })),
@@ -33,8 +33,8 @@ const speak = (language: string) => {
 }
 
 const languages = () => {
-  const current = persistent.LSL_CG_lang || Divor_lang
-  const offered = languageListCodec.read(persistent.LS_ListLANGE)
+  const current = persistent.language || Divor_lang
+  const offered = languageListCodec.read(persistent.languages)
   if (!offered.length) return nothing
   const chosen = offered.find(({ key }) => key === current)
   const others = offered
@@ -53,7 +53,7 @@ const languages = () => {
   )
 }
 
-const isDark = () => !['', 'divor'].includes(persistent.LSL_CG_stylesheet)
+const isDark = () => !['', 'divor'].includes(persistent.theme)
 
 export default settingsScreen({
   view: () => html`
@@ -66,7 +66,7 @@ export default settingsScreen({
         label: Lang_txt_G[txtG.nightMode],
         checked: isDark(),
         onChange: () => {
-          persistent.LSL_CG_stylesheet = isDark() ? 'divor' : 'black'
+          persistent.theme = isDark() ? 'divor' : 'black'
           draw()
           restart(100)
         },
@@ -75,9 +75,9 @@ export default settingsScreen({
         id: 'id_BTN2_crcl_btn',
         knobId: 'id_BTN2_crcl',
         label: Lang_txt_G[txtG.notifications],
-        checked: persistent.LS_notifications_onoff === 'on',
+        checked: persistent.notifications === 'on',
         onChange: on => {
-          persistent.LS_notifications_onoff = on ? 'on' : 'off'
+          persistent.notifications = on ? 'on' : 'off'
           draw()
         },
       }),

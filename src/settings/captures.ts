@@ -25,21 +25,21 @@ const pictured = {
     home: 'Gistion_page_G1_PersonalInfo',
     script: 'up_APPS_PERSONALINFOAVATAR',
     verb: Gistion_G1_PersonalInfoavatar_edit,
-    key: 'LS_CompteUser_ID_PROFILE_imgavatar',
+    key: 'userPicture',
   },
   icon: {
     kind: 'PAGE_iconavatar',
     home: 'Gistion_page_G2_LogoAvatar',
     script: 'up_APPS_ICONAVATAR',
     verb: Gistion_G2_LogoAvatar_iconavatar_edit,
-    key: 'LS_CompteGeneral_iconavatar',
+    key: 'accountIcon',
   },
   logo: {
     kind: 'PAGE_logoheder',
     home: 'Gistion_page_G2_LogoAvatar',
     script: 'up_APPS_LOGOHEDER',
     verb: Gistion_G2_LogoAvatar_logoheder_edit,
-    key: 'LS_CompteGeneral_logoheder',
+    key: 'accountLogo',
   },
 } satisfies Record<string, Pictured>
 

@@ -25,7 +25,7 @@ const contact = (id: string, icon: IconName, label: string, value: string, isPro
   })
 
 const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
-  const country = verificationSettingsCodec.read(textOrVide.read(persistent.LS_InfoCodeActivation))
+  const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
   if (!country.state_TELE && !country.state_MAIL) return emptyState(Lang_txt_G[txtG.noInformation])
   return [
     country.state_TELE &&

@@ -28,7 +28,7 @@ const function_openFoloow = (link: string) => openOutside(link)
 export default settingsScreen({
   waits: true,
   load: async () => {
-    const values = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
+    const values = () => ({ country: currentCountry().country, language: persistent.language })
     pages = (await ask(follow, values)).pages
   },
   view: () => html`

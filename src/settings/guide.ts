@@ -72,7 +72,7 @@ const section = (name: GuideSectionName, entries: GuideEntry[]) => {
 const entriesFor = (kind: string) =>
   ask(Guide, () => ({
     kind,
-    language: persistent.LSL_CG_lang,
+    language: persistent.language,
     ...(Object.fromEntries(guideSectionNames.map(name => [name, has(topics[name])])) as Record<
       GuideSectionName,
       boolean

@@ -14,7 +14,7 @@ const editors = {
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.PAGE_TempValue = memberToEditCodec.write({ kind: handOverTag, name, link })
-  session.Lastpage_HomeAplication = editors[kind]
+  session.handOver = memberToEditCodec.write({ kind: handOverTag, name, link })
+  session.contentScreen = editors[kind]
   openScreen(editors[kind], { in: 'content', after: 400 })
 }

@@ -39,7 +39,7 @@ const function_Editvalue1 = async () => {
 export default settingsScreen({
   guards: [
     () => {
-      if (!['', 'n'].includes(persistent.LS_HideAccount)) return true
+      if (!['', 'n'].includes(persistent.canHideUsers)) return true
       openScreen('Compte_User')
       return false
     },

@@ -225,15 +225,15 @@ const unknown = '...'
 /** Who is signed in, and where. */
 const profile = () => {
   const { name, kind } = currentAccount()
-  const person = persistent.LS_CompteUser_ID_PROFILE_perinomname
+  const person = persistent.userName
   return card(
     [
       html`
         <div class="profile_person">
-          ${avatar(person, persistent.LS_CompteUser_ID_PROFILE_imgavatar)}
+          ${avatar(person, persistent.userPicture)}
           <div>
             <strong>${person || unknown}</strong>
-            <small>${persistent.LS_CompteUser_ID_PROFILE_datelogin || unknown}</small>
+            <small>${persistent.signInTime || unknown}</small>
             <p>${name || unknown}</p>
             <small>${(kind && kindLabel(kind)) || unknown}</small>
           </div>
@@ -251,13 +251,13 @@ const profile = () => {
 
 export default settingsScreen({
   view: () => {
-    const on = maybe(menuSwitches).read(persistent.LSL_GISTION__GistionApps)
+    const on = maybe(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHead(Lang_txt_G[txtG.generalSettings])}
       ${profile()}
       ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
       ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[txtG.deleteAccount], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}
-      <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.LS_CodInstallVersion || '0.0.0'}</p>
+      <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFoot() : nothing}`
   },
 })

@@ -36,10 +36,10 @@ const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   const query = mapQueryCodec.write({
     salt: makeid(3),
-    language: persistent.LSL_CG_lang,
+    language: persistent.language,
     latitude,
     longitude,
-    service: persistent.GOOGLEAPISMAPS,
+    service: persistent.mapService,
   })
   return `${randomServer(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
 }
@@ -64,8 +64,7 @@ const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: str
   })
 
 /** Where the servers name no kinds at all, their own word has to do. */
-const kindOf = ({ kind }: AccountInfo) =>
-  kindLabel(kind) ?? (textOrVide.read(persistent.LSL_GISTION__optionlistCompteGeneralcat) ? '' : kind)
+const kindOf = ({ kind }: AccountInfo) => kindLabel(kind) ?? (textOrVide.read(persistent.accountKinds) ? '' : kind)
 
 const information = (of: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: of.name, readonly: true })}
@@ -90,7 +89,7 @@ const information = (of: AccountInfo) => html`
 const findPlace = (idx: string) => () => {
   setHandOver('PAGE_GPS', idx)
   // Whoever comes back sees on the map what was found.
-  session.Temp_pageafiche = 'localisation'
+  session.opensMap = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
 }
 
@@ -107,8 +106,8 @@ const place = ({ idx, position }: AccountInfo) => html`
 export default settingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    if (session.Temp_pageafiche) fonction_AficheLocalisation()
-    session.Temp_pageafiche = ''
+    if (session.opensMap) fonction_AficheLocalisation()
+    session.opensMap = ''
     account = await fetchRecord(Gistion_G2_Info_AutoLoding)
     form.setBaseline(account)
     map = mapOf(account.position)

@@ -16,8 +16,8 @@ let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.rec
 
 const function_AutoLoding = async () => {
   known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, ['1174'])
-  if (known.icon) persistent.LS_CompteGeneral_iconavatar = known.icon
-  if (known.logo) persistent.LS_CompteGeneral_logoheder = known.logo
+  if (known.icon) persistent.accountIcon = known.icon
+  if (known.logo) persistent.accountLogo = known.logo
 }
 
 const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {

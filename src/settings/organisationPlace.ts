@@ -9,7 +9,7 @@ import { sendChange } from './settingsScreen'
 const toShell = (after: number) => openScreen('HomeAplication', { in: 'window', after })
 
 const onclickBackbutton = () => {
-  session.PAGE_TempValue = ''
+  session.handOver = ''
   toShell(400)
 }
 

@@ -42,7 +42,7 @@ const chosen = new Set<string>()
 const choice = (part: string, value: string) => (chosen.has(part) ? value : '')
 let tab: 'info' | 'avatar' = 'info'
 
-const requirements = profileRequirements.read(persistent.LSL_GISTION__CompteUserinfoprincipe)
+const requirements = profileRequirements.read(persistent.profileRequirements)
 const isAsked = (name: keyof typeof requirements) => isGuest() || ['1', '2'].includes(requirements[name])
 
 const entry = (of: Person, name: 'perinom' | 'name' | 'district', label: string, hidden: boolean) =>
@@ -100,7 +100,7 @@ const save = (of: Person) =>
     send => edit.save(({ birth, ...person }) => ({ person: { ...person, ...birth } }), send),
     {
       onSaved: () => {
-        persistent.LS_CompteUser_ID_PROFILE_perinomname = `${of.perinom} ${of.name}`
+        persistent.userName = `${of.perinom} ${of.name}`
       },
     },
   )

@@ -30,14 +30,14 @@ const isWhole = (...names: (keyof typeof pins)[]) => names.every(name => pins[na
 const isReady = () => isWhole('CurrentPassword', 'NewPassword', 'RetypePassword')
 
 /** Those without an answer: one may have been made before this screen opened, or before the phone ended the app. */
-let attempts = persistent.pinSent === persistent.LS_CompteUser_ID ? 1 : 0
+let attempts = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
 const function_edit_info = async () => {
   const { CurrentPassword, NewPassword: next } = pins
   const change = (current: string) => {
     const values = () => {
       attempts++
-      persistent.pinSent = persistent.LS_CompteUser_ID
+      persistent.pinChangeUser = persistent.userId
       return { pins: { current, next } }
     }
     return sendChange(Gistion_G1_AccountProtection_edit, values, { codes: [changed, wrong], ...saveButtonIds })
@@ -48,7 +48,7 @@ const function_edit_info = async () => {
   // An attempt whose answer got lost may have changed it: whoever went on with the old code would be locked out.
   if (answer === wrong && attempts > 1) answer = await change(next)
   attempts = 0
-  persistent.pinSent = ''
+  persistent.pinChangeUser = ''
   sending = false
   pins.CurrentPassword = ''
   if (answer === changed) {

@@ -24,7 +24,7 @@ const read = ({ infodata }: { infodata: string }) => {
 export default settingsScreen({
   waits: true,
   load: () =>
-    ask(privacy, () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang }), { codes: read }),
+    ask(privacy, () => ({ country: currentCountry().country, language: persistent.language }), { codes: read }),
   view: () => html`
     ${settingsHead(Lang_txt_G[txtG.privacyPolicy])}
     ${card(html`<p class="policy" dir="auto">${withNumbersInOrder(text)}</p>`)}`,

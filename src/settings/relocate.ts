@@ -24,7 +24,7 @@ const refused = history.state?.refused === true
 if (refused) history.replaceState(null, '')
 
 const startOver = () => {
-  persistent.news = ''
+  persistent.flashMessage = ''
   history.replaceState({ refused: true }, '')
   reopen()
 }

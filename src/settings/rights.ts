@@ -23,7 +23,7 @@ import { handOverTag, memberToEditCodec } from './handOver'
 import { sectionsByRight, wordsOf } from './rightsWords'
 import './settings.css'
 
-const { kind, name, link } = memberToEditCodec.read(session.PAGE_TempValue)
+const { kind, name, link } = memberToEditCodec.read(session.handOver)
 const isHanded = kind === handOverTag && !isGuest()
 setScreenSubject(`${kind}<@>${link}`)
 
@@ -51,7 +51,7 @@ const remembered = (layout: RightsLayout, all: Set<string>, right: string): bool
 const fetchRights = async (layout: RightsLayout) => {
   const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
   if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
-    session.PAGE_TempValue = ''
+    session.handOver = ''
     // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
     setTimeout(toStaff, 400)
     return untilNextScreen()
@@ -148,7 +148,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
         id: `id_${tab}`,
         label: of[tab],
         active: tab === page,
-        hidden: tab === 'vazuzozoduv' && persistent.STORS_MENU !== 'y',
+        hidden: tab === 'vazuzozoduv' && persistent.hasStore !== 'y',
         // The switches below stay under the finger.
         away: away[tab],
         onTap: () => {

@@ -27,10 +27,10 @@ const onlyFor =
   (...roles: string[]): Guard =>
   () => {
     if (roles.includes(currentAccess().role)) {
-      session.PAGE_TempValue = ''
+      session.handOver = ''
       return true
     }
-    persistent.LS_PageGo = ''
+    persistent.startScreen = ''
     toMenu()
     return false
   }

@@ -160,7 +160,7 @@ const colleagues = () => {
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', pictureOrDefault(persistent.LS_CompteGeneral_iconavatar)),
+      lead: avatar('', pictureOrDefault(persistent.accountIcon)),
       title: currentAccess().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -177,8 +177,8 @@ const words = {
 export default settingsScreen({
   guards: [
     () => {
-      if (!['', 'n'].includes(persistent.LS_CopmteGeneral_ADDAdminUser_state)) return true
-      persistent.LS_PageGo = ''
+      if (!['', 'n'].includes(persistent.canHaveStaff)) return true
+      persistent.startScreen = ''
       toMenu()
       return false
     },

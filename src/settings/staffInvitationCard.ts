@@ -43,14 +43,14 @@ export const staffInvitationCard = () => {
   let outcome: 'on' | 'off' | undefined
 
   const Function_Gistion_AddUserbyQR = async () => {
-    const values = () => ({ invitation: userStorage.LS_Gistion_CompteGeneral_QR || 'new' })
+    const values = () => ({ invitation: userStorage.staffInvitation || 'new' })
     const reply = await ask(Gistion_Supervisors_AddUserbyQR, values, settled)
     if (reply.code === waiting) {
-      userStorage.LS_Gistion_CompteGeneral_QR = reply.invitation
+      userStorage.staffInvitation = reply.invitation
       picture = await qrImageUrl(encrypted_replace_b64(releaseSettings.passphrases.qr, reply.invitation))
       setTimeout(() => inSight().then(Function_Gistion_AddUserbyQR), 10_000)
     } else if (reply.code === joined || reply.code === unknown) {
-      userStorage.LS_Gistion_CompteGeneral_QR = ''
+      userStorage.staffInvitation = ''
       outcome = reply.code === joined ? 'on' : 'off'
       reopen(2000)
     } else {

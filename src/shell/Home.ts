@@ -12,32 +12,32 @@ const firstField = (options: string) => options.split('<_>')[0] ?? ''
 
 const fetchHome = async () => {
   const { home, ...patients } = await ask(Gistion_Config_home, () => ({}))
-  persistent.HOSTLAB_OP = home.HOSTLAB_OP
-  persistent.STORS_OP = home.STORS_OP
-  persistent.DERIRIRIVERIV_OP = home.DERIRIRIVERIV_OP
-  persistent.JOBESTAGE_OP = home.JOBESTAGE_OP
-  persistent.POINTSFIDELIO_OP = home.POINTSFIDELIO_OP
-  persistent.GOOGLEAPISMAPS = home.GOOGLEAPISMAPS
-  persistent.LSL_GISTION__CompteUserinfoprincipe = home.CompteUserinfoprincipe
-  persistent.SupervisorsPermissions_OP = home.SupervisorsPermissions
+  persistent.laboratoryConfig = home.HOSTLAB_OP
+  persistent.storeConfig = home.STORS_OP
+  persistent.secondHandConfig = home.DERIRIRIVERIV_OP
+  persistent.jobsConfig = home.JOBESTAGE_OP
+  persistent.loyaltyConfig = home.POINTSFIDELIO_OP
+  persistent.mapService = home.GOOGLEAPISMAPS
+  persistent.profileRequirements = home.CompteUserinfoprincipe
+  persistent.permissions = home.SupervisorsPermissions
 
-  persistent.HOSTLAB_MENU = firstField(home.HOSTLAB_OP)
-  persistent.STORS_MENU = firstField(home.STORS_OP)
-  persistent.PLUS_MENU = home.PLUS
-  persistent.BRICOLAGE_MENU = home.BRICOLAGE
-  persistent.DERIRIRIVERIV_MENU = firstField(home.DERIRIRIVERIV_OP)
-  persistent.RENDEZVOUS_MENU = home.RENDEZVOUS
-  persistent.FORUM_MENU = home.FORUM
-  persistent.JOBESTAGE_MENU = firstField(home.JOBESTAGE_OP)
-  persistent.VENDEUR_MENU = home.VENDEUR
-  persistent.PATIENT_MENU = home.PATIENT
+  persistent.hasHostLaboratory = firstField(home.HOSTLAB_OP)
+  persistent.hasStore = firstField(home.STORS_OP)
+  persistent.hasHub = home.PLUS
+  persistent.hasTrades = home.BRICOLAGE
+  persistent.hasSecondHand = firstField(home.DERIRIRIVERIV_OP)
+  persistent.hasAppointments = home.RENDEZVOUS
+  persistent.hasUnions = home.FORUM
+  persistent.hasJobs = firstField(home.JOBESTAGE_OP)
+  persistent.hasSuppliers = home.VENDEUR
+  persistent.hasPatients = home.PATIENT
 
-  persistent.LS_bg_Patientdentiste = patients.ajaxbgPatientdentiste
-  persistent.LS_logo_Patientdentiste = patients.ajaxlogoPatientdentiste
-  persistent.LS_info_Patientdentiste = patients.ajaxinfoPatientdentiste
+  persistent.practiceBackground = patients.ajaxbgPatientdentiste
+  persistent.practiceLogo = patients.ajaxlogoPatientdentiste
+  persistent.practiceCard = patients.ajaxinfoPatientdentiste
 
   setTimeout(() => {
-    persistent.LS_PageGo_Home = 'HomeAplication'
+    persistent.shellScreen = 'HomeAplication'
     openScreen('HomeAplication')
   }, 500)
 }
@@ -47,13 +47,13 @@ const developing = testhomeconfigiration_consolelog === 'y'
 const developersView = () => html`
   <h1>configuration</h1>
   ${Object.entries({
-    'User_ID :': persistent.LS_CompteUser_ID,
-    'TokenVariableUSER :': persistent.LS_CompteUser_TokenVariableUSER,
-    'IDCompteGeneral :': persistent.LS_CompteUser_IDCompteGeneral,
-    'TokenVariableCOPMTEGENERAL :': persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL,
-    'TokenVariableCOPMTEGENERAL-USER :': persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER,
-    'TokenVariableGENERAL :': persistent.LS_CompteUser_TokenVariableGENERAL,
-    'AutoLoginGPS :': session.LS_CompteUser_AUTOLOGINGPRS_state,
+    'User_ID :': persistent.userId,
+    'TokenVariableUSER :': persistent.userChangeToken,
+    'IDCompteGeneral :': persistent.accountAccess,
+    'TokenVariableCOPMTEGENERAL :': persistent.accountChangeToken,
+    'TokenVariableCOPMTEGENERAL-USER :': persistent.linkChangeToken,
+    'TokenVariableGENERAL :': persistent.appChangeToken,
+    'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
 export default screen({
@@ -64,7 +64,7 @@ export default screen({
   guards: [
     requireSignIn,
     () => {
-      if (session.LS_CompteUser_AUTOLOGINGPRS_state !== 'y') return true
+      if (session.needsPosition !== 'y') return true
       openScreen('Compte_AutoLoginGPS')
       return false
     },

@@ -18,9 +18,9 @@ import { untilFree } from './untilFree'
 type Advertisement = Decoded<typeof popupRecord>
 
 const forget = () => {
-  persistent.PUBPOPUP_isrun = 'n'
-  persistent.PUBPOPUP_data = ''
-  persistent.PUBPOPUP_action = ''
+  persistent.isAdvertisementOpen = 'n'
+  persistent.advertisement = ''
+  persistent.advertisementAction = ''
 }
 
 /** What lies below stays as it is. */
@@ -103,9 +103,9 @@ const readAdvertisement = (record: string) => {
 export const showAdvertisement = (record: string) => {
   const ad = readAdvertisement(record)
   if (!ad || isAdvertisementShown()) return
-  persistent.PUBPOPUP_isrun = 'y'
-  persistent.PUBPOPUP_data = record
-  persistent.PUBPOPUP_action = ad.action
+  persistent.isAdvertisementOpen = 'y'
+  persistent.advertisement = record
+  persistent.advertisementAction = ad.action
   display(ad)
 }
 
@@ -113,6 +113,6 @@ export const showAdvertisement = (record: string) => {
 export const resumeAdvertisement = async () => {
   if (!isAdvertisementShown()) return
   await untilFree()
-  const ad = readAdvertisement(persistent.PUBPOPUP_data)
+  const ad = readAdvertisement(persistent.advertisement)
   ad ? display(ad) : forget()
 }

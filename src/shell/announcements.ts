@@ -17,9 +17,9 @@ export const GET_NOTIFICATION = async () => {
   const turn = ++asked
   const { key, notifications } = await ask(NOTIFICATION, () => ({}))
   // A slow answer comes when the next one has brought the same.
-  if (key === persistent.LS_CompteUser_NOTIFICATION) return
+  if (key === persistent.notificationKey) return
   // Or it has something else to tell, but an older key.
-  if (turn > answered) persistent.LS_CompteUser_NOTIFICATION = key
+  if (turn > answered) persistent.notificationKey = key
   answered = Math.max(turn, answered)
   if (!textOrVide.read(notifications)) return
   // What they tell about may stand in it as it was.
@@ -28,8 +28,8 @@ export const GET_NOTIFICATION = async () => {
 }
 
 const keys = {
-  t: { latest: 'LS_CompteUser_ADStous', seen: 'LS_CompteUser_ADStous_ListeIDADS' },
-  v: { latest: 'LS_CompteUser_ADSville', seen: 'LS_CompteUser_ADSville_ListeIDADS' },
+  t: { latest: 'generalAdvertisementKey', seen: 'seenGeneralAdvertisements' },
+  v: { latest: 'cityAdvertisementKey', seen: 'seenCityAdvertisements' },
 } as const
 
 const ids = list('<_>', text)

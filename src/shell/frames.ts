@@ -33,9 +33,9 @@ const frame = (id: string, name: ScreenName) => {
 /** The frames load while the shell itself gets ready, so they are there almost as soon as a single screen is. */
 const openFrames = () => {
   const { start, infix } = currentAccountStart()
-  session.PAGE_GENERALTYPE = infix
-  const last = screenOf(session.Lastpage_HomeAplication) ?? start
-  session.Lastpage_HomeAplication = last
+  session.screenInfix = infix
+  const last = screenOf(session.contentScreen) ?? start
+  session.contentScreen = last
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
   const content = frame('idHomeframe', last)
@@ -47,14 +47,14 @@ const openFrames = () => {
 if (!isFramed() && isSignedInHere()) openFrames()
 
 /** Whoever has something to read is asked nothing before. The screen below has perhaps told it when the shell is ready. */
-const reads = hasUnansweredNotice(`?${session.Lastpage_HomeAplication}`) || persistent.news !== ''
+const reads = hasUnansweredNotice(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /** The phone asks for its person's permission from the third opening of the app on, and again after a refusal. */
 const askToNotify = () => {
-  const state = persistent.LS_notifications_permissions
+  const state = persistent.notificationPermission
   if (state === 'y') return
   if (Number(state) >= 2) openScreen('PageEvents_notifications', { after: 100 })
-  else persistent.LS_notifications_permissions = String(Number(state) + 1)
+  else persistent.notificationPermission = String(Number(state) + 1)
 }
 
 export default screen({
@@ -68,15 +68,15 @@ export default screen({
   view: () => '',
   bind: () => {
     document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
-    persistent.LS_notifications_onoff ||= 'on'
+    persistent.notifications ||= 'on'
     // What loads the shell anew, like a photo, is no opening of the app. Nor is anybody stopped who comes for something.
-    const counts = !session.opened && !session.indexNOTIFICATION && !userStorage.photoFor
-    session.opened = 'y'
+    const counts = !session.isShellOpened && !session.pendingNotification && !userStorage.pendingPhoto
+    session.isShellOpened = 'y'
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     markShellReady()
     resumePhoto()
-    if (persistent.citiesOf !== currentCountry().country) {
+    if (persistent.citiesCountry !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }
     if (counts && !reads) askToNotify()

@@ -41,7 +41,7 @@ const goToSettings = () => openFromHere('Gistion', inContent)
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
   // A new picture is here before the next sign-in brings it, and so is the one that a new account wears.
-  const uploaded = textOrVide.read(persistent.LS_CompteGeneral_iconavatar) || textOrVide.read(entered)
+  const uploaded = textOrVide.read(persistent.accountIcon) || textOrVide.read(entered)
   const picture = uploaded || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
@@ -70,7 +70,7 @@ const entryOf = (screen: string) => {
   return { p2: 'ListUserCompte', p3: 'Advertisinguser', p4: 'Onlineuser' }[part] ?? 'Home2'
 }
 
-let active = entryOf(session.Lastpage_HomeAplication)
+let active = entryOf(session.contentScreen)
 
 const inactive_menu2 = (key: string) => {
   active = key
@@ -108,7 +108,7 @@ const makeRoom = () => {
 /** The product's web site counts who uses the app, and takes the values as they are stored. */
 const countVisit = () => {
   const { kind, name } = currentAccount()
-  const person = `${persistent.LS_city}_${kind}_${name}@${persistent.LS_CompteUser_ID_PROFILE_perinomname}`
+  const person = `${persistent.city}_${kind}_${name}@${persistent.userName}`
   const frame = document.createElement('iframe')
   frame.hidden = true
   frame.src = `${Site}statistics.html?${isGuest() ? 'GUEST' : person}`
@@ -119,18 +119,18 @@ export default screen({
   window: 'header',
   tables: 'none',
   view: () => {
-    const infix = session.PAGE_GENERALTYPE
+    const infix = session.screenInfix
     if (infix === '' || infix === 'p0') return nothing
     return infix === '_directeur_general_' ? directorMenu() : generalMenu()
   },
   bind: () => {
-    if (!session.PAGE_GENERALTYPE) reopen(500)
+    if (!session.screenInfix) reopen(500)
     followContent()
     new ResizeObserver(makeRoom).observe(document.querySelector('.shell_menu > *') ?? document.body)
     // The person's screen comes first.
     setTimeout(() => {
       countVisit()
-      if (persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[0] === 'y') {
+      if (persistent.realTimeSettings.split('<_>')[0] === 'y') {
         void import('./realTime').then(({ connect }) => connect())
       }
     }, 300)

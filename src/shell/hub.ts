@@ -32,7 +32,7 @@ const practicesOnly = { guests: false, laboratories: false } as const
 const entries: Entry[] = [
   { code: 'p2', of: 'spopvazuzozoduv_ny', guests: false },
   { code: 'p8', of: 'spopboutiquefournisour_ny' },
-  { code: 'p11', of: 'spoppatient_ny', also: 'RENDEZVOUS_MENU', ...practicesOnly },
+  { code: 'p11', of: 'spoppatient_ny', also: 'hasAppointments', ...practicesOnly },
   { code: 'p5', of: 'spoprendezvous_ny', ...practicesOnly },
   { code: 'p4', of: 'spopoffersoccasions_ny' },
   { code: 'p7', of: 'spopannoncesemploi_ny' },
@@ -57,7 +57,7 @@ const collectsPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&
   permissions().spopvazuzozoduv_ny === 'y' &&
-  loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP).Afiche === 'y'
+  loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
 const shownTiles = () => {
   const { kind } = currentAccount()
@@ -87,8 +87,8 @@ const shownTiles = () => {
 const tellMenus = () => {
   if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()
-  persistent.HOSTLAB_MENU_SupervisorsPermissions = granted(rights, 'spoplabo_ny') ? 'y' : ''
-  if (!isGuest()) persistent.STORS_MENU_SupervisorsPermissions = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
+  persistent.maySeeLaboratories = granted(rights, 'spoplabo_ny') ? 'y' : ''
+  if (!isGuest()) persistent.maySeeStore = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
 }
 
 /** Whoever has just joined may see nothing yet. */
@@ -100,7 +100,7 @@ const whoOpens = {
 
 export default screen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.PLUS_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
   load: () => {
     forgetList()
     tellMenus()
@@ -108,7 +108,7 @@ export default screen({
   view: () => {
     const shown = shownTiles()
     return html`
-      ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, {
+      ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
       ${shown.length ? tiles(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}

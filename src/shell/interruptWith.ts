@@ -9,7 +9,7 @@ export const tellAgain = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
   if (notice && notice.getBoundingClientRect().bottom >= 0) noteOnItsWay()
-  persistent.news ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
+  persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
 /** Opens what comes while the person does something else, and the way back leads there. */

@@ -17,7 +17,7 @@ export const showNotifications = async (list: string) => {
   const records = notificationListCodec.read(list).filter(({ title, text }) => title || text)
   if (records.length === 0) return
   void setBadge(records.length)
-  if (persistent.LS_notifications_onoff !== 'on') return
+  if (persistent.notifications !== 'on') return
   await notify(records.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })))
 }
 
@@ -82,9 +82,9 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)
   const { store, key, value } = storageEntryCodec.read(action)
-  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.PAGE_TempValue = value
+  if (store === 'SS' && key === 'PAGE_TempValue' && item.test(value)) session.handOver = value
   // It isn't about what the last piece of news has handed over.
-  else if (session.PAGE_TempValue.startsWith('NOTIFICATION')) session.PAGE_TempValue = ''
+  else if (session.handOver.startsWith('NOTIFICATION')) session.handOver = ''
   if (isOwn) letScreenTell()
 }
 
@@ -101,7 +101,7 @@ export const openTarget = (target: string, action: string, after: number) => {
 
 /** A tap that started the app waits for the shell. */
 export const replayTap = () => {
-  const [target = '', action = ''] = session.indexNOTIFICATION.split('<@>')
-  session.indexNOTIFICATION = ''
+  const [target = '', action = ''] = session.pendingNotification.split('<@>')
+  session.pendingNotification = ''
   if (target) openTarget(target, action, 1000)
 }

@@ -32,7 +32,7 @@ const inPoints = (amount = '') => html`<strong>${amount && counted(amount, Lang_
 export default screen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP).Afiche === 'y', { soft: true }),
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', { soft: true }),
   ],
   load: async () => {
     forgetList()

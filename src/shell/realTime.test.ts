@@ -23,7 +23,7 @@ const pushed = (news: object) => {
 }
 
 test('a second window that is signing in drives nobody out of the first one', () => {
-  persistent.LS_notifications_onoff = 'on'
+  persistent.notifications = 'on'
   connect()
   socket.listeners.datamsg?.({ ajx: pushed({ TVC: 'stored when it has signed in', notification: 'first' }) })
   expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
@@ -38,7 +38,7 @@ test('a person whom the servers know no longer is signed out', () => {
 
 test('servers in trouble are asked for news less and less, until they work again', async () => {
   vi.useFakeTimers()
-  persistent.LS_notifications_onoff = 'on'
+  persistent.notifications = 'on'
   const ajx = pushed({})
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connect()

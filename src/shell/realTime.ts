@@ -71,24 +71,24 @@ const receive = ({ ajx = '', ajxER = '' }: Message) => {
   if (token) return token.changed('z')
 
   if (isAdvertisementShown() || isGuest()) return
-  if (news.notification !== persistent.LS_CompteUser_NOTIFICATION) {
-    if (persistent.LS_notifications_onoff === 'on') void fetchNews(news.notification, GET_NOTIFICATION)
-  } else if (news.everybody !== session.LS_CompteUser_ADStous) void fetchNews(news.everybody, () => GET_ADS('t'))
-  else if (news.city !== session.LS_CompteUser_ADSville) void fetchNews(news.city, () => GET_ADS('v'))
+  if (news.notification !== persistent.notificationKey) {
+    if (persistent.notifications === 'on') void fetchNews(news.notification, GET_NOTIFICATION)
+  } else if (news.everybody !== session.generalAdvertisementKey) void fetchNews(news.everybody, () => GET_ADS('t'))
+  else if (news.city !== session.cityAdvertisementKey) void fetchNews(news.city, () => GET_ADS('v'))
 }
 
 /** The server asks for these by itself: who is there, and that the shell closed, as for each photo. No session ends then. */
 const addressFor = (server: string, verb: string) => {
-  const values = [session.LS_CompteUser_TokenData, persistent.LSL_CG_lang, Divor_CodInstallID].join('<_>')
+  const values = [session.sessionToken, persistent.language, Divor_CodInstallID].join('<_>')
   return new URL(requestUrl(server, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 export const connect = () => {
   const server = randomServer(serversForCountry())
   const host = randomServer(
-    b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER_socketio).split('<@@>'),
+    b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>'),
   )
-  const seconds = Number(persistent.LSL_GISTION__CompteUserSersocketIo.split('<_>')[1])
+  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
   const period = Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 
   // On a phone that is plain HTTP. A page that came by HTTPS may ask for nothing else.
@@ -100,7 +100,7 @@ export const connect = () => {
     extraHeaders: {
       'my-url-info': addressFor(server, 'CompteUser_TokenVariable'),
       'my-url-ofline': addressFor(server, 'CompteUser_disconnect'),
-      'my-token-user': persistent.LS_CompteUser_ID,
+      'my-token-user': persistent.userId,
     },
   })
   const ask = () => socket.emit('Missajour')

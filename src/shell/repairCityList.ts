@@ -13,10 +13,10 @@ export const repairCityList = async () => {
   const { PAYS } = await ask({ ...InstallDivor_list, transport, silent: true }, () => ({
     device: function_deviceinfox(4),
     platform: function_deviceinfox(0),
-    position: persistent.LS_ActivationGPS_position,
+    position: persistent.position,
   }))
   const { country } = currentCountry()
   const entry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
-  if (entry) persistent.LS_Listcity = entry.cities
-  persistent.citiesOf = country
+  if (entry) persistent.cities = entry.cities
+  persistent.citiesCountry = country
 }

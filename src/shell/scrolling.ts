@@ -17,14 +17,14 @@ interface Place {
 }
 
 /** The screens that led here, also before something else took the shell's place, like a lost network. */
-const way: Place[] = JSON.parse(session.way || '[]')
+const way: Place[] = JSON.parse(session.visitedScreens || '[]')
 window.addEventListener('pagehide', () => {
   // Whoever has left the account leaves nothing of it behind.
-  session.way = persistent.LS_CompteUser_IDCompteGeneral && JSON.stringify(way)
+  session.visitedScreens = persistent.accountAccess && JSON.stringify(way)
 })
 
 /** What the last screen was about. */
-let about = session.PAGE_TempValue
+let about = session.handOver
 
 const standing = (card: Element) => {
   const { left, top } = card.getBoundingClientRect()
@@ -35,7 +35,7 @@ const standing = (card: Element) => {
 const returns = (from: Place | undefined, { screen, choice }: Place) => {
   const { isReturning } = shell()
   shell().isReturning = false
-  return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.PAGE_TempValue))
+  return isReturning || (from?.screen === screen && (from.choice !== choice || about === session.handOver))
 }
 
 /** What a person has to read now stands at the top, like that an ad is no longer published. A day shows its present hour. */
@@ -68,15 +68,15 @@ const scrollTo = (content: Content, { scrolled, opened }: Place) => {
 export const keepPlaces = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as Content
-    const here: Place = { screen: content.location.search, choice: session.PAGE_AUTOLODING, scrolled: content.scrollY }
+    const here: Place = { screen: content.location.search, choice: session.chosenMenu, scrolled: content.scrollY }
     const known = way.findIndex(({ screen, choice }) => screen === here.screen && choice === here.choice)
     const left = returns(way.at(-1), here) && way[known]
-    about = session.PAGE_TempValue
+    about = session.handOver
     way.splice(known < 0 ? way.length : known, way.length, here)
     let card: Element | null = null
     const note = () => {
       // Some screens choose the first one by themselves.
-      here.choice = session.PAGE_AUTOLODING
+      here.choice = session.chosenMenu
       here.scrolled = content.scrollY
       here.opened = card ? standing(card) : undefined
     }

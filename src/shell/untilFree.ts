@@ -14,7 +14,7 @@ const freeScreen = () => {
   const screen = page?.getElementById('AllPage')
   if (document.hidden || screen?.hidden !== false || screen.dataset.written) return
   // A change is on its way, or nobody has read yet what became of it.
-  if (persistent.news || hasUnansweredNotice()) return
+  if (persistent.flashMessage || hasUnansweredNotice()) return
   return [page, window.parent.document].some(one => one?.querySelector(first)) ? undefined : screen
 }
 
@@ -34,9 +34,9 @@ export const untilFree = async () => {
   for (let turns = 0; turns < 4 || performance.now() - touched < 500; ) {
     await new Promise(next => setTimeout(next, 500))
     const screen = freeScreen()
-    turns = screen && screen === before && tapped === session.finger ? turns + 1 : 0
+    turns = screen && screen === before && tapped === session.lastTap ? turns + 1 : 0
     before = screen
-    tapped = session.finger
+    tapped = session.lastTap
     for (const one of [document, screen?.ownerDocument]) one?.addEventListener('pointerdown', onTouch)
   }
 }

@@ -9,6 +9,7 @@ import { laboratoryChoice, offerOtherLaboratories } from '../core/lists/laborato
 import { GoLastPage } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
+import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, price, row } from '../core/ui'
@@ -21,8 +22,8 @@ import { statusPage } from './statusPage'
 const chosenLaboratory = record('@', 'id', 'name')
 
 const seenCatalogue = (laboratory: string) => {
-  const classes = catalogueClassesCodec.read(userStorage[`BacUp_listOfline_DataRETURNclass_${laboratory}`] ?? '')
-  const products = catalogueProductsCodec.read(userStorage[`BacUp_listOfline_DataRETURNproduits_${laboratory}`] ?? '')
+  const classes = catalogueClassesCodec.read(userStorage[offlineClassesKey(laboratory)] ?? '')
+  const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // What the person may not see online stays hidden offline.
   const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
@@ -32,10 +33,10 @@ const seenCatalogue = (laboratory: string) => {
 }
 
 const offlineCatalogue = () => {
-  const all = laboratoryListCodec.read(userStorage.BacUp_listOfline_DataRETURNlabo)
+  const all = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (all.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const choice = session.PAGE_AUTOLODING || textOrVide.read(userStorage.BacUp_listOfline_DataRETURNlabodifo)
+  const choice = session.chosenMenu || textOrVide.read(userStorage.offlineCityLaboratory)
   const chosen = chosenLaboratory.read(choice)
   const details = all.find(({ id }) => id === chosen.id)
   return html`

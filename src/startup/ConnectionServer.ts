@@ -28,24 +28,24 @@ const tests: Record<string, () => Promise<void>> = {
  * ten seconds waits, twice as long each time.
  */
 const wait = () => {
-  const [at = 0, last = 0] = session.ConnectionServer_returns.split(',').map(Number)
+  const [at = 0, last = 0] = session.connectionReturn.split(',').map(Number)
   // Below zero when the clock was set back.
   const age = Date.now() - at
   const isBack = age >= 0 && age < last * 1000 + 10_000
   const seconds = isBack ? Math.min(30, Math.max(2, last * 2)) : 0
-  session.ConnectionServer_returns = `${Date.now()},${seconds}`
+  session.connectionReturn = `${Date.now()},${seconds}`
   // A section that goes on failing must not keep the person from all the others: the shell opens at home.
-  if (seconds > 2) session.Lastpage_HomeAplication = ''
+  if (seconds > 2) session.contentScreen = ''
   return seconds * 1000
 }
 
-const passed = session.sessionStorage_TestConnection === 'on'
-const code = session.sessionStorage_CODEERROR
+const passed = session.connectionTest === 'on'
+const code = session.connectionError
 const stay = passed ? wait() : 2000
 
 /** What goes on failing may fail for this person or this account alone. */
 const waysOut = () =>
-  stay > 2000 && persistent.LS_CompteUser_ID
+  stay > 2000 && persistent.userId
     ? html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
     : undefined
 
@@ -55,7 +55,7 @@ const goBack = () => {
 }
 
 const testAgain = async () => {
-  await (tests[session.sessionStorage_TestConnection_Type] ?? Function_TestConnexion_IX_General)()
+  await (tests[session.connectionTestType] ?? Function_TestConnexion_IX_General)()
   setTimeout(testAgain, stay)
 }
 

@@ -11,34 +11,34 @@ import { Function_InfoCodeActivation } from './installSteps'
 
 /** Steps that were passed under the same settings are not asked for again; the position may have been forgotten. */
 const keepSettings = (settings: string) => {
-  const stored = persistent.LS_InfoCodeActivation
-  const same = md5Hex(settings) === persistent.DATALS__AcceptedReglement_InfoCodeActivation_md5
+  const stored = persistent.verificationSettings
+  const same = md5Hex(settings) === persistent.lastVerificationHash
   if (stored && same) {
-    const again = verificationSettingsCodec.read(settings).state_GPS && !persistent.LS_ActivationGPS_position
-    persistent.LS_InfoCodeActivation_ETPcount = again ? '4' : '5'
+    const again = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
+    persistent.nextVerification = again ? '4' : '5'
     return
   }
-  persistent.LS_InfoCodeActivation = settings
+  persistent.verificationSettings = settings
   if (!stored) return
-  persistent.LS_InfoCodeActivation_ETPcount = ''
-  persistent.LS_CompteUser_ID = ''
-  persistent.LS_CompteUser_TokenVariableUSER = ''
-  session.LS_CompteUser_TokenData = ''
+  persistent.nextVerification = ''
+  persistent.userId = ''
+  persistent.userChangeToken = ''
+  session.sessionToken = ''
 }
 
 const onAccepter = (privacy: string) => {
-  persistent.LS_PrivacyID = privacy
+  persistent.privacyPolicyId = privacy
   openScreen(Function_InfoCodeActivation(), { after: 100 })
 }
 
 const function_AutoLoding = async () => {
   const country = await ask(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
-    language: persistent.LSL_CG_lang,
+    language: persistent.language,
   }))
-  persistent.CURRENCY_OP = country.currency
-  persistent.LS_UrlSERVER = encryptServerAddresses(country.servers)
-  persistent.LS_UrlSERVER_socketio = encryptForStorage(country.sockets)
+  persistent.currency = country.currency
+  persistent.servers = encryptServerAddresses(country.servers)
+  persistent.socketServers = encryptForStorage(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
   return untilNextScreen()
@@ -50,8 +50,8 @@ export default screen({
   guards: [requireInstallStep],
   waits: true,
   load: () => {
-    persistent.DATALS__ApiInfoBaze_pay = persistent.Temp__DATALS__ApiInfoBaze_pay
-    persistent.DATALS__ApiInfoBaze_lang = persistent.Temp__DATALS__ApiInfoBaze_lang
+    persistent.countryOffer = persistent.countryOfferPending
+    persistent.languageOffer = persistent.languageOfferPending
     return function_AutoLoding()
   },
   view: () => '',

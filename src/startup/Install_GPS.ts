@@ -8,9 +8,9 @@ import { cancelInstallButton } from './contacts'
 import { Function_InfoCodeActivation } from './installSteps'
 
 const next = (): ScreenName => {
-  if (!persistent.Temp_PageGoINSTALL_Goback) return Function_InfoCodeActivation()
-  persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
-  persistent.Temp_PageGoINSTALL_Goback = ''
+  if (!persistent.screenAfterPosition) return Function_InfoCodeActivation()
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  persistent.screenAfterPosition = ''
   return 'Install__ApiInfoBaze'
 }
 
@@ -20,7 +20,7 @@ export default positionCaptureScreen({
   notice: true,
   cancel: cancelInstallButton,
   onPosition: position => {
-    persistent.LS_ActivationGPS_position = position
+    persistent.position = position
     openScreen(next(), { after: 100 })
   },
 })

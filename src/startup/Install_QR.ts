@@ -26,11 +26,11 @@ let picture = ''
 let message = ''
 
 /** Whoever reads the code knows where the phone is being installed. */
-const passphrase = () => `${currentCountry().country}-${persistent.LS_city}`
+const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
 const GetQR_new = async () => {
   const device = function_deviceinfox(4)
-  const values = () => ({ device, language: persistent.LSL_CG_lang })
+  const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
   if (code === activated) {
     openScreen(Function_InfoCodeActivation(), { after: 100 })

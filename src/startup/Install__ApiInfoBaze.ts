@@ -12,6 +12,7 @@ import { openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
+import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, foot, pageHead, row, segments, select, withPressEffect } from '../core/ui'
 import { finalText } from '../core/ui/finalText'
@@ -30,7 +31,7 @@ const installData = () =>
     () => ({
       device: function_deviceinfox(4),
       platform: function_deviceinfox(0),
-      position: persistent.LS_ActivationGPS_position,
+      position: persistent.position,
     }),
     // An answer that breaks off before it says nothing of the phone.
     { codes: ({ BlackListIMIE }) => BlackListIMIE !== '' },
@@ -62,14 +63,14 @@ const leave = (screen: ScreenName, after = 100) => {
 }
 
 const goOn = (screen: ScreenName, after?: number) => {
-  persistent.LS_PageGoINSTALL = screen
+  persistent.installScreen = screen
   return leave(screen, after)
 }
 
 /** Whether the person went past this screen with the same offer before. */
-const known = (key: 'DATALS__ApiInfoBaze_pay' | 'DATALS__ApiInfoBaze_lang', ...offer: string[]) => {
+const known = (key: 'countryOffer' | 'languageOffer', ...offer: string[]) => {
   const digest = md5Hex(offer.join('__'))
-  persistent[`Temp__${key}`] = digest
+  persistent[`${key}Pending`] = digest
   return persistent[key] === digest
 }
 
@@ -82,14 +83,14 @@ const allCities = () => ({
 })
 
 const keepChoice = (region: string) => {
-  persistent.LSL_CG_lang = language
-  persistent.LS_country = country
-  persistent.LS_Listcity = citiesOf(country)
-  persistent.citiesOf = currentCountry().country
-  persistent.LS_city = city
-  const named = [...cityListCodec.read(persistent.LS_Listcity), allCities()].find(({ key }) => key === city)
-  persistent.LS_citytxt = named?.label ?? city
-  persistent.LS_region = region
+  persistent.language = language
+  persistent.country = country
+  persistent.cities = citiesOf(country)
+  persistent.citiesCountry = currentCountry().country
+  persistent.city = city
+  const named = [...cityListCodec.read(persistent.cities), allCities()].find(({ key }) => key === city)
+  persistent.cityName = named?.label ?? city
+  persistent.district = region
 }
 
 const completeSoon = () =>
@@ -103,40 +104,34 @@ const function_AutoLoding = async () => {
   Function_console(1, `Position : ${data.GPS_countryXcityX}`)
   if (data.BlackListIMIE !== 'n') return leave('PageEvents_BlackListIMIE')
   if (data.STOPINSTALL.split('@_@')[0] !== 'n') {
-    persistent.LS_PageGo_datasave = data.STOPINSTALL
+    persistent.maintenance = data.STOPINSTALL
     return leave('PageEvents_StopInstall')
   }
-  persistent.LS_FONCTIONALERTP = data.appsfonctionalert
-  persistent.LS_CodInstallID = data.CODINSTALLVERSIONID.id
-  persistent.LS_CodInstallVersion = data.CODINSTALLVERSIONID.version
-  persistent.LS_ListLANGE = data.LANGE
-  persistent.LS_HideAccount = data.appsGistionCCU4_HideAccount
-  if (data.CodActivationComptestateGPS && !persistent.LS_ActivationGPS_position) {
-    persistent.Temp_PageGoINSTALL_Goback = 'Install__ApiInfoBaze'
+  persistent.logSettings = data.appsfonctionalert
+  persistent.latestVersionId = data.CODINSTALLVERSIONID.id
+  persistent.versionNumber = data.CODINSTALLVERSIONID.version
+  persistent.languages = data.LANGE
+  persistent.canHideUsers = data.appsGistionCCU4_HideAccount
+  if (data.CodActivationComptestateGPS && !persistent.position) {
+    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
     return goOn('Install_GPS')
   }
-  position = persistent.LS_ActivationGPS_position
-  persistent.LS_ActivationGPS_position = ''
+  position = persistent.position
+  persistent.position = ''
 
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
-  const sameCountries = known(
-    'DATALS__ApiInfoBaze_pay',
-    GENERALPAYVILLE,
-    GENERALPAYVILLEDIFOO,
-    GENERALPAYVILLEDIFOOTELE,
-    PAYS,
-  )
-  const sameLanguages = known('DATALS__ApiInfoBaze_lang', GENERALLANGE, LANGE)
-  persistent.LS_GUEST_MODE ||= '1'
+  const sameCountries = known('countryOffer', GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS)
+  const sameLanguages = known('languageOffer', GENERALLANGE, LANGE)
+  persistent.guestMode ||= guestMode.off
   if (sameCountries && sameLanguages) return goOn('Install_AcceptedReglement')
-  persistent.LS_install_StarFin = 'Star'
+  persistent.installState = installState.begun
 
   const [languageOffered, defaultLanguage = Divor_lang] = GENERALLANGE.split(',')
   const [countryOffered, cityOffered] = GENERALPAYVILLE.split(',')
   const [defaultCountry, defaultCity = ''] = GENERALPAYVILLEDIFOO.split(',')
   // What is not asked again stays as the person chose it.
-  const keepsLanguage = sameLanguages && persistent.LSL_CG_lang !== ''
-  const keepsCountry = sameCountries && persistent.LS_country !== ''
+  const keepsLanguage = sameLanguages && persistent.language !== ''
+  const keepsCountry = sameCountries && persistent.country !== ''
   const offersLanguage = languageOffered === '1' && !keepsLanguage
   const offersCountry = countryOffered === '1' && !keepsCountry
   guest = data.guest
@@ -147,11 +142,11 @@ const function_AutoLoding = async () => {
     [...countries.map(({ record }) => record), defaults].find(record =>
       record.startsWith(`${guest.account.country},`),
     ) ?? guest.account.country
-  language = keepsLanguage ? persistent.LSL_CG_lang : defaultLanguage
+  language = keepsLanguage ? persistent.language : defaultLanguage
   if (keepsCountry) {
-    country = persistent.LS_country
-    city = persistent.LS_city
-    district = persistent.LS_region
+    country = persistent.country
+    city = persistent.city
+    district = persistent.district
   } else {
     country = defaults
     city = defaultCity
@@ -163,7 +158,7 @@ const function_AutoLoding = async () => {
 
   if (offersLanguage && offeredLanguages.length) {
     languages = offeredLanguages
-    const current = persistent.LSL_CG_lang || Divor_lang
+    const current = persistent.language || Divor_lang
     language = (languages.find(({ key }) => key === current) ?? languages[0])?.key ?? defaultLanguage
   }
   choosesCountry = (offersCountry || data.CodActivationComptestateGPS) && countries.length > 0
@@ -173,14 +168,14 @@ const function_AutoLoding = async () => {
   } else {
     completeSoon()
   }
-  offersGuest = guest.offered === '1' && persistent.LS_GUEST_MODE === '1'
+  offersGuest = guest.offered === '1' && persistent.guestMode === guestMode.off
   if (offersGuest) part = 'guest or account'
 }
 
 const chooseLanguage = (chosen: string) => {
-  persistent.LSL_CG_lang = chosen
+  persistent.language = chosen
   // Whoever has shown where they are isn't asked again.
-  persistent.LS_ActivationGPS_position = position
+  persistent.position = position
   reopen(200)
 }
 
@@ -196,9 +191,9 @@ const chooseCountry = (record: string) => {
 const enterAsGuest = () => {
   const { account } = guest
   // Whoever is signed in doesn't look around in somebody else's name.
-  persistent.LS_CompteUser_ID = ''
-  persistent.LS_GUEST = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
-  persistent.LS_GUEST_MODE = '2'
+  persistent.userId = ''
+  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
+  persistent.guestMode = guestMode.on
   country = guestCountry
   city = account.city
   keepChoice(account.district)
@@ -208,7 +203,7 @@ const enterAsGuest = () => {
 const enterWithAccount = () => {
   if (isGuest()) return
   heading = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
-  persistent.LS_GUEST_MODE = '1'
+  persistent.guestMode = guestMode.off
   part = 'account'
   draw()
 }

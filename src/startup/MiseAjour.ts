@@ -25,11 +25,11 @@ let newVersion = { installId: '', version: '', wipe: false, link: '', note: '', 
 /** The next start goes on with the new version, and anew where it can't use what the phone keeps. */
 const leaveOldVersion = () => {
   if (newVersion.wipe) {
-    persistent.LS_CODINSTALLEFFACERDONNEES = 'y'
-    persistent.LS_install_StarFin = ''
-    session.LS_Chek_TestlNFO = ''
+    persistent.wipeOnStart = 'y'
+    persistent.installState = ''
+    session.isInstallationChecked = ''
   }
-  persistent.LS_PageGoINSTALL = ''
+  persistent.installScreen = ''
 }
 
 let notOpened = false

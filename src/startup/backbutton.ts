@@ -13,13 +13,13 @@ import { avatar, button, card, pageHead, withPressEffect } from '../core/ui'
 
 const profile = () => {
   const { name, kind } = currentAccount()
-  const picture = persistent.LS_CompteUser_ID_PROFILE_imgavatar
-  const person = persistent.LS_CompteUser_ID_PROFILE_perinomname
+  const picture = persistent.userPicture
+  const person = persistent.userName
   return card(
     html`
       <span id="profile_imgavatar">${avatar(person, picture)}</span>
       <h2 id="profile_perinomname">${person}</h2>
-      <p id="profile_datelogin">${persistent.LS_CompteUser_ID_PROFILE_datelogin}</p>
+      <p id="profile_datelogin">${persistent.signInTime}</p>
       <p><strong id="profile_Comptegeneral_name">${name}</strong></p>
       <p id="profile_Comptegeneral_type">${kindLabel(kind)}</p>`,
     { id: 'id_profile', class: 'profile' },
@@ -31,7 +31,7 @@ export default screen({
   section: 3,
   offline: () => {},
   view: () => {
-    const signedIn = textOrVide.read(persistent.LS_CompteUser_ID) !== ''
+    const signedIn = textOrVide.read(persistent.userId) !== ''
     return html`
       ${pageHead(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">

@@ -37,7 +37,7 @@ const entry = (step: Step) => {
     }
     persistent[keys.contact] = contact
     markSaved()
-    if (verificationSettingsCodec.read(persistent.LS_InfoCodeActivation)[step.demanded]) {
+    if (verificationSettingsCodec.read(persistent.verificationSettings)[step.demanded]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStored(sentCode)
       return openStep(step.screens.code)

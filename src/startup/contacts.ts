@@ -11,7 +11,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import type { installTemporaryKeys, verifiedContactKeys } from '../core/storage/keys'
+import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, type Field, type IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
@@ -26,7 +26,7 @@ import { Function_InfoCodeActivation } from './installSteps'
 
 const values = (contact: string) => ({
   contact,
-  language: persistent.LSL_CG_lang,
+  language: persistent.language,
   device: function_deviceinfox(4),
 })
 
@@ -36,7 +36,7 @@ interface Sent {
   wait: string
 }
 
-type Key = (typeof verifiedContactKeys)[number] | (typeof installTemporaryKeys)[number]
+type Key = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
 
 export interface Step {
   icon: IconName
@@ -76,10 +76,10 @@ export const phoneStep: Step = {
   demanded: 'verifi_TELE',
   screens: { entry: 'Install_Telephonne', code: 'Install_Telephonne_CodeVerification' },
   keys: {
-    contact: 'LS_ActivationTelephonne_NumeroPhonne',
-    state: 'LS_ActivationTelephonne_StatePhonne',
-    code: 'Temp_ActivationTelephonne_CodSms',
-    wait: 'Temp_ActivationTelephonne_TimeSendSms',
+    contact: 'phoneNumber',
+    state: 'phoneNumberState',
+    code: 'phoneCode',
+    wait: 'phoneCodeWait',
   },
   texts: () => ({
     title: Lang_txt_G[txtG.phone],
@@ -119,10 +119,10 @@ export const mailStep: Step = {
   demanded: 'verifi_MAIL',
   screens: { entry: 'Install_Mail', code: 'Install_Mail_CodeVerification' },
   keys: {
-    contact: 'LS_ActivationMail_Mail',
-    state: 'LS_ActivationMail_StateMail',
-    code: 'Temp_ActivationMail_Codemail',
-    wait: 'Temp_ActivationMail_Timesendemail',
+    contact: 'email',
+    state: 'emailState',
+    code: 'emailCode',
+    wait: 'emailCodeWait',
   },
   texts: () => ({
     title: Lang_txt_G[txtG.email],
@@ -153,7 +153,7 @@ export const mailStep: Step = {
   resend: address =>
     ask(
       InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
-      () => ({ ...values(address), sentCode: persistent.Temp_ActivationMail_Codemail }),
+      () => ({ ...values(address), sentCode: persistent.emailCode }),
       { codes: 'any' },
     ),
   toStored: code => code,
@@ -162,7 +162,7 @@ export const mailStep: Step = {
 export const goOn = () => openScreen(Function_InfoCodeActivation(), { after: 100 })
 
 export const openStep = (name: ScreenName, after = 100) => {
-  persistent.LS_PageGoINSTALL = name
+  persistent.installScreen = name
   openScreen(name, { after })
 }
 

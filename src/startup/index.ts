@@ -3,6 +3,7 @@ import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
 import { screen } from '../core/screen'
+import { guestMode } from '../core/storage/keys'
 import {
   divor_localStorage_Temp,
   vide_localStorage_ConfigGeneral,
@@ -21,12 +22,12 @@ import {
 
 const asNew = () => {
   // A guest who asked for an account is not offered the guest's way again.
-  const guest = persistent.LS_GUEST_MODE
+  const guest = persistent.guestMode
   vide_localStorage_LS()
   vide_localStorage_Temp()
   vide_localStorage_ConfigGeneral()
   divor_localStorage_Temp()
-  if (guest === '3') persistent.LS_GUEST_MODE = guest
+  if (guest === guestMode.wantsAccount) persistent.guestMode = guest
   return function_webViewChecker_DeviceNotSupported()
 }
 
@@ -38,12 +39,12 @@ const installAgain = () => {
 }
 
 const orResume = (otherwise: () => void) => () => {
-  if (!openNamed(persistent.LS_PageGoINSTALL)) otherwise()
+  if (!openNamed(persistent.installScreen)) otherwise()
 }
 
 /** Whoever starts again instead of updating works on as long as the servers understand this version. */
 const goOn = () => {
-  persistent.LS_PageGoINSTALL = ''
+  persistent.installScreen = ''
   Chek_TokenData()
 }
 
@@ -66,7 +67,7 @@ export default screen({
   view: () => '',
   load: async () => {
     await onNotificationTap((target, action) => {
-      session.indexNOTIFICATION = `${target}<@>${action}`
+      session.pendingNotification = `${target}<@>${action}`
     })
     await settleNewVersion()
     routes[Chek_localStorage()]()

@@ -1,6 +1,7 @@
 // The verifications that a country asks for, one after the other.
 import { currentCountry } from '../core/account'
 import { Function_console } from '../core/console'
+import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
@@ -14,29 +15,29 @@ const steps = [
 ] as const
 
 const finish = (): ScreenName => {
-  persistent.LS_install_StarFin = 'Fin'
-  persistent.LS_PageGoINSTALL = ''
-  persistent.LS_PageGo = 'Compte_User'
+  persistent.installState = installState.finished
+  persistent.installScreen = ''
+  persistent.startScreen = 'Compte_User'
   return 'Compte_User'
 }
 
 const next = (): ScreenName => {
-  const stored = textOrVide.read(persistent.LS_InfoCodeActivation)
+  const stored = textOrVide.read(persistent.verificationSettings)
   if (!stored) {
-    persistent.LS_InfoCodeActivation = ''
+    persistent.verificationSettings = ''
     return finish()
   }
-  if (!['', '1', '3'].includes(persistent.LS_GUEST_MODE)) return finish()
+  if (!['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)) return finish()
   const settings = verificationSettingsCodec.read(stored)
   const { country } = currentCountry()
-  const first = Number(persistent.LS_InfoCodeActivation_ETPcount || 1)
+  const first = Number(persistent.nextVerification || 1)
   for (const [index, { offered, screen }] of steps.entries()) {
     const number = index + 1
     if (!(number >= first) || !settings[offered]) continue
-    persistent.LS_InfoCodeActivation_ETPcount = String(number + 1)
+    persistent.nextVerification = String(number + 1)
     if (screen === 'Install_Telephonne' && country === 'TousPays') continue
-    if (screen === 'Install_GPS' && persistent.LS_ActivationGPS_position) continue
-    persistent.LS_PageGoINSTALL = screen
+    if (screen === 'Install_GPS' && persistent.position) continue
+    persistent.installScreen = screen
     return screen
   }
   return finish()

@@ -10,14 +10,14 @@ import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
 import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
 
-export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.LSL_CG_lang })
+export const updateRequestValues = () => ({ country: currentCountry().country, language: persistent.language })
 
 /** The servers want this very version: nobody has to update. It begins anew when it can't use what an older one kept. */
 export const endUpdate = (wipe: boolean) => {
-  if (wipe && persistent.settledVersion !== Divor_CodInstallID) persistent.LS_install_StarFin = ''
-  persistent.LS_PageGoINSTALL = ''
-  persistent.LS_CodInstallID = Divor_CodInstallID
-  persistent.settledVersion = Divor_CodInstallID
+  if (wipe && persistent.checkedVersionId !== Divor_CodInstallID) persistent.installState = ''
+  persistent.installScreen = ''
+  persistent.latestVersionId = Divor_CodInstallID
+  persistent.checkedVersionId = Divor_CodInstallID
 }
 
 /** One short try: a phone without a network isn't held up. */
@@ -30,18 +30,18 @@ const newestVersion = async () => {
 }
 
 const mayBeUpdated = () =>
-  persistent.LS_CodInstallID !== Divor_CodInstallID || screenOf(persistent.LS_PageGoINSTALL) === 'PageEvents_MiseAjour'
+  persistent.latestVersionId !== Divor_CodInstallID || screenOf(persistent.installScreen) === 'PageEvents_MiseAjour'
 
 /** Takes the installation away when this version can't use it. */
 export const settleNewVersion = async () => {
   // The settings show it. After an update, what the servers told at the installation is an older one's.
-  if (persistent.LS_CodInstallVersion) persistent.LS_CodInstallVersion = version
-  if (persistent.settledVersion === Divor_CodInstallID || session.LS_Chek_TestlNFO) return
-  if (persistent.LS_install_StarFin && mayBeUpdated()) {
+  if (persistent.versionNumber) persistent.versionNumber = version
+  if (persistent.checkedVersionId === Divor_CodInstallID || session.isInstallationChecked) return
+  if (persistent.installState && mayBeUpdated()) {
     const newest = await newestVersion().catch(() => undefined)
     // The next start asks again.
     if (!newest) return
     if (newest.installId === Divor_CodInstallID) endUpdate(newest.wipe)
   }
-  persistent.settledVersion = Divor_CodInstallID
+  persistent.checkedVersionId = Divor_CodInstallID
 }

@@ -45,8 +45,8 @@ const stop = record('@_@', 'state', 'end')
 
 /** The day the maintenance ends. It is told once. */
 const endOfMaintenance = () => {
-  const end = new Date(Number(stop.read(persistent.LS_PageGo_datasave).end || Number.NaN) * 1000)
-  persistent.LS_PageGo_datasave = ''
+  const end = new Date(Number(stop.read(persistent.maintenance).end || Number.NaN) * 1000)
+  persistent.maintenance = ''
   return Number.isNaN(end.getTime())
     ? []
     : [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]

@@ -28,12 +28,12 @@ const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Pro
 
 const Click_permissions = async () => {
   const granted = await allowed('POST_NOTIFICATIONS', mayNotify, askToNotify)
-  persistent.LS_notifications_permissions = granted ? 'y' : '0'
-  persistent.LS_notifications_onoff = 'on'
-  if (!persistent.LS_scheduleexactalarm_permissions) {
+  persistent.notificationPermission = granted ? 'y' : '0'
+  persistent.notifications = 'on'
+  if (!persistent.exactAlarmPermission) {
     await allowed('SCHEDULE_EXACT_ALARM', mayUseExactAlarms, askToAlarm)
-    persistent.LS_scheduleexactalarm_permissions = 'y'
-    persistent.LS_scheduleexactalarm_onoff = 'on'
+    persistent.exactAlarmPermission = 'y'
+    persistent.exactAlarms = 'on'
   }
   void askBatteryExemption().then(
     answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),

@@ -9,9 +9,9 @@ import { Function_InfoCodeActivation } from './installSteps'
 export const skipIfVerified =
   (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
-    const committed = persistent.DATALS__AcceptedReglement_InfoCodeActivation_txt
+    const committed = persistent.lastVerificationSettings
     const before = verificationSettingsCodec.read(committed)
-    const now = verificationSettingsCodec.read(persistent.LS_InfoCodeActivation)
+    const now = verificationSettingsCodec.read(persistent.verificationSettings)
     if (!committed || settings.some(name => before[name] !== now[name])) return true
     openScreen(Function_InfoCodeActivation(), { after: 100 })
     return false

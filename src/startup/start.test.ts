@@ -31,20 +31,20 @@ const opened = () => {
 
 const installed = () => {
   for (const key of [...LS_arry_Install, ...LS_arry_user, ...LS_arry_usercompte]) persistent[key] = 'vide'
-  persistent.LS_install_StarFin = 'Fin'
+  persistent.installState = 'Fin'
 }
 
 test.each<[string, string, () => void]>([
   ['a new phone', 'A', () => localStorage.clear()],
   ['everything there', 'C', () => {}],
-  ['an install under way', 'B', () => (persistent.LS_install_StarFin = 'Star')],
-  ['a changed app-wide token', 'K', () => (persistent.LS_install_StarFin = 'ToknV')],
-  ['an unknown state', 'A', () => (persistent.LS_install_StarFin = 'constructor')],
-  ['a wipe asked for', 'A', () => (persistent.LS_CODINSTALLEFFACERDONNEES = 'y')],
-  ['an update without a wipe', 'C', () => (persistent.LS_CODINSTALLEFFACERDONNEES = 'n')],
-  ['no country and no person', 'A', () => (persistent.LS_country = persistent.LS_CompteUser_ID = '')],
-  ['no picture of the person', 'Z', () => (persistent.LS_CompteUser_ID_PROFILE_imgavatar = '')],
-  ['no account', 'D', () => (persistent.LS_CompteUser_IDCompteGeneral = '')],
+  ['an install under way', 'B', () => (persistent.installState = 'Star')],
+  ['a changed app-wide token', 'K', () => (persistent.installState = 'ToknV')],
+  ['an unknown state', 'A', () => (persistent.installState = 'constructor')],
+  ['a wipe asked for', 'A', () => (persistent.wipeOnStart = 'y')],
+  ['an update without a wipe', 'C', () => (persistent.wipeOnStart = 'n')],
+  ['no country and no person', 'A', () => (persistent.country = persistent.userId = '')],
+  ['no picture of the person', 'Z', () => (persistent.userPicture = '')],
+  ['no account', 'D', () => (persistent.accountAccess = '')],
 ])('the start finds %s: %s', (_, verdict, change) => {
   installed()
   change()
@@ -54,12 +54,12 @@ test.each<[string, string, () => void]>([
 test('only the first start of a run looks at the details, until a reset', () => {
   installed()
   Chek_localStorage()
-  persistent.LS_country = ''
+  persistent.country = ''
   expect(Chek_localStorage()).toBe('C')
-  session.LS_Chek_TestlNFO = ''
+  session.isInstallationChecked = ''
   expect(Chek_localStorage()).toBe('A')
   vide_localStorage_LS()
-  expect([Chek_localStorage(), session.LS_Chek_TestlNFO]).toEqual(['A', 'ON'])
+  expect([Chek_localStorage(), session.isInstallationChecked]).toEqual(['A', 'ON'])
 })
 
 test.each([
@@ -70,9 +70,9 @@ test.each([
   ['Install_Mail.html', 'Home', 'HomeAplication', '/?Install_Mail'],
   ['javascript:alert(1)', '//elsewhere', '', '/?index'],
 ])('coming back with "%s", "%s" and "%s" leads to %s', (install, page, home, address) => {
-  persistent.LS_PageGoINSTALL = install
-  persistent.LS_PageGo = page
-  persistent.LS_PageGo_Home = home
+  persistent.installScreen = install
+  persistent.startScreen = page
+  persistent.shellScreen = home
   GoLastPage()
   expect(opened()).toBe(address)
 })
@@ -84,21 +84,21 @@ test.each([
   ['PAGE_users<@@>7', false],
   ['', false],
 ])('a screen that takes what PAGE_user hands over, and gets "%s": %s', (value, taken) => {
-  session.PAGE_TempValue = value
+  session.handOver = value
   const sendAway = vi.fn()
   expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(taken)
-  expect([session.PAGE_TempValue, sendAway.mock.calls.length]).toEqual(taken ? [value, 0] : ['', 1])
+  expect([session.handOver, sendAway.mock.calls.length]).toEqual(taken ? [value, 0] : ['', 1])
 })
 
 test('without a session the person signs in to the account again', () => {
-  persistent.LS_CompteUser_IDCompteGeneral = '4<_>admin'
+  persistent.accountAccess = '4<_>admin'
   Chek_TokenData()
-  expect([opened(), persistent.LS_CompteUser_IDCompteGeneral]).toEqual(['/?Compte_UserLogin', ''])
+  expect([opened(), persistent.accountAccess]).toEqual(['/?Compte_UserLogin', ''])
   location.replace.mockClear()
-  session.LS_CompteUser_TokenData = 's'
-  persistent.LS_PageGo = ''
+  session.sessionToken = 's'
+  persistent.startScreen = ''
   Chek_TokenData()
-  expect([opened(), persistent.LS_PageGo]).toEqual(['/?Home', 'Home'])
+  expect([opened(), persistent.startScreen]).toEqual(['/?Home', 'Home'])
 })
 
 test.each<[string, Partial<Record<string, string>>, string, string]>([
@@ -112,34 +112,30 @@ test.each<[string, Partial<Record<string, string>>, string, string]>([
   ['the last step', { step: '4' }, 'Install_GPS', '5'],
   ['no step left', { step: '5' }, 'Compte_User', '5'],
 ])('the installation goes on with %s', (_, state, screen, count) => {
-  persistent.LS_InfoCodeActivation = state.settings ?? 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
-  persistent.LS_GUEST_MODE = state.guest ?? ''
-  persistent.LS_country = `${state.country ?? 'Maroc'},+212,10,0600000000`
-  persistent.LS_InfoCodeActivation_ETPcount = state.step ?? ''
-  persistent.LS_ActivationGPS_position = state.position ?? ''
+  persistent.verificationSettings = state.settings ?? 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
+  persistent.guestMode = state.guest ?? ''
+  persistent.country = `${state.country ?? 'Maroc'},+212,10,0600000000`
+  persistent.nextVerification = state.step ?? ''
+  persistent.position = state.position ?? ''
   expect(Function_InfoCodeActivation()).toBe(screen)
-  expect(persistent.LS_InfoCodeActivation_ETPcount).toBe(count)
-  expect(persistent.LS_install_StarFin).toBe(screen === 'Compte_User' ? 'Fin' : '')
-  expect(persistent.LS_PageGoINSTALL).toBe(screen === 'Compte_User' ? '' : screen)
+  expect(persistent.nextVerification).toBe(count)
+  expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
+  expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
 test('resets write defaults over their keys and leave the rest', () => {
-  persistent.LSL_CG_lang = 'ar'
-  persistent.LS_PageGo_Home = 'HomeAplication'
-  persistent.STORS_Panier = 'x'
-  persistent.LS_notifications_onoff = 'on'
-  session.Lastpage_HomeAplication = 'HomeAplication_plus'
+  persistent.language = 'ar'
+  persistent.shellScreen = 'HomeAplication'
+  persistent.cart = 'x'
+  persistent.notifications = 'on'
+  session.contentScreen = 'HomeAplication_plus'
   vide_Storage_Temp2()
-  expect([persistent.STORS_Panier, session.Lastpage_HomeAplication, persistent.PUBPOPUP_isrun]).toEqual(['', '', 'n'])
-  expect(persistent.LS_notifications_onoff, 'after leaving an account').toBe('on')
-  persistent.LSL_CG_stylesheet = 'black'
+  expect([persistent.cart, session.contentScreen, persistent.isAdvertisementOpen]).toEqual(['', '', 'n'])
+  expect(persistent.notifications, 'after leaving an account').toBe('on')
+  persistent.theme = 'black'
   resetGuestPhone()
-  expect(persistent.LS_ActivationMail_Mail).toBe('vide')
-  expect([persistent.LSL_CG_stylesheet, persistent.LSL_CG_lang, persistent.LS_PageGo_Home]).toEqual([
-    '',
-    'ar',
-    'HomeAplication',
-  ])
+  expect(persistent.email).toBe('vide')
+  expect([persistent.theme, persistent.language, persistent.shellScreen]).toEqual(['', 'ar', 'HomeAplication'])
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })
 
@@ -149,7 +145,7 @@ test('a guest who asks for an account twice is still known as one', async () => 
   vi.advanceTimersByTime(600)
   await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(400)
-  expect([persistent.LS_GUEST_MODE, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
+  expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
 
 test('only the names of our screens open', () => {

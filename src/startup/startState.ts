@@ -11,7 +11,7 @@ import { exitApp } from '../core/device/app'
 import { function_deviceinfox } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openNamed, openScreen } from '../core/navigation'
-import type { PersistentKey } from '../core/storage/keys'
+import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
 /** "A" new, "B" being installed, "K" to be installed again, "Z" without a device user, "D" without an account, "C" ready. */
@@ -22,14 +22,18 @@ const Function_TestlNFO_Install = complete(LS_arry_Install)
 const Function_TestlNFO_user = complete(LS_arry_user)
 const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
 
-const states: Record<string, StartState | undefined> = { Fin: 'C', Star: 'B', ToknV: 'K' }
+const states: Record<string, StartState | undefined> = {
+  [installState.finished]: 'C',
+  [installState.begun]: 'B',
+  [installState.outdated]: 'K',
+}
 
 const judge = (): StartState => {
-  const wipe = persistent.LS_CODINSTALLEFFACERDONNEES
+  const wipe = persistent.wipeOnStart
   if (wipe) return wipe === 'y' ? 'A' : 'C'
-  const first = !session.LS_Chek_TestlNFO
-  session.LS_Chek_TestlNFO = 'ON'
-  const state = persistent.LS_install_StarFin
+  const first = !session.isInstallationChecked
+  session.isInstallationChecked = 'ON'
+  const state = persistent.installState
   const verdict = (Object.hasOwn(states, state) && states[state]) || 'A'
   // Only the first start of a run looks whether everything that belongs to an installation is still there.
   if (verdict !== 'C' || !first) return verdict
@@ -40,12 +44,12 @@ const judge = (): StartState => {
 
 export const Chek_localStorage = () => {
   const verdict = judge()
-  Function_console(1, `Chek_localStorage : ${persistent.LS_install_StarFin || 'vide'} : ${verdict}`)
+  Function_console(1, `Chek_localStorage : ${persistent.installState || 'vide'} : ${verdict}`)
   return verdict
 }
 
 export const openFirstInstallScreen = () => {
-  persistent.LS_PageGoINSTALL = 'Install__ApiInfoBaze'
+  persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { after: 100 })
 }
 
@@ -63,14 +67,14 @@ export const function_webViewChecker_DeviceNotSupported = async () => {
 
 /** The last step of a start: without a session the person signs in to the account again. */
 export const Chek_TokenData = () => {
-  if (!session.LS_CompteUser_TokenData) {
-    persistent.LS_CompteUser_IDCompteGeneral = ''
-    persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = ''
-    persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = ''
-    persistent.LS_PageGo = 'Compte_UserLogin'
+  if (!session.sessionToken) {
+    persistent.accountAccess = ''
+    persistent.accountChangeToken = ''
+    persistent.linkChangeToken = ''
+    persistent.startScreen = 'Compte_UserLogin'
     return openScreen('Compte_UserLogin', { after: 100 })
   }
-  if (persistent.LS_PageGo && openNamed(persistent.LS_PageGo)) return
-  persistent.LS_PageGo = 'Home'
+  if (persistent.startScreen && openNamed(persistent.startScreen)) return
+  persistent.startScreen = 'Home'
   openScreen('Home', { after: 100 })
 }

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { persistent } from '../core/storage/stores'
 import { addToCart, emptyCart, removeFromCart } from './cart'
 
-const kept = () => [persistent.STORS_Panier, persistent.STORS_PanierNBR]
+const kept = () => [persistent.cart, persistent.cartCount]
 const line = (product: string, quantity: string, option = '') => ({ product, quantity, option })
 
 beforeEach(() => localStorage.clear())
@@ -25,8 +25,8 @@ test('a product is in the cart once for each of its options', () => {
 })
 
 test('lines behind a count of none are left from before', () => {
-  persistent.STORS_Panier = '1,1,vide<@@>2,1,vide'
-  persistent.STORS_PanierNBR = '0'
+  persistent.cart = '1,1,vide<@@>2,1,vide'
+  persistent.cartCount = '0'
   addToCart(line('7', '2'))
   expect(kept()).toEqual(['7,2,vide', '1'])
 })

@@ -6,11 +6,11 @@ const isSame = (line: CartLine, { product, option }: Omit<CartLine, 'quantity'>)
   line.product === product && line.option === option
 
 /** A count that says "empty" counts for more than what is left behind it. */
-export const cartLines = () => (Number(persistent.STORS_PanierNBR) ? storedCart.read(persistent.STORS_Panier) : [])
+export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
 
 const keep = (lines: CartLine[]) => {
-  persistent.STORS_Panier = storedCart.write(lines)
-  persistent.STORS_PanierNBR = String(lines.length)
+  persistent.cart = storedCart.write(lines)
+  persistent.cartCount = String(lines.length)
 }
 
 export const isInCart = (one: Omit<CartLine, 'quantity'>) => cartLines().some(line => isSame(line, one))

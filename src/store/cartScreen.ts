@@ -43,14 +43,14 @@ const function_AutoLoding = async () => {
   if (isEmpty) return
   let sent = ''
   const reply = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
-    sent = persistent.STORS_Panier
+    sent = persistent.cart
     return { cart: sent }
   })
   // The person has changed the cart since: another answer is on its way, or none is needed.
-  if (persistent.STORS_Panier !== sent) return
+  if (persistent.cart !== sent) return
   if (reply.cart !== '' && reply.cart !== 'vide') {
-    persistent.STORS_Panier = reply.cart
-    persistent.STORS_PanierNBR = reply.count
+    persistent.cart = reply.cart
+    persistent.cartCount = reply.count
   }
   lines = reply.lines
   totals = reply

@@ -12,7 +12,7 @@ import { storeProductTile } from './storeProductTile'
 import { goToStore, requireStoreAccess, storeScreen } from './storeScreen'
 
 const name = 'HomeAplication_p2_class'
-const { STORS_info_classproduit: picked } = session
+const { storeClass: picked } = session
 const chosen = pickedClassCodec.read(picked)
 
 const products = pagedList({

@@ -30,19 +30,19 @@ export type OriginScreen = keyof typeof origins
 export const originScreenOf = (letter: string) =>
   Object.hasOwn(origins, letter) ? origins[letter as OriginScreen] : origins.H
 
-export const handedProduct = () => pickedProductCodec.read(session.PAGE_TempValue)
+export const handedProduct = () => pickedProductCodec.read(session.handOver)
 
 /** The product's page shows the same choice when it opens again. An option stays chosen until another one is. */
 export const keepQuantityAndOption = (quantity: number, option = handedProduct().option) => {
   const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
-  session.PAGE_TempValue = pickedProductCodec.write(picked)
+  session.handOver = pickedProductCodec.write(picked)
 }
 
 export const openProduct = (item: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
   // A guest sees no price anywhere.
   const price = isGuest() ? '0' : item.price
-  session.PAGE_TempValue = pickedProductCodec.write({ ...item, price, kind: 'STORS', origin, quantity, option })
+  session.handOver = pickedProductCodec.write({ ...item, price, kind: 'STORS', origin, quantity, option })
   // An offer at the entrance chooses its class too.
-  if (origin === 'H') session.STORS_info_classproduit = pickedClassCodec.write({ name: item.className, id: item.class })
+  if (origin === 'H') session.storeClass = pickedClassCodec.write({ name: item.className, id: item.class })
   openScreen('HomeAplication_p2_produit', { in: 'content', after: 400 })
 }

@@ -21,7 +21,7 @@ let classes: Hub['classes'] = []
 let offers: Hub['offers'] = []
 
 const fonction_gotoclassproduit = (name: string, id: string) => {
-  session.STORS_info_classproduit = pickedClassCodec.write({ name, id })
+  session.storeClass = pickedClassCodec.write({ name, id })
   openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
 }
 

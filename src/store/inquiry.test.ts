@@ -18,6 +18,6 @@ test('a question goes to whoever sells the product, or else to the store', () =>
   })
   expect(inquiryMessage(asked, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
   expect(inquiryMessage(asked, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
-  persistent.LS_GUEST_MODE = '2'
+  persistent.guestMode = '2'
   expect(inquiryMessage({ ...asked, whatsapp: '0661000011' }, store)).toBeUndefined()
 })

@@ -100,7 +100,7 @@ export const function_STORSCommandProduits = async (
     },
     { seenOn: ordersScreenName },
   )
-  userStorage.orderSent = ''
+  userStorage.sentOrder = ''
   if (outcome !== 'on') {
     await loadAgain()
     return become({ is: 'ready', refused: purchase })
@@ -108,6 +108,6 @@ export const function_STORSCommandProduits = async (
   removeFromCart({ product: id, option: chosen.id })
   become({ is: 'placed' })
   // Whoever loses the network before it opens would find the product again, as if nothing was ordered.
-  session.Lastpage_HomeAplication = ordersScreenName
+  session.contentScreen = ordersScreenName
   openScreen(ordersScreenName, { in: 'content', after: 1500 })
 }

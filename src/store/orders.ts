@@ -92,7 +92,7 @@ const function_AutoLoding_STORS = async () => {
   // Whoever takes the phone up again may have the courier before them.
   renewOnResume(fetchAll)
   // An order that brought the person here may be another account's.
-  const [kind, id] = session.PAGE_TempValue.split('<@@>')
+  const [kind, id] = session.handOver.split('<@@>')
   if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
 }
 
@@ -108,7 +108,7 @@ const function_GoToQR = (id: string) => {
 }
 
 const mayCancel = ({ state, user }: StoreOrder) =>
-  state === '0' && (user === persistent.LS_CompteUser_ID || currentAccess().role === 'admin')
+  state === '0' && (user === persistent.userId || currentAccess().role === 'admin')
 
 const cancel = ({ id, name: product }: StoreOrder) =>
   outcomeButton(

@@ -21,7 +21,7 @@ const sent = record('<_>', 'before', 'product', 'option', 'label')
 const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
   orders
     .map(order => order())
-    .filter(one => one.user === persistent.LS_CompteUser_ID && one.product === product && one.option === label)
+    .filter(one => one.user === persistent.userId && one.product === product && one.option === label)
     .map(({ id }) => id)
 
 export const fetchOrders = async (options?: Pick<AskOptions, 'before' | 'fallback'>) => {
@@ -31,10 +31,10 @@ export const fetchOrders = async (options?: Pick<AskOptions, 'before' | 'fallbac
       ? 'admin'
       : ordersScreenRights.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
   const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
-  const { before, product, option, label } = sent.read(userStorage.orderSent)
+  const { before, product, option, label } = sent.read(userStorage.sentOrder)
   if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
     removeFromCart({ product, option })
-    userStorage.orderSent = ''
+    userStorage.sentOrder = ''
   }
   return orders
 }
@@ -57,5 +57,5 @@ export const noteSentOrder = async (product: string, { id, label }: { id: string
   const orders = await listedNow()
   if (!orders) return
   const before = like(orders, product, label).join()
-  userStorage.orderSent = sent.write({ before, product, option: id, label })
+  userStorage.sentOrder = sent.write({ before, product, option: id, label })
 }

@@ -15,19 +15,19 @@ const seen = () => {
 
 test('the store’s buttons follow the person’s rights and the cart', async () => {
   await loadTexts('en', 'both')
-  persistent.LS_COPMTEGENERAL_infomini = '1<_>Atlas<_>dentiste'
-  persistent.SupervisorsPermissions_OP = 'y@y,n,y,n'
+  persistent.accountSummary = '1<_>Atlas<_>dentiste'
+  persistent.permissions = 'y@y,n,y,n'
   expect(seen()).toHaveLength(2)
-  persistent.SupervisorsPermissions_OP = 'admin'
+  persistent.permissions = 'admin'
   for (const [count, shown] of [
     ['', 'Waiting cart'],
     ['0', 'Waiting cart'],
     ['7', 'Waiting cart 7'],
     ['12', 'Waiting cart +9'],
   ] as const) {
-    persistent.STORS_PanierNBR = count
+    persistent.cartCount = count
     expect(seen().at(-1)).toBe(shown)
   }
-  persistent.LS_GUEST_MODE = '2'
+  persistent.guestMode = '2'
   expect(seen()).toEqual([])
 })

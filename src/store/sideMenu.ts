@@ -22,7 +22,7 @@ const function_MENU3_GO = (target: keyof typeof storeScreens) =>
 export const function_MENU3 = (screen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const rights = permissions()
-  const inCart = Number(persistent.STORS_PanierNBR) || 0
+  const inCart = Number(persistent.cartCount) || 0
   const button = ({ target, ...of }: Omit<StoreButton, 'onTap'> & { target: keyof typeof storeScreens }) => ({
     ...of,
     active: storeScreens[target] === screen,

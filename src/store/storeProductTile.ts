@@ -11,7 +11,7 @@ import { type OriginScreen, openProduct } from './handOver'
 import { shownPrice } from './prices'
 
 const givesPoints = () => {
-  const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.POINTSFIDELIO_OP)
+  const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
   return Afiche === 'y' && STORS === 'y'
 }
 

@@ -22,7 +22,7 @@ export const storeHomeScreenName = 'HomeAplication_p2'
 export const ordersScreenName = 'HomeAplication_p2_HistoryListCommand'
 
 /** What the account may do in the store. */
-export const readStoreConfig = () => storeConfigCodec.read(persistent.STORS_OP)
+export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
 /** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
 const ordersFirst: Guard = () => {
@@ -31,12 +31,12 @@ const ordersFirst: Guard = () => {
   return false
 }
 
-const entry = requireSectionAccess(() => persistent.STORS_MENU === 'y')
+const entry = requireSectionAccess(() => persistent.hasStore === 'y')
 export const requireStoreAccess: Guard = name => ordersFirst(name) && entry(name)
 
 /** For a screen that was opened without what it should show. */
 export const goToStore = () => {
-  session.Lastpage_HomeAplication = storeHomeScreenName
+  session.contentScreen = storeHomeScreenName
   openScreen(storeHomeScreenName, { in: 'content', after: 100 })
 }
 

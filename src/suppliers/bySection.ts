@@ -34,7 +34,7 @@ import { withSectionGuard } from './withSectionGuard'
 import { sectionOptions } from './words'
 
 const choice = record('<_>', 'id', 'name')
-const chosen = () => choice.read(session.AutoLoding_difoClassProduits).id || allSectionsId
+const chosen = () => choice.read(session.shopSection).id || allSectionsId
 
 let shown: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -49,7 +49,7 @@ const load = async () => {
   sections = reply.sections
   // Another account's, or one that is gone by now: no choice would lead out of it.
   if (chosen() !== allSectionsId && !sections.some(({ id }) => id === chosen())) {
-    session.AutoLoding_difoClassProduits = ''
+    session.shopSection = ''
     return load()
   }
   shown = reply.products
@@ -57,7 +57,7 @@ const load = async () => {
 
 const choose = (id: string) => {
   const name = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)?.label ?? ''
-  session.AutoLoding_difoClassProduits = choice.write({ id, name })
+  session.shopSection = choice.write({ id, name })
   reopen(400)
 }
 

@@ -15,10 +15,8 @@ const shop = record('<@@>', {
   whatsapp: textOrVide,
 })
 
-const key = 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
-
-export const currentShop = () => shop.read(session[key])
+export const currentShop = () => shop.read(session.currentShop)
 
 export const setCurrentShop = (of: ReturnType<typeof currentShop>) => {
-  session[key] = shop.write(of)
+  session.currentShop = shop.write(of)
 }

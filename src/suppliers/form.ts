@@ -64,7 +64,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   return {
     load: async () => {
       const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
-      session.SS_AddNewPost_NbimgUp = shop.morePhotos
+      session.morePhotos = shop.morePhotos
       sections = shop.sections
       service = shop.subscription ? undefined : shop.service
     },

@@ -26,7 +26,7 @@ const fetchShop = async (fallback?: () => void) => {
 }
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
-  if (page === 'localisation') session.Temp_pageafiche = page
+  if (page === 'localisation') session.opensMap = page
   openFromHere('Gistion_page_G2_Info', { in: 'content', after: 400 })
 }
 

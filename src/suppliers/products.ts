@@ -29,7 +29,7 @@ const body = (of: OwnProduct) =>
 export const productPublication: Publication = {
   kind: {
     word: 'VENDEUR',
-    switch: 'VENDEUR_MENU',
+    switch: 'hasSuppliers',
     picture: 'img/plus/vendeur.png',
     script: 'up_Mirvale_VENDEUR',
     verbs: productVerbs,
@@ -38,7 +38,7 @@ export const productPublication: Publication = {
       card: (row: ProductRow) => productCard(row),
       load: async id => {
         const { product, morePhotos, sections } = await ask(productVerbs.myarticle_afiche, () => ({ id }))
-        session.SS_AddNewPost_NbimgUp = morePhotos
+        session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
       body,
@@ -54,5 +54,5 @@ export const productPublication: Publication = {
     around: 'states',
     suspended: 'own',
   },
-  slots: () => Math.min(maxPhotos, 1 + (Number(session.SS_AddNewPost_NbimgUp) || 0)),
+  slots: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

@@ -58,7 +58,7 @@ const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content'
 
 /** The shop has closed meanwhile; the directory says so. */
 const leaveClosed = () => {
-  persistent.news = 'gone'
+  persistent.flashMessage = 'gone'
   leave(200)
 }
 

@@ -15,13 +15,13 @@ import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handOverTag, pickedTradeCodec } from './handOver'
 
-const isOffered = () => persistent.BRICOLAGE_MENU === 'y'
+const isOffered = () => persistent.hasTrades === 'y'
 const allowed = () => granted(permissions(), 'spopmetiers_ny')
 
 let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.PAGE_TempValue = pickedTradeCodec.write({ kind: handOverTag, trade: { name, id }, choices })
+  session.handOver = pickedTradeCodec.write({ kind: handOverTag, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
 }
 
@@ -49,7 +49,7 @@ export default screen({
   menu: () => function_MENU('plus'),
   guards: [requireSectionAccess(isOffered)],
   load: async () => {
-    if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.LS_city }))
+    if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))
   },
   view: () => html`
     ${allowed() ? pageHead(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}

@@ -26,7 +26,7 @@ const words = {
   en: { call: 'Call', keep: 'Add to contacts' },
 }
 
-const picked = pickedTradeCodec.read(session.PAGE_TempValue)
+const picked = pickedTradeCodec.read(session.handOver)
 
 let people: Tradesperson[] | undefined
 let allVotes = 0
@@ -94,7 +94,7 @@ const personCard = (person: Tradesperson) => {
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = options().find(option => option.id === id)
   if (!trade) return
-  session.PAGE_TempValue = pickedTradeCodec.write({ ...picked, trade })
+  session.handOver = pickedTradeCodec.write({ ...picked, trade })
   reopen(400)
 }
 
@@ -109,7 +109,7 @@ export default screen({
   menu: () => function_MENU('plus'),
   guards: [
     requireHandOver([handOverTag], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
-    requireSectionAccess(() => persistent.BRICOLAGE_MENU === 'y'),
+    requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
     const reply = await ask(BRICOLAGE_list_listPersons, () => ({ trade: picked.trade.id }))

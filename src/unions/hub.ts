@@ -10,10 +10,10 @@ import { openPart } from './navigation'
 
 export default screen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { soft: true })],
   load: forgetList,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.LS_CompteUser_ID_PROFILE_perinomname}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
     ${tiles([
       tile({
         id: 'idclickgotopg_p2-Anonnce',

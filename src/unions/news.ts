@@ -27,7 +27,7 @@ const news = pagedList({
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}

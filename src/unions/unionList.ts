@@ -131,7 +131,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSectionAccess(() => persistent.FORUM_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`
     ${unionTabs('Syndicats')}

@@ -93,7 +93,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   let steps = 0
   let loseNetwork = () => {}
   // It comes out of the shell and goes back into it, so it wears the person's theme too.
-  document.documentElement.dataset.theme = persistent.LSL_CG_stylesheet || 'divor'
+  document.documentElement.dataset.theme = persistent.theme || 'divor'
   const about = handedValues()
   const { handOver: needs } = of
 
@@ -104,8 +104,8 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const goHome = () => {
     if (!needs) return toShell(0)
-    session.PAGE_TempValue = ''
-    persistent.news = 'photoGone'
+    session.handOver = ''
+    persistent.flashMessage = 'photoGone'
     openScreen(needs.home, { in: 'content' })
   }
 
@@ -148,7 +148,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const send = async (picture: Blob) => {
     const step = ++steps
-    const base = persistent.LS_UrlSERVER_Upload
+    const base = persistent.uploadServer
     const query = Object.entries(of.query(about)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     // Once all has gone out, the server still has to take it.
     const onProgress = (part: number) => {
@@ -180,7 +180,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const picture = await takePicture(of.from).catch(() => undefined)
     if (step !== steps) return
     if (picture) return send(picture)
-    if (of.from === 'camera' && (await isCameraRefused())) persistent.news = 'noCamera'
+    if (of.from === 'camera' && (await isCameraRefused())) persistent.flashMessage = 'noCamera'
     Chekpermissions_CAMERA_LIBRARY()
   }
 
@@ -215,7 +215,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     if (!forgetPurpose()) return true
     state = { is: 'asking', why: localized(words).gone }
     // Nobody has to read it once more on the next screen.
-    persistent.news = ''
+    persistent.flashMessage = ''
     return true
   }
 

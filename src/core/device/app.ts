@@ -7,7 +7,7 @@ import { session } from '../storage/stores'
 export const onBackKey = (action: () => void) => {
   const press = () => {
     // It lies on the key now, and on nothing that the next screen shows.
-    session.finger = ''
+    session.lastTap = ''
     action()
   }
   if (Capacitor.isNativePlatform()) void App.addListener('backButton', press)

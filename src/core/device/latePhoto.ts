@@ -2,33 +2,28 @@
 // the phone's camera or gallery was asked for comes when the app has started anew, and any other has to be taken again.
 import { App } from '@capacitor/app'
 import { openNamed } from '../navigation'
+import { storedName } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 
-type Purpose = [screen: string, before: Partial<typeof session>, comesLate: boolean]
+type Purpose = [screen: string, before: Record<string, string>, comesLate: boolean]
 
 /** What the screen that wants the photo needs to stand as before, like the card of a job ad or the places of a product. */
-const needed = [
-  'Lastpage_HomeAplication',
-  'PAGE_TempValue',
-  'temp0_page',
-  'temp1_page',
-  'temp2_page',
-  'SS_AddNewPost_NbimgUp',
-] as const
+const needed = ['contentScreen', 'handOver', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
-const purpose = () => (userStorage.photoFor ? (JSON.parse(userStorage.photoFor) as Purpose) : undefined)
+const purpose = () => (userStorage.pendingPhoto ? (JSON.parse(userStorage.pendingPhoto) as Purpose) : undefined)
 
 export const keepPurpose = (comesLate = false) => {
-  const before = Object.fromEntries(needed.map(key => [key, session[key]]))
+  // Stored names, because the app may be updated before the phone reads this again.
+  const before = Object.fromEntries(needed.map(key => [storedName(key), session[key]]))
   const kept: Purpose = [window.location.search.slice(1), before, comesLate]
-  userStorage.photoFor = JSON.stringify(kept)
+  userStorage.pendingPhoto = JSON.stringify(kept)
 }
 
 /** True when a photo is lost with it. */
 export const forgetPurpose = () => {
   const left = purpose()
-  userStorage.photoFor = ''
+  userStorage.pendingPhoto = ''
   return left?.[2] === false
 }
 

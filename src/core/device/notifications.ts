@@ -44,8 +44,8 @@ const most = 24
 
 /** Each stays until somebody has seen it; a new one takes the place of the oldest only when there are too many. */
 const nextId = () => {
-  const id = (Number(persistent.lastNotice) + 1) % most
-  persistent.lastNotice = `${id}`
+  const id = (Number(persistent.lastNotificationId) + 1) % most
+  persistent.lastNotificationId = `${id}`
   return id
 }
 
@@ -69,9 +69,9 @@ export const onNotificationTap = async (action: (target: string, action: string)
     const { target = '', action: what = '', ...extra }: Record<string, string> = notification.extra ?? {}
     // Any app can claim that something was tapped: what is kept of it stays short.
     const shown = `${extra.shown ?? ''}`.slice(0, 20)
-    const known = persistent.tapped.split(',')
+    const known = persistent.handledNotifications.split(',')
     if (shown && known.includes(shown)) return
-    persistent.tapped = [shown, ...known].slice(0, 20).join()
+    persistent.handledNotifications = [shown, ...known].slice(0, 20).join()
     action(target, what)
   })
   // The phone answers in order: now it has told the tap that it kept, if there was one.

@@ -30,7 +30,7 @@ test.each([
 })
 
 test('an amount is its shortest text, to the decimals of its currency', () => {
-  persistent.CURRENCY_OP = 'DH-MAD'
+  persistent.currency = 'DH-MAD'
   expect([19.99 - 0.1, '0.10', '1200.505', 1259 * 0.075, 150000, '', '**', 1e-9].map(formatAmount)).toEqual([
     '19.89',
     '0.1',
@@ -47,9 +47,9 @@ test('an amount is its shortest text, to the decimals of its currency', () => {
     '1311 DH',
     '1311.5 DH',
   ])
-  persistent.CURRENCY_OP = 'DT-TND'
+  persistent.currency = 'DT-TND'
   expect([inCurrency(4 * 1.575), inCurrency('1.575'), readAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
-  persistent.CURRENCY_OP = ''
+  persistent.currency = ''
   expect(inCurrency('12')).toBe('12')
 })
 

@@ -27,7 +27,7 @@ export const readAmount = (text: string) => {
 /** The currency's own: the dinar of Tunisia has three. */
 const decimals = () => {
   try {
-    const of = { style: 'currency', currency: persistent.CURRENCY_OP.split('-')[1] ?? '' } as const
+    const of = { style: 'currency', currency: persistent.currency.split('-')[1] ?? '' } as const
     return new Intl.NumberFormat('en', of).resolvedOptions().maximumFractionDigits ?? 2
   } catch {
     return 2

@@ -10,7 +10,7 @@ test.each([
   ['ar', ['ساعة', 'ساعتين', '3 ساعات', '11 ساعة'], 'النقاط: 5'],
   ['en', ['1 hour', '2 hours', '3 hours', '11 hours'], '5 Points'],
 ])('%s counts as people do', async (language, said, points) => {
-  persistent.LSL_CG_lang = language
+  persistent.language = language
   await loadTexts(language, 'both')
   expect(['1', '2', '3', '11'].map(countedHours)).toEqual(said)
   expect(counted('5', Lang_txt[txt.points])).toBe(points)

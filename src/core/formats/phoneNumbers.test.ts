@@ -26,12 +26,12 @@ test.each([
   [tunisia, '21612345', '21612345', '+21621612345'],
   ['Maroc', '0661000001', '0661000001', '0661000001'],
 ])('in %s "%s" is %s, and %s abroad', (country, typed, atHome, abroad) => {
-  persistent.LS_country = country
+  persistent.country = country
   expect([national(typed), international(typed)]).toEqual([atHome, abroad])
 })
 
 test('where numbers of any country stand, the own dial code goes and no length cuts', () => {
-  persistent.LS_country = tunisia
+  persistent.country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
   expect(typed.map(number => withoutDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
 })
@@ -39,7 +39,7 @@ test('where numbers of any country stand, the own dial code goes and no length c
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
   '"%s" can be typed letter by letter, and is whole at its end',
   typed => {
-    persistent.LS_country = morocco
+    persistent.country = morocco
     let shown = ''
     for (const key of typed) {
       expect(isWhole(shown)).toBe(false)
@@ -50,22 +50,22 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
 )
 
 test('the nought in brackets goes from a number from abroad that is typed letter by letter, too', () => {
-  persistent.LS_country = morocco
+  persistent.country = morocco
   let shown = ''
   for (const key of '+33 (0)612345678') shown = withoutDialCode(shown + key)
   expect(shown).toBe('+33612345678')
 })
 
 test('a number from abroad is no whole one, however long', () => {
-  persistent.LS_country = morocco
+  persistent.country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isWhole)).toEqual([false, true, false, false])
   expect(['0661000001', '+3', '+212'].map(isFromAbroad)).toEqual([false, true, false])
-  persistent.LS_country = tunisia
+  persistent.country = tunisia
   expect(['20123456', '21612345'].map(isWhole)).toEqual([true, true])
 })
 
 test('a number that may lack a digit is told so while it can be corrected', () => {
-  persistent.LS_country = morocco
+  persistent.country = morocco
   const told = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
   expect(told).toEqual([false, true, false, false])
 })

@@ -2,6 +2,6 @@
 import { persistent } from '../storage/stores'
 import { loadCodes, lookUpIn } from '.'
 
-const errorMessages = await loadCodes(persistent.LSL_CG_lang)
+const errorMessages = await loadCodes(persistent.language)
 
 export const Function_Lang_CODEERROR = (code: string) => lookUpIn(errorMessages, code) ?? errorMessages.other ?? ''

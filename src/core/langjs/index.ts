@@ -46,7 +46,7 @@ type Words<T> = Record<keyof typeof packs, T>
 const inLanguage = <T>(words: Words<T>, code: string) => lookUpIn(words, code) ?? words[Divor_lang]
 
 /** The person's own among the few words that the tables lack. */
-export const localized = <T>(words: Words<T>) => inLanguage(words, persistent.LSL_CG_lang)
+export const localized = <T>(words: Words<T>) => inLanguage(words, persistent.language)
 
 export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both') => {
   if (tables === 'none') return

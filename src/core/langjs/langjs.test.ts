@@ -12,7 +12,7 @@ const load = async (code: string, tables: 'none' | 'general' | 'both' = 'both') 
 
 const codesIn = async (code: string) => {
   vi.resetModules()
-  persistent.LSL_CG_lang = code
+  persistent.language = code
   return (await import('./codes')).Function_Lang_CODEERROR
 }
 

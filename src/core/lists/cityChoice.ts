@@ -6,14 +6,14 @@ import { persistent, session } from '../storage/stores'
 import { select } from '../ui'
 import { cityListCodec } from '../wire/choices'
 
-export const cityInUse = () => session.AutoLoding_city || persistent.LS_city
+export const cityInUse = () => session.chosenCity || persistent.city
 
-export const currentCountryCities = () => cityListCodec.read(persistent.LS_Listcity)
+export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
 /** With the person's own, which the country may not list. */
 const known = () => {
   const listed = currentCountryCities()
-  const chosen = { key: persistent.LS_city, label: persistent.LS_citytxt }
+  const chosen = { key: persistent.city, label: persistent.cityName }
   return !chosen.label || listed.some(({ key }) => key === chosen.key) ? listed : [chosen, ...listed]
 }
 
@@ -30,7 +30,7 @@ export const cityChoice = () =>
     value: cityInUse(),
     options: known().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
-      session.AutoLoding_city = key
+      session.chosenCity = key
       reopen(400)
     },
   })

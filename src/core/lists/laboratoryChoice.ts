@@ -13,7 +13,7 @@ type Named = Pick<Laboratory, 'id' | 'name'>
 const choiceOf = ({ id, name }: Named) => `${id}@${name}`
 
 const function_AutoLoding_sessionStorage = (choice: string, after = 200) => {
-  session.PAGE_AUTOLODING = choice
+  session.chosenMenu = choice
   reopen(after)
 }
 

@@ -11,22 +11,22 @@ const longestKept = 60 * 60_000
 
 /** What the list kept, or '' when another list wrote last. */
 export const keptList = (owner: ListOwner) => {
-  const { PAGEAUTOLODING_name: name, PAGEAUTOLODING_list: rows, PAGEAUTOLODING_option: option } = session
+  const { listOwner: name, listRows: rows, listOption: option } = session
   // Below zero when the clock was set back.
-  const age = Date.now() - Number(session.PAGEAUTOLODING_at)
+  const age = Date.now() - Number(session.listTime)
   return name === owner && age >= 0 && age < longestKept ? { rows, option } : { rows: '', option: '' }
 }
 
 /** More of a list doesn't make the rows younger that were there before. */
 export const keepList = (owner: ListOwner, rows: string, option: string) => {
-  if (!keptList(owner).rows) session.PAGEAUTOLODING_at = `${Date.now()}`
-  session.PAGEAUTOLODING_name = owner
-  session.PAGEAUTOLODING_list = rows
-  session.PAGEAUTOLODING_option = option
+  if (!keptList(owner).rows) session.listTime = `${Date.now()}`
+  session.listOwner = owner
+  session.listRows = rows
+  session.listOption = option
 }
 
 /** A home screen empties it, so that the next list asks for fresh records. */
 export const forgetList = () => {
-  session.PAGEAUTOLODING_list = ''
-  session.PAGEAUTOLODING_option = ''
+  session.listRows = ''
+  session.listOption = ''
 }

@@ -47,13 +47,13 @@ beforeEach(() => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)
   })
-  persistent.LS_UrlSERVER = encryptForStorage('/')
-  persistent.LS_CodInstallID = release.Divor_CodInstallID
-  persistent.LS_CompteUser_TokenVariableGENERAL = 'g1'
-  persistent.LS_CompteUser_TokenVariableUSER = 'u1'
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = 'c1'
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = 'l401'
-  session.LS_CompteUser_TokenData = 's1'
+  persistent.servers = encryptForStorage('/')
+  persistent.latestVersionId = release.Divor_CodInstallID
+  persistent.appChangeToken = 'g1'
+  persistent.userChangeToken = 'u1'
+  persistent.accountChangeToken = 'c1'
+  persistent.linkChangeToken = 'l401'
+  session.sessionToken = 's1'
 })
 
 /** However busy the machine is. */
@@ -78,7 +78,7 @@ test('a good reply comes back, whatever was typed', async () => {
   expect(sent()).toBe(1)
 
   // Some servers write a token of digits as a number.
-  persistent.LS_CompteUser_TokenVariableGENERAL = '7'
+  persistent.appChangeToken = '7'
   vi.stubGlobal('fetch', async () => Response.json({ ...tokens, TVG: 7, ajx: ajx('on<@>1174<@>é') }))
   expect(await outcome('é')).toBe('é')
 })
@@ -104,7 +104,7 @@ test.each(troubles)('%s is tried five times, then the connection is tested once'
   expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
   expect(sent()).toBe(5)
   expect(platform.log.filter(name => name === 'checkConnection')).toHaveLength(1)
-  expect(session.sessionStorage_CODEERROR).toBe('1100')
+  expect(session.connectionError).toBe('1100')
 })
 
 test('a list that fails takes nothing back of what was said about the words sent before it', async () => {
@@ -125,7 +125,7 @@ test('a form in which nothing differs any more is not opened again', () => {
   const kept = ['b', ''].map(value => {
     name.value = value
     name.dispatchEvent(new Event('input', { bubbles: true }))
-    return session.unsent !== '{}'
+    return session.unsavedInput !== '{}'
   })
   expect(kept).toEqual([true, false])
 })
@@ -173,11 +173,11 @@ test('what has no answer is told to its person in its account, until they have l
   noteOnItsWay(order)
   const { screenToCheck, forgetUnanswered } = await nextScreen()
   expect([screenToCheck(), screenToCheck(order)]).toEqual(['', order])
-  persistent.LS_CompteUser_IDCompteGeneral = '2<_>admin'
+  persistent.accountAccess = '2<_>admin'
   expect(screenToCheck(order)).toBeUndefined()
   noteOnItsWay(order)
   forgetUnanswered(order)
-  persistent.LS_CompteUser_IDCompteGeneral = ''
+  persistent.accountAccess = ''
   expect(screenToCheck(order)).toBe(order)
   forgetUnanswered(order)
   expect([screenToCheck(), screenToCheck(order)]).toEqual([ad, ad])
@@ -259,7 +259,7 @@ test('a server that is slow all day passes the test that the server-error screen
     window.history.replaceState(null, '', `/?${screen}`)
     void Function_TestConnexion_IX_Pays()
     await vi.advanceTimersByTimeAsync(46_000)
-    expect(session.sessionStorage_CODEERROR).toBe(code)
+    expect(session.connectionError).toBe(code)
   }
   window.history.replaceState(null, '', '/')
   vi.useRealTimers()
@@ -322,7 +322,11 @@ test('a save whose values have to be fetched first is not sent for who has left,
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([sentTo(NAME), persistent.news, screenToCheck()]).toEqual([0, expect.stringMatching(/^failed,/), undefined])
+  expect([sentTo(NAME), persistent.flashMessage, screenToCheck()]).toEqual([
+    0,
+    expect.stringMatching(/^failed,/),
+    undefined,
+  ])
 })
 
 test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
@@ -331,7 +335,7 @@ test('a save is told as failed only while nothing can have been done, and forgot
   const told: string[] = []
   const save = ask(NAME, async again => {
     await Promise.resolve()
-    told.push(persistent.news)
+    told.push(persistent.flashMessage)
     return again ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
@@ -343,7 +347,7 @@ test('a change that no answer came to is neither done nor failed, and stays note
   void ask(REMOVE, () => ({}))
   await somethingOpens()
   expect(screenToCheck()).toBe('')
-  persistent.LS_CompteUser_ID = 'another'
+  persistent.userId = 'another'
   expect(screenToCheck()).toBeUndefined()
 })
 
@@ -392,11 +396,11 @@ test.each([
   platform.state.trouble = () => ({ ajx: ajx('on<@>1174<@>a'), ...tokens, [member]: 'new' })
   expect(await outcome('a')).toBe(screen)
   expect(sent()).toBe(1)
-  expect(persistent.LS_install_StarFin).toBe(state)
+  expect(persistent.installState).toBe(state)
 })
 
 test('whoever may not sign in learns why, even when the reply names nobody', async () => {
-  persistent.LS_CompteUser_TokenVariableUSER = ''
+  persistent.userChangeToken = ''
   platform.state.trouble = () => ({ ajx: ajx('on<@>1150'), ...tokens, TVU: '' })
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
@@ -407,7 +411,7 @@ test('an unreadable reply tells an old release from a bad connection', async () 
   expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
   expect(sent()).toBe(1)
   opened.mockClear()
-  persistent.LS_CodInstallID = 'older'
+  persistent.latestVersionId = 'older'
   expect(await outcome('a')).toBe('PageEvents_MiseAjour')
 })
 
@@ -420,8 +424,8 @@ test.each(['1149', '1002'])('a screen chooses what another code means: %s', asyn
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(`on<@>${code}<@>a`), ...tokens } : undefined)
   expect(await outcome('a', { codes: ['1174', code] }, SAVE)).toBe('a')
   expect(await outcome('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
-  expect(persistent.LS_CompteUser_IDCompteGeneral).toBe('')
-  await vi.waitFor(() => expect(persistent.news).toBe('failed'))
+  expect(persistent.accountAccess).toBe('')
+  await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
 test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
@@ -442,7 +446,7 @@ test('a save that brings new tokens was answered, an order waits until its line 
     [SAVE, '1174<@>vide', {}, ''],
   ] as const) {
     opened.mockClear()
-    persistent.unanswered = ''
+    persistent.unansweredWrites = ''
     platform.state.trouble = () => ({ ajx: ajx(`on<@>${said}`), ...tokens, TVU: 'new' })
     expect(await outcome('a', options, verb)).toBe('index')
     expect(screenToCheck()).toBe(left)
@@ -452,8 +456,8 @@ test('a save that brings new tokens was answered, an order waits until its line 
 test('a script among the servers is neither kept nor asked', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
   for (const stored of [encryptForStorage(list), encryptServerAddresses(list)]) {
-    persistent.LS_UrlSERVER = stored
+    persistent.servers = stored
     expect(serversForCountry()).toEqual(['/', 'https://a.example/'])
   }
-  expect(b64_replace_decrypted(release.passphrases.storage, persistent.LS_UrlSERVER)).not.toContain('script')
+  expect(b64_replace_decrypted(release.passphrases.storage, persistent.servers)).not.toContain('script')
 })

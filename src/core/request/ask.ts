@@ -1,13 +1,13 @@
 // The one road of a request: values are read anew at every attempt, a server is drawn, the reply is judged, and after five
 // failures something else takes over. What becomes of a write is kept for the person, who may leave at any step:
 //
-//   its values are fetched   `persistent.news`: "nothing was changed", until it leaves
-//   it leaves                `persistent.unanswered`: that there is no answer, and where to look; `session.unsent`: what
-//                            stands in the fields counts as sent; `userStorage.orderSent`: which line of the cart it is
+//   its values are fetched   `persistent.flashMessage`: "nothing was changed", until it leaves
+//   it leaves                `persistent.unansweredWrites`: that there is no answer, and where to look; `session.unsavedInput`: what
+//                            stands in the fields counts as sent; `userStorage.sentOrder`: which line of the cart it is
 //   it is answered           all of this is forgotten, and the typed text, too, once it is saved
 //   it is lost               all of this stays, and `flashMessages.ts` tells it on the next screen
 //
-// A photo that waits for its network is kept apart, in `userStorage.photoFor`.
+// A photo that waits for its network is kept apart, in `userStorage.pendingPhoto`.
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
@@ -53,8 +53,8 @@ const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
   idleTimeout: number,
 ): Promise<Judgement<Reply<R, P>>> => {
   const opening = {
-    token: session.LS_CompteUser_TokenData,
-    language: persistent.LSL_CG_lang,
+    token: session.sessionToken,
+    language: persistent.language,
     install: Divor_CodInstallID,
   }
   const text = requestText(verb.family, verb.name, writeValues(verb, values, opening))
@@ -104,9 +104,9 @@ const currentValues = async <V extends Fields>(
 ) => {
   const fetched = values(again)
   if (again || !(fetched instanceof Promise)) return fetched
-  persistent.news = `failed,${place},${Date.now()}`
+  persistent.flashMessage = `failed,${place},${Date.now()}`
   const given = await fetched
-  if (!isLeaving()) persistent.news = ''
+  if (!isLeaving()) persistent.flashMessage = ''
   return given
 }
 
@@ -156,7 +156,7 @@ const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
   }
   const fall = () => {
     if (!writes && before?.() === false) return
-    if (writes && !unanswered) persistent.news = 'failed'
+    if (writes && !unanswered) persistent.flashMessage = 'failed'
     ;(next ?? usualFallback(verb))()
   }
   return end({ is: 'over', next: fall, outcome: 'off' })

@@ -11,22 +11,22 @@ export const importLogouts = (act: (changes: Changes) => void) => import('./logo
 export const changeTokenKinds = {
   appWide: {
     member: 'TVG',
-    key: 'LS_CompteUser_TokenVariableGENERAL',
+    key: 'appChangeToken',
     changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableGENERAL_ISCHANGE(mode)),
   },
   user: {
     member: 'TVU',
-    key: 'LS_CompteUser_TokenVariableUSER',
+    key: 'userChangeToken',
     changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableUSER_ISCHANGE(mode)),
   },
   account: {
     member: 'TVC',
-    key: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+    key: 'accountChangeToken',
     changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(mode)),
   },
   link: {
     member: 'TVCU',
-    key: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
+    key: 'linkChangeToken',
     changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
   },
 } as const

@@ -33,19 +33,19 @@ const tell = (
   codes: { server: string; database: string },
   where: 'here' | 'window' = 'here',
 ) => {
-  const told = session.sessionStorage_CODEERROR
-  session.sessionStorage_TestConnection = result === 'on' ? 'on' : 'off'
-  session.sessionStorage_CODEERROR = result === 'on' ? '1100' : codes[result]
-  session.sessionStorage_TestConnection_Type = result === 'on' ? '' : type
-  if (!isRepeated() || session.sessionStorage_CODEERROR !== told) {
+  const told = session.connectionError
+  session.connectionTest = result === 'on' ? 'on' : 'off'
+  session.connectionError = result === 'on' ? '1100' : codes[result]
+  session.connectionTestType = result === 'on' ? '' : type
+  if (!isRepeated() || session.connectionError !== told) {
     openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
   }
 }
 
 export const forgetTest = () => {
-  session.sessionStorage_TestConnection = ''
-  session.sessionStorage_CODEERROR = ''
-  session.sessionStorage_TestConnection_Type = ''
+  session.connectionTest = ''
+  session.connectionError = ''
+  session.connectionTestType = ''
 }
 
 export const openNoConnection = () => {
@@ -62,14 +62,14 @@ export const Function_TestConnexion_IX_General = async () => {
 /** Asks a server of the person's country. */
 export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n') => {
   const where = mode === 'y' ? 'window' : 'here'
-  if (!persistent.LS_UrlSERVER) {
-    session.sessionStorage_TestConnection_Type = 'General'
+  if (!persistent.servers) {
+    session.connectionTestType = 'General'
     return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
   }
   const servers = serversForCountry()
   if (!servers.length) {
     // A new release can't read what one with another passphrase has stored: the rules step fetches it anew.
-    persistent.LS_PageGoINSTALL = 'Install_AcceptedReglement'
+    persistent.installScreen = 'Install_AcceptedReglement'
     return openScreen('Install_AcceptedReglement', { in: where })
   }
   const framed = mode !== 'n'

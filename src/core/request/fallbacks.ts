@@ -8,7 +8,7 @@ import type { Transport, Verb } from '../wire/verb'
 import { screenContext } from './screenContext'
 
 const openUpdate = () => {
-  persistent.LS_PageGoINSTALL = 'PageEvents_MiseAjour'
+  persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { after: 100 })
 }
 
@@ -27,7 +27,7 @@ const testGeneral = test('Function_TestConnexion_IX_General')
 
 /** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
 export const openShellOnce = () => {
-  if (screenContext.reopened) session.Lastpage_HomeAplication = ''
+  if (screenContext.reopened) session.contentScreen = ''
   onBackKeyDown3()
 }
 
@@ -36,7 +36,7 @@ export const usualFallback = ({ silent, transport }: Verb): Fallback =>
   silent ? () => {} : isInstallRequest(transport) ? testGeneral : testCountry
 
 /** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
-const Function_DECRYPTED = () => (persistent.LS_CodInstallID === Divor_CodInstallID ? testCountry() : openUpdate())
+const Function_DECRYPTED = () => (persistent.latestVersionId === Divor_CodInstallID ? testCountry() : openUpdate())
 
 /** What follows a payload that can't be read; nothing when another attempt does. */
 export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
@@ -47,8 +47,7 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
 }
 
 /** Shows again how things stand. What came out of the shell goes back into it: it would take the same photo once more. */
-export const showAnew = () =>
-  screenContext.mode === 'n' && session.Lastpage_HomeAplication ? onBackKeyDown3() : reopen()
+export const showAnew = () => (screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reopen())
 
 /** Only the person can find out what has become of a write without an answer. */
 export const openScreenToCheck = (seenOn?: ScreenName) =>

@@ -1,6 +1,7 @@
 // What the reply to one attempt means: that it is the answer, that nothing was done, that something may have been done, or
 // that something else takes the screen's place.
 import { releaseSettings } from '../constants'
+import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
@@ -48,12 +49,11 @@ const same =
   reply =>
     tokens.find(({ member, key }) => persistent[key] === '' || persistent[key] !== reply[member])
 
-const candidate = 'Temp___LS_CompteUser_TokenVariableGENERAL'
-const announced = () => persistent[appWide.key] === '' || persistent[appWide.key] === 'isvide'
+const announced = () => persistent[appWide.key] === '' || persistent[appWide.key] === outdatedToken
 
 /** During an install the token is the one that the install data announced. */
 const installed: TokenRule = reply =>
-  (announced() ? persistent[candidate] : persistent[appWide.key]) === reply.TVG ? undefined : appWide
+  (announced() ? persistent.appChangeTokenPending : persistent[appWide.key]) === reply.TVG ? undefined : appWide
 
 const tokenRules = {
   none: () => undefined,
@@ -70,7 +70,8 @@ const tokenRules = {
   /** The install data announces the token. */
   announcing: (reply: Members) => {
     const stored = persistent[appWide.key]
-    if (stored === 'isvide' || (stored === '' && persistent[candidate] === '')) persistent[candidate] = reply.TVG ?? ''
+    if (stored === outdatedToken || (stored === '' && persistent.appChangeTokenPending === ''))
+      persistent.appChangeTokenPending = reply.TVG ?? ''
     return installed(reply)
   },
   /** The list of device users takes it over for good. */
@@ -139,7 +140,7 @@ export const judge = async <R extends Fields, P extends Fields>(
     const leaveAccount = async () => {
       // A log-out forgets all news.
       await importLogouts(({ Logout_compte }) => Logout_compte(screenContext.mode))
-      if (writes) persistent.news = 'failed'
+      if (writes) persistent.flashMessage = 'failed'
     }
     return { is: 'over', next: leaveAccount, outcome: isOnce ? undefined : 'off', code }
   }

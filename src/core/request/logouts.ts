@@ -3,6 +3,7 @@
 import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
+import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { resetGuestPhone, vide_Storage_Temp2 } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
@@ -48,20 +49,20 @@ const moveOn = (mode: ScreenPlacement, what: keyof typeof checks.fr, screen: Scr
 }
 
 const leaveAccount = () => {
-  persistent.LS_CompteUser_IDCompteGeneral = ''
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERAL = ''
-  persistent.LS_CompteUser_TokenVariableCOPMTEGENERALUSER = ''
-  persistent.LS_COPMTEGENERAL_infomini = ''
-  persistent.LS_CompteUser_LogoIncompteGeneral = 'OFF'
-  session.LS_CompteUser_TEMPcompteGeneral = ''
+  persistent.accountAccess = ''
+  persistent.accountChangeToken = ''
+  persistent.linkChangeToken = ''
+  persistent.accountSummary = ''
+  persistent.isEnteringAccount = 'OFF'
+  session.chosenAccount = ''
 }
 
 // The phone may end the app between any two of these: what the person wishes stands first.
 
 /** Leaves the general account; the device user stays signed in. */
 export const Logout_compte = (mode: LogoutMode) => {
-  persistent.LS_CompteUser_LogoutcompteGeneral = 'ON'
-  persistent.LS_PageGo = 'Compte_UserLogin'
+  persistent.hasLeftAccount = 'ON'
+  persistent.startScreen = 'Compte_UserLogin'
   vide_Storage_Temp2()
   leaveAccount()
   if (mode !== 'c') redirectApp('Compte_UserLogin', 100)
@@ -70,32 +71,32 @@ export const Logout_compte = (mode: LogoutMode) => {
 /** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
 export const leaveAfterOwnerChange = () => {
   Logout_compte('b')
-  persistent.news = 'handedOver'
+  persistent.flashMessage = 'handedOver'
 }
 
 /** Signs the device user out. */
 export const Logout_user = (mode: LogoutMode) => {
-  persistent.LS_CompteUser_ID = ''
-  persistent.LS_PageGo = 'Compte_User'
+  persistent.userId = ''
+  persistent.startScreen = 'Compte_User'
   vide_Storage_Temp2()
   leaveAccount()
-  persistent.LS_CompteUser_TokenVariableUSER = ''
-  session.LS_CompteUser_TokenData = ''
-  persistent.LS_CompteUser_ID_PROFILE_imgavatar = ''
-  persistent.LS_CompteUser_ID_PROFILE_perinomname = ''
-  persistent.LS_CompteUser_ID_PROFILE_datelogin = ''
+  persistent.userChangeToken = ''
+  session.sessionToken = ''
+  persistent.userPicture = ''
+  persistent.userName = ''
+  persistent.signInTime = ''
   if (mode !== 'c') redirectApp('Compte_User', 500)
 }
 
 export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) => {
-  persistent.LS_CompteUser_TokenVariableGENERAL = 'isvide'
-  persistent.Temp___LS_CompteUser_TokenVariableGENERAL = 'isvide'
-  persistent.LS_ActivationGPS_position = ''
-  persistent.LS_PageGoINSTALL = ''
-  persistent.LS_PageGo = ''
-  persistent.LS_CompteUser_IDCompteGeneral = ''
-  persistent.LS_install_StarFin = 'ToknV'
-  if (persistent.LS_GUEST_MODE === '2') resetGuestPhone()
+  persistent.appChangeToken = outdatedToken
+  persistent.appChangeTokenPending = outdatedToken
+  persistent.position = ''
+  persistent.installScreen = ''
+  persistent.startScreen = ''
+  persistent.accountAccess = ''
+  persistent.installState = installState.outdated
+  if (persistent.guestMode === guestMode.on) resetGuestPhone()
   moveOn(mode, 'general', 'index')
 }
 
@@ -106,9 +107,9 @@ export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
 
 const accountChanged = (what: 'account' | 'link') => (mode: ScreenPlacement) => {
   if (shell().isHandingOver) return leaveAfterOwnerChange()
-  persistent.LS_CompteUser_IDCompteGeneral = ''
-  persistent.LS_PageGo = 'Compte_UserLogin'
-  persistent.news = what
+  persistent.accountAccess = ''
+  persistent.startScreen = 'Compte_UserLogin'
+  persistent.flashMessage = what
   moveOn(mode, what, 'Compte_UserLogin')
 }
 

@@ -11,7 +11,7 @@ const addresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split(
 
 /** The servers of the person's country, as the rules step stored them; none after an update to another passphrase. */
 export const serversForCountry = () =>
-  addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.LS_UrlSERVER))
+  addresses(b64_replace_decrypted(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptForStorage = (list: string) => encrypted_replace_b64(releaseSettings.passphrases.storage, list)
 export const encryptServerAddresses = (list: string) => encryptForStorage(addresses(list).join('<@@>'))

@@ -16,11 +16,11 @@ export const isRecent = (at: string) => Math.abs(Date.now() - Number(at)) < 7 * 
 /** Other screens of the shell write here, too. */
 const notes = (): Note[] =>
   codec
-    .read(persistent.unanswered)
+    .read(persistent.unansweredWrites)
     .filter(({ at }) => isRecent(at))
     .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
 const keep = (next: Note[]) => {
-  persistent.unanswered = codec.write(next)
+  persistent.unansweredWrites = codec.write(next)
 }
 
 /** What is told to one person in one account stays untold in another. */

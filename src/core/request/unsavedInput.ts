@@ -45,12 +45,12 @@ const stood: ReturnType<typeof fieldValues> = {}
 /** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
 let isForm = false
 
-const all = (): Record<string, Typed> => JSON.parse(session.unsent || '{}')
+const all = (): Record<string, Typed> => JSON.parse(session.unsavedInput || '{}')
 
 const keep = () => {
   const { [place]: _, ...others } = all()
   const unsaved = isForm && Object.values(typed).some(({ now, before }) => now !== before)
-  session.unsent = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
+  session.unsavedInput = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
 }
 
 /** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
@@ -91,8 +91,7 @@ const end = (isAll = true) => {
 }
 
 /** How the places on the screen with this address begin, for this person in this account. */
-const placesOn = (address: string) =>
-  [persistent.LS_CompteUser_ID, textOrVide.read(currentAccess().account), address, ''].join()
+const placesOn = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
 /** Whether something that was typed there waits for them. */
 export const hasUnsavedInput = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
@@ -105,8 +104,8 @@ export const trackTyped = (thing: string) => {
   typed = left[place] ?? {}
   isForm = place in left
   // Whoever typed before somebody signed in was perhaps somebody else.
-  if (persistent.LS_CompteUser_ID)
-    session.unsent = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
+  if (persistent.userId)
+    session.unsavedInput = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
   document.addEventListener('focusin', noteBefore)
   for (const event of ['input', 'change']) {
     document.addEventListener(event, noteBefore, true)

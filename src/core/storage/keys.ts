@@ -1,253 +1,302 @@
-// Every key of the two stores, in the groups by which state is released. The stores put the prefix in front.
+// All that the app stores on the phone. `persistent.guestMode` reads and writes `mirvaleTOKEN_LS_GUEST_MODE`.
+//
+// On the left is the name in the code, on the right the stored one. Never change a stored name: phones in use have it,
+// and servers send it. Every value is a text, and '' when there is none. `resets.ts` empties whole groups.
 
-export const routingKeys = [
-  'LS_PageGoINSTALL',
-  'LS_install_StarFin',
-  'LS_PageGo',
-  'LS_InfoCodeActivation_ETPcount',
-  'LS_CODINSTALLEFFACERDONNEES',
-] as const
+/** Stays on the phone when the app is closed. */
+export const persistentKeys = {
+  /** Where the installation and the next start continue. */
+  routing: {
+    installScreen: 'LS_PageGoINSTALL', // the current step of the installation, or the update screen
+    installState: 'LS_install_StarFin', // see `installState` below
+    startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
+    nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 position, 5 none
+    wipeOnStart: 'LS_CODINSTALLEFFACERDONNEES', // y: the next version can't use what this one has stored
+  },
 
-export const installDataKeys = [
-  'LS_PageGo_datasave',
-  'LS_CodInstallID',
-  'LS_CodInstallVersion',
-  'LS_country',
-  'LS_city',
-  'LS_citytxt',
-  'LS_Listcity',
-  // The country whose cities these are.
-  'citiesOf',
-  'LS_region',
-  'Temp__DATALS__ApiInfoBaze_lang',
-  'Temp__DATALS__ApiInfoBaze_pay',
-  'Temp___LS_CompteUser_TokenVariableGENERAL',
-  'LS_ListLANGE',
-  'LS_HideAccount',
-  'LS_GUEST',
-  'LS_GUEST_MODE',
-  'LS_FONCTIONALERTP',
-] as const
+  /** What the servers offer a new phone, and what the user chooses. */
+  installData: {
+    maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
+    latestVersionId: 'LS_CodInstallID', // the servers' current release, to compare with `Divor_CodInstallID`
+    versionNumber: 'LS_CodInstallVersion',
+    country: 'LS_country', // name,dial code,digits of a phone number,example
+    city: 'LS_city',
+    cityName: 'LS_citytxt',
+    cities: 'LS_Listcity', // all cities of `citiesCountry`
+    citiesCountry: 'citiesOf',
+    district: 'LS_region',
+    languages: 'LS_ListLANGE',
+    languageOfferPending: 'Temp__DATALS__ApiInfoBaze_lang', // becomes `languageOffer` when the user continues
+    countryOfferPending: 'Temp__DATALS__ApiInfoBaze_pay', // becomes `countryOffer`
+    appChangeTokenPending: 'Temp___LS_CompteUser_TokenVariableGENERAL', // becomes `appChangeToken`
+    canHideUsers: 'LS_HideAccount', // y: users may hide themselves from the phone's list of users
+    guestAccount: 'LS_GUEST',
+    guestMode: 'LS_GUEST_MODE', // see `guestMode` below
+    logSettings: 'LS_FONCTIONALERTP', // the developers' log: on,all sections,section
+  },
 
-export const countryDataKeys = [
-  'LS_UrlSERVER',
-  'LS_UrlSERVER_socketio',
-  'LS_PrivacyID',
-  'LS_InfoCodeActivation',
-  'DATALS__ApiInfoBaze_lang',
-  'DATALS__ApiInfoBaze_pay',
-  'CURRENCY_OP',
-] as const
+  countryData: {
+    servers: 'LS_UrlSERVER', // encrypted
+    socketServers: 'LS_UrlSERVER_socketio', // encrypted
+    privacyPolicyId: 'LS_PrivacyID',
+    verificationSettings: 'LS_InfoCodeActivation', // what a new phone has to verify
+    languageOffer: 'DATALS__ApiInfoBaze_lang', // hash of the languages that the user has chosen from
+    countryOffer: 'DATALS__ApiInfoBaze_pay', // hash of the countries that the user has chosen from
+    currency: 'CURRENCY_OP', // sign-code, like DH-MAD
+  },
 
-export const verifiedContactKeys = [
-  'LS_ActivationTelephonne_NumeroPhonne',
-  'LS_ActivationTelephonne_StatePhonne',
-  'LS_ActivationMail_Mail',
-  'LS_ActivationMail_StateMail',
-] as const
+  verifiedContact: {
+    phoneNumber: 'LS_ActivationTelephonne_NumeroPhonne', // vide: none
+    phoneNumberState: 'LS_ActivationTelephonne_StatePhonne', // ON: verified, OFF: not verified
+    email: 'LS_ActivationMail_Mail', // vide: none
+    emailState: 'LS_ActivationMail_StateMail', // ON: verified, OFF: not verified
+  },
 
-export const positionKeys = ['LS_ActivationGPS_position'] as const
+  position: {
+    position: 'LS_ActivationGPS_position', // latitude,longitude
+  },
 
-export const acceptedSettingsKeys = [
-  'DATALS__AcceptedReglement_InfoCodeActivation_txt',
-  'DATALS__AcceptedReglement_InfoCodeActivation_md5',
-] as const
+  /** The `verificationSettings` of the last installation. Steps that they had in common are skipped. */
+  acceptedSettings: {
+    lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
+    lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
+  },
 
-export const deviceUserKeys = [
-  'LS_CompteUser_ID',
-  'LS_CompteUser_ID_PROFILE_imgavatar',
-  'LS_CompteUser_ID_PROFILE_perinomname',
-  'LS_CompteUser_ID_PROFILE_datelogin',
-  'LS_CompteUser_TokenVariableUSER',
-] as const
+  deviceUser: {
+    userId: 'LS_CompteUser_ID',
+    userPicture: 'LS_CompteUser_ID_PROFILE_imgavatar',
+    userName: 'LS_CompteUser_ID_PROFILE_perinomname',
+    signInTime: 'LS_CompteUser_ID_PROFILE_datelogin', // as it is displayed
+    userChangeToken: 'LS_CompteUser_TokenVariableUSER', // see `changeTokens.ts`
+  },
 
-export const accountKeys = [
-  'LS_CompteGeneral_iconavatar',
-  'LS_CompteGeneral_logoheder',
-  'LS_UrlSERVER_Upload',
-  'LSL_GISTION__CompteGeneralinfoprincipe',
-  'LSL_GISTION__CompteUserSersocketIo',
-  'LSL_GISTION__GistionApps',
-  'LSL_GISTION__optionlistCompteGeneralcat',
-  'LSL_GISTION__optionlistCompteGeneralcalss',
-  'LSL_GISTION__plusOption',
-  'LS_CopmteGeneral_ADDAdminUser_state',
-  'LS_CompteUser_LogoutcompteGeneral',
-  'LS_CompteUser_IDCompteGeneral',
-  'LS_CompteUser_TokenVariableCOPMTEGENERAL',
-  'LS_CompteUser_TokenVariableCOPMTEGENERALUSER',
-  'LS_COPMTEGENERAL_infomini',
-  'LS_CompteUser_TokenVariableGENERAL',
-] as const
+  /** The account that the user works in, and what each sign-in says about accounts. */
+  account: {
+    accountIcon: 'LS_CompteGeneral_iconavatar',
+    accountLogo: 'LS_CompteGeneral_logoheder',
+    uploadServer: 'LS_UrlSERVER_Upload',
+    accountFormConfig: 'LSL_GISTION__CompteGeneralinfoprincipe',
+    realTimeSettings: 'LSL_GISTION__CompteUserSersocketIo', // y<_>seconds between two requests for news
+    menuSwitches: 'LSL_GISTION__GistionApps',
+    accountKinds: 'LSL_GISTION__optionlistCompteGeneralcat',
+    accountClasses: 'LSL_GISTION__optionlistCompteGeneralcalss',
+    newAccountConfig: 'LSL_GISTION__plusOption',
+    canHaveStaff: 'LS_CopmteGeneral_ADDAdminUser_state', // y, n
+    hasLeftAccount: 'LS_CompteUser_LogoutcompteGeneral', // ON: the next sign-in doesn't enter the default account
+    accountAccess: 'LS_CompteUser_IDCompteGeneral', // id<_>admin or id<_>user
+    accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+    linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
+    accountSummary: 'LS_COPMTEGENERAL_infomini',
+    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
+  },
 
-export const notificationAndAdvertisementKeys = [
-  'LS_CompteUser_NOTIFICATION',
-  'LS_CompteUser_ADStous_ListeIDADS',
-  'LS_CompteUser_ADSville_ListeIDADS',
-  'PUBPOPUP_isrun',
-  'PUBPOPUP_action',
-  'PUBPOPUP_data',
-  'PUBPOPUP_DataSaveForPage',
-] as const
+  notificationAndAdvertisement: {
+    notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
+    seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
+    seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
+    isAdvertisementOpen: 'PUBPOPUP_isrun', // y, n
+    advertisement: 'PUBPOPUP_data',
+    advertisementAction: 'PUBPOPUP_action',
+    advertisementPage: 'PUBPOPUP_DataSaveForPage', // unused
+  },
 
-export const notificationSettingsKeys = ['LS_notifications_onoff', 'LS_notifications_permissions'] as const
+  notificationSettings: {
+    notifications: 'LS_notifications_onoff', // on, off
+    notificationPermission: 'LS_notifications_permissions', // y: granted; else how often the app opened without asking
+  },
 
-export const staffInvitationKeys = ['LS_Gistion_CompteGeneral_QR'] as const
+  staffInvitation: {
+    staffInvitation: 'LS_Gistion_CompteGeneral_QR',
+  },
 
-export const cartKeys = ['STORS_PanierNBR', 'STORS_Panier'] as const
+  cart: {
+    cart: 'STORS_Panier',
+    cartCount: 'STORS_PanierNBR',
+  },
 
-export const installTemporaryKeys = [
-  'Temp_PageGoINSTALL_Goback',
-  'Temp_ActivationTelephonne_TimeSendSms',
-  'Temp_ActivationTelephonne_CodSms',
-  'Temp_ActivationMail_Timesendemail',
-  'Temp_ActivationMail_Codemail',
-] as const
+  /** Requests that may have succeeded although no response came. */
+  unsettled: {
+    unansweredWrites: 'unanswered', // see `unanswered.ts`
+    sentOrder: 'orderSent', // the line of the cart that was ordered
+    pinChangeUser: 'pinSent', // the user whose PIN may have changed
+  },
 
-export const homeConfigurationKeys = [
-  'HOSTLAB_MENU',
-  'STORS_MENU',
-  'BRICOLAGE_MENU',
-  'DERIRIRIVERIV_MENU',
-  'RENDEZVOUS_MENU',
-  'FORUM_MENU',
-  'JOBESTAGE_MENU',
-  'VENDEUR_MENU',
-  'HOSTLAB_MENU_SupervisorsPermissions',
-  'STORS_MENU_SupervisorsPermissions',
-  'GOOGLEAPISMAPS',
-  'LSL_GISTION__CompteUserinfoprincipe',
-  'SupervisorsPermissions_OP',
-] as const
+  installTemporary: {
+    screenAfterPosition: 'Temp_PageGoINSTALL_Goback',
+    phoneCode: 'Temp_ActivationTelephonne_CodSms', // hash of the code that was sent
+    phoneCodeWait: 'Temp_ActivationTelephonne_TimeSendSms', // seconds until the user can request another code
+    emailCode: 'Temp_ActivationMail_Codemail',
+    emailCodeWait: 'Temp_ActivationMail_Timesendemail', // seconds
+  },
 
-export const laboratoryWorkKeys = [
-  'ActionForCompteGeneral_id',
-  'HOSTLAB_info_BonneCommande_SavePgae',
-  'HOSTLAB_info_BonneCommande',
-  'HOSTLAB_info_LaboAbonnement',
-  'HOSTLAB_info_BonneCommande_1',
-  'HOSTLAB_info_BonneCommande_2',
-  'HOSTLAB_info_BonneCommande_3',
-  'HOSTLAB_info_BonneCommande_4',
-] as const
+  /** What the account has (y, n), and what the user may do there. */
+  homeConfiguration: {
+    hasHostLaboratory: 'HOSTLAB_MENU', // one laboratory for the whole city
+    hasStore: 'STORS_MENU',
+    hasTrades: 'BRICOLAGE_MENU',
+    hasSecondHand: 'DERIRIRIVERIV_MENU',
+    hasAppointments: 'RENDEZVOUS_MENU',
+    hasUnions: 'FORUM_MENU',
+    hasJobs: 'JOBESTAGE_MENU',
+    hasSuppliers: 'VENDEUR_MENU',
+    maySeeLaboratories: 'HOSTLAB_MENU_SupervisorsPermissions', // y or ''
+    maySeeStore: 'STORS_MENU_SupervisorsPermissions', // y or ''
+    mapService: 'GOOGLEAPISMAPS',
+    profileRequirements: 'LSL_GISTION__CompteUserinfoprincipe',
+    permissions: 'SupervisorsPermissions_OP', // admin, or the rights of a staff member
+  },
 
-export const parcelWizardKeys = [
-  'HOSTLAB_ColisBonComandLivraison_etap',
-  'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
-  'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
-  'HOSTLAB_ColisBonComandLivraison_QR',
-] as const
+  laboratoryWork: {
+    viewedLaboratoryId: 'ActionForCompteGeneral_id',
+  },
 
-export const themeKeys = ['LSL_CG_stylesheet'] as const
+  theme: {
+    theme: 'LSL_CG_stylesheet', // black: dark, divor: light
+  },
 
-/** What belongs to one person in one account. */
+  /** Never emptied as a group. */
+  other: {
+    language: 'LSL_CG_lang', // fr, ar, en
+    flashMessage: 'news', // for the next screen: see `flashMessages.ts`
+    dataOwner: 'keptFor', // the user and the account whose data the phone holds
+    pendingPhoto: 'photoFor', // see `latePhoto.ts`
+    checkedVersionId: 'settledVersion', // the last release that has asked the servers whether it can use older data
+    handledNotifications: 'tapped',
+    lastNotificationId: 'lastNotice',
+    openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
+    offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
+    offlineCityLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
+    laboratoryConfig: 'HOSTLAB_OP',
+    storeConfig: 'STORS_OP',
+    secondHandConfig: 'DERIRIRIVERIV_OP',
+    jobsConfig: 'JOBESTAGE_OP',
+    loyaltyConfig: 'POINTSFIDELIO_OP',
+    hasHub: 'PLUS_MENU', // y, n
+    hasPatients: 'PATIENT_MENU', // y, n
+    practiceBackground: 'LS_bg_Patientdentiste', // the practice of a patient's account
+    practiceLogo: 'LS_logo_Patientdentiste',
+    practiceCard: 'LS_info_Patientdentiste',
+    shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
+    isEnteringAccount: 'LS_CompteUser_LogoIncompteGeneral', // ON: `chosenAccount` is still to be entered
+    exactAlarmPermission: 'LS_scheduleexactalarm_permissions', // y: the user was asked
+    exactAlarms: 'LS_scheduleexactalarm_onoff',
+  },
+} as const
+
+/** Ends with the app. In a browser each window has its own. */
+export const sessionKeys = {
+  signIn: {
+    sessionToken: 'LS_CompteUser_TokenData',
+    needsPosition: 'LS_CompteUser_AUTOLOGINGPRS_state', // y: the account opens once the user has sent a position
+    sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
+  },
+
+  advertisement: {
+    generalAdvertisementKey: 'LS_CompteUser_ADStous', // like `notificationKey`
+    cityAdvertisementKey: 'LS_CompteUser_ADSville',
+  },
+
+  /** Signing out keeps these. */
+  installation: {
+    isInstallationChecked: 'LS_Chek_TestlNFO', // ON after the first start
+    chosenCity: 'AutoLoding_city', // for all directories
+    unsavedInput: 'unsent', // see `unsavedInput.ts`
+  },
+
+  shell: {
+    dataOwner: 'keptFor', // the user and the account that this window has entered
+    contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
+    returnScreen: 'Historique_HomeAplication', // where the way back leads from `returnOrigin`
+    returnOrigin: 'Historique_of',
+    returnHandOver: 'Historique_TempValue', // the `handOver` of `returnScreen`
+    visitedScreens: 'way', // with their scroll positions
+    screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
+    chosenMenu: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
+    handOver: 'PAGE_TempValue', // what the next screen is about: see `handOver.ts`
+    latePhoto: 'latePhoto', // address of a photo that the phone delivered after a restart
+    listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
+    listOption: 'PAGEAUTOLODING_option',
+    listOwner: 'PAGEAUTOLODING_name',
+    listTime: 'PAGEAUTOLODING_at',
+    storeClass: 'STORS_info_classproduit',
+    laboratoryPlan: 'HOSTLAB_PACKABONNMENT_optionplus', // may be `noPlan`
+    practicePlan: 'HOSTLAB_PACKABONNMENT', // y or `noPlan`
+    parcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // unused
+  },
+
+  /** Never emptied as a group. */
+  other: {
+    pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
+    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
+    connectionTest: 'sessionStorage_TestConnection', // on, off
+    connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
+    connectionError: 'sessionStorage_CODEERROR',
+    connectionReturn: 'ConnectionServer_returns', // time,seconds waited, after the last passed test
+    jobAdLook: 'temp0_page', // DifoAnnonnce: coloured text, FotoAnnonnce: photos
+    jobAdCard: 'temp1_page',
+    jobAdText: 'temp2_page',
+    opensMap: 'Temp_pageafiche', // not '': the account's information opens on its map
+    morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
+    shopSection: 'AutoLoding_difoClassProduits',
+    isShellOpened: 'opened', // y
+    lastTap: 'finger', // x y time
+    currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
+  },
+} as const
+
+// ---- Keys that end with an id ----
+
+export const offlineClassesKey = (laboratory: string) => `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
+export const offlineProductsKey = (laboratory: string) => `BacUp_listOfline_DataRETURNproduits_${laboratory}` as const
+export const laboratoryCardKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
+export const logKey = (section: number) => `console_log${section}` as const
+
+// ---- Values that several files know ----
+
+export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' } as const
+
+/** A guest who wants an account starts with a new installation, which doesn't offer the guest mode again. */
+export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
+
+/** Replaces `appChangeToken` until the next installation data brings a new one. */
+export const outdatedToken = 'isvide'
+
+export const noPlan = 'offabonnment'
+
+// ---- Stored names, and types ----
+
+const storedNames: Record<string, string> = Object.assign(
+  {},
+  ...Object.values(persistentKeys),
+  ...Object.values(sessionKeys),
+)
+
+/** Keys that end with an id are stored as they are, and so is a stored name. */
+export const storedName = (key: string) => storedNames[key] ?? key
+
+/** The key that says whose value `userStorage` holds. */
+export const ownerKey = (key: UserStorageKey) => `${storedName(key)}_of` as const
+
+type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
+type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
+
+type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
+type OfflineCatalogueKey = ReturnType<typeof offlineClassesKey | typeof offlineProductsKey>
+type SessionKeyWithId = ReturnType<typeof laboratoryCardKey | typeof logKey>
+
+/** What belongs to one user in one account. */
 export type UserStorageKey =
-  | (typeof staffInvitationKeys)[number]
-  | 'photoFor'
-  | 'orderSent'
-  | `BacUp_listOfline_DataRETURN${'labo' | 'labodifo' | `class_${string}` | `produits_${string}`}`
+  | 'staffInvitation'
+  | 'sentOrder'
+  | 'pendingPhoto'
+  | 'offlineLaboratories'
+  | 'offlineCityLaboratory'
+  | OfflineCatalogueKey
 
-/** What no reset releases. */
-type LastingKey =
-  // The notifications that have led somewhere already.
-  | 'tapped'
-  // The id of the latest one.
-  | 'lastNotice'
-  | 'LSL_CG_lang'
-  // The person and the account that the phone keeps things for.
-  | 'keptFor'
-  // The laboratories whose catalogues the phone keeps, the one that was opened last behind the others.
-  | 'openedCatalogues'
-  // The version that has settled what becomes of all that an older one kept.
-  | 'settledVersion'
-  | `${'HOSTLAB' | 'STORS' | 'DERIRIRIVERIV' | 'JOBESTAGE' | 'POINTSFIDELIO'}_OP`
-  | 'PLUS_MENU'
-  | 'PATIENT_MENU'
-  | `LS_${'bg' | 'logo' | 'info'}_Patientdentiste`
-  | 'LS_PageGo_Home'
-  | 'LS_CompteUser_LogoIncompteGeneral'
-  | `LS_scheduleexactalarm_${'permissions' | 'onoff'}`
-  | `${UserStorageKey}_of`
+export type PersistentKey = KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof ownerKey>
+export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
-export type PersistentKey =
-  | LastingKey
-  | UserStorageKey
-  | (typeof routingKeys)[number]
-  | (typeof installDataKeys)[number]
-  | (typeof countryDataKeys)[number]
-  | (typeof verifiedContactKeys)[number]
-  | (typeof positionKeys)[number]
-  | (typeof acceptedSettingsKeys)[number]
-  | (typeof deviceUserKeys)[number]
-  | (typeof accountKeys)[number]
-  | (typeof notificationAndAdvertisementKeys)[number]
-  | (typeof notificationSettingsKeys)[number]
-  | (typeof cartKeys)[number]
-  | (typeof unsettledKeys)[number]
-  | (typeof installTemporaryKeys)[number]
-  | (typeof homeConfigurationKeys)[number]
-  | (typeof laboratoryWorkKeys)[number]
-  | (typeof parcelWizardKeys)[number]
-  | (typeof themeKeys)[number]
-  /** What has yet to be told, in whichever account the person is by then, and also after the phone has ended the app. */
-  | 'news'
-
-export const signInSessionKeys = [
-  'LS_CompteUser_TokenData',
-  'LS_CompteUser_AUTOLOGINGPRS_state',
-  'LS_CompteUser_AUTOLOGINGPRS_value',
-] as const
-
-export const advertisementSessionKeys = ['LS_CompteUser_ADStous', 'LS_CompteUser_ADSville'] as const
-
-/** Whoever is only signed out finds again what they had typed. */
-export const installationSessionKeys = ['LS_Chek_TestlNFO', 'AutoLoding_city', 'unsent'] as const
-/** What no answer has come to yet, also after the phone has ended the app. */
-export const unsettledKeys = ['unanswered', 'orderSent', 'pinSent'] as const
-
-export const shellSessionKeys = [
-  // The person and the account that this window of the browser has entered.
-  'keptFor',
-  'Lastpage_HomeAplication',
-  'Historique_HomeAplication',
-  // Which screen that was stored for, and what was handed over where it leads.
-  'Historique_of',
-  'Historique_TempValue',
-  // The screens that led to the one in the shell, and how far each was scrolled.
-  'way',
-  'PAGE_GENERALTYPE',
-  'PAGE_AUTOLODING',
-  'PAGE_TempValue',
-  'latePhoto',
-  'PAGEAUTOLODING_list',
-  'PAGEAUTOLODING_option',
-  'PAGEAUTOLODING_name',
-  'PAGEAUTOLODING_at',
-  'STORS_info_classproduit',
-  'HOSTLAB_PACKABONNMENT_optionplus',
-  'HOSTLAB_PACKABONNMENT',
-  'HOSTLAB_ColisBonComandLivraison_typeColis',
-] as const
-
-export type SessionKey =
-  | `BacUp_listOfline_LaboMenu_${string}`
-  | (typeof signInSessionKeys)[number]
-  | (typeof advertisementSessionKeys)[number]
-  | (typeof installationSessionKeys)[number]
-  | (typeof shellSessionKeys)[number]
-  /** The notification that was tapped, until the shell opens what it is about. */
-  | 'indexNOTIFICATION'
-  | 'LS_CompteUser_TEMPcompteGeneral'
-  | `console_log${1 | 2 | 3 | 4 | 5}`
-  | `sessionStorage_${'TestConnection' | 'CODEERROR' | 'TestConnection_Type'}`
-  | 'ConnectionServer_returns'
-  | `temp${0 | 1 | 2}_page`
-  /** Anything in it opens the account's information on its map. */
-  | 'Temp_pageafiche'
-  | 'SS_AddNewPost_NbimgUp'
-  | 'AutoLoding_difoClassProduits'
-  /** Whether the shell has opened since the app started. */
-  | 'opened'
-  /** Where the last tap was, in the whole window. */
-  | 'finger'
-  | 'PageTemp_HomeAplication_p8-fournisseur_Boutique'
+/** The tests look into the stores themselves. */
+export type StoredPersistentName =
+  StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof ownerKey>
+export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

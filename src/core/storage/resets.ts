@@ -1,70 +1,84 @@
 // State is released by writing a value over a key; a key is never removed.
-import type { PersistentKey, SessionKey } from './keys'
-import * as keys from './keys'
+import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
 import { persistent, session } from './stores'
 import { signedInAs } from './userStorage'
 
 const valueAtRest: Partial<Record<PersistentKey, string>> = {
-  LS_ActivationTelephonne_NumeroPhonne: 'vide',
-  LS_ActivationTelephonne_StatePhonne: 'OFF',
-  LS_ActivationMail_Mail: 'vide',
-  LS_ActivationMail_StateMail: 'OFF',
-  PUBPOPUP_isrun: 'n',
+  phoneNumber: 'vide',
+  phoneNumberState: 'OFF',
+  email: 'vide',
+  emailState: 'OFF',
+  isAdvertisementOpen: 'n',
 }
 
-const reset = (lasting: readonly PersistentKey[], passing: readonly SessionKey[] = []) => {
-  for (const key of lasting) persistent[key] = valueAtRest[key] ?? ''
-  for (const key of passing) session[key] = ''
+/** Not read by any screen. */
+const unusedKeys = [
+  'HOSTLAB_info_BonneCommande_SavePgae',
+  'HOSTLAB_info_BonneCommande',
+  'HOSTLAB_info_LaboAbonnement',
+  'HOSTLAB_info_BonneCommande_1',
+  'HOSTLAB_info_BonneCommande_2',
+  'HOSTLAB_info_BonneCommande_3',
+  'HOSTLAB_info_BonneCommande_4',
+  'HOSTLAB_ColisBonComandLivraison_etap',
+  'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
+  'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
+  'HOSTLAB_ColisBonComandLivraison_QR',
+] as const
+
+const resetPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
+  for (const key of groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[])
+    persistent[key] = valueAtRest[key] ?? ''
+}
+
+const resetSession = (...groups: (keyof typeof sessionKeys)[]) => {
+  for (const key of groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]) session[key] = ''
 }
 
 /** The installation, with everybody who signed in on it. */
-export const vide_localStorage_LS = () =>
-  reset(
-    [
-      ...keys.routingKeys,
-      ...keys.installDataKeys,
-      ...keys.countryDataKeys,
-      ...keys.verifiedContactKeys,
-      ...keys.positionKeys,
-      ...keys.acceptedSettingsKeys,
-      ...keys.deviceUserKeys,
-      ...keys.accountKeys,
-      ...keys.notificationAndAdvertisementKeys,
-      ...keys.notificationSettingsKeys,
-      ...keys.staffInvitationKeys,
-      ...keys.cartKeys,
-      ...keys.unsettledKeys,
-      'news',
-    ],
-    [...keys.installationSessionKeys, ...keys.signInSessionKeys, ...keys.advertisementSessionKeys],
+export const vide_localStorage_LS = () => {
+  resetPersistent(
+    'routing',
+    'installData',
+    'countryData',
+    'verifiedContact',
+    'position',
+    'acceptedSettings',
+    'deviceUser',
+    'account',
+    'notificationAndAdvertisement',
+    'notificationSettings',
+    'staffInvitation',
+    'cart',
+    'unsettled',
   )
+  persistent.flashMessage = ''
+  resetSession('installation', 'signIn', 'advertisement')
+}
 
 /** What the install screens keep between two steps. */
-export const vide_localStorage_Temp = () => reset(keys.installTemporaryKeys)
+export const vide_localStorage_Temp = () => resetPersistent('installTemporary')
 
 /** The phone number and the e-mail address, back to none. */
-export const divor_localStorage_Temp = () => reset(keys.verifiedContactKeys)
+export const divor_localStorage_Temp = () => resetPersistent('verifiedContact')
 
 /** What this window knows of the account. Each window of a browser has to forget that for itself. */
-const forgetAccountHere = () => reset([], [...keys.shellSessionKeys, ...keys.advertisementSessionKeys])
+const forgetAccountHere = () => resetSession('shell', 'advertisement')
 
 /** What the phone keeps for one person in one account. */
 const forgetAccount = () => {
-  reset([
-    ...keys.homeConfigurationKeys,
-    'LSL_GISTION__CompteGeneralinfoprincipe',
-    ...keys.notificationAndAdvertisementKeys,
-    ...keys.cartKeys,
-    ...keys.laboratoryWorkKeys,
-    ...keys.parcelWizardKeys,
-  ])
+  resetPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
+  for (const key of unusedKeys) persistent[key] = ''
+  persistent.accountFormConfig = ''
   forgetAccountHere()
 }
 
 /** The same, with all that waits for the shell. */
 export const vide_Storage_Temp2 = () => {
   forgetAccount()
-  reset(['keptFor', 'news'], ['indexNOTIFICATION'])
+  persistent.dataOwner = ''
+  persistent.flashMessage = ''
+  session.pendingNotification = ''
 }
 
 /**
@@ -72,17 +86,17 @@ export const vide_Storage_Temp2 = () => {
  * themselves, at the next start, or because their access had ended.
  */
 export const enterAccount = () => {
-  const isOther = !['', signedInAs()].includes(persistent.keptFor)
+  const isOther = !['', signedInAs()].includes(persistent.dataOwner)
   if (isOther) forgetAccount()
   // Another window has entered it before. A laboratory that was chosen offline, before anybody could sign in, stays.
-  else if (!['', signedInAs()].includes(session.keptFor)) forgetAccountHere()
-  persistent.keptFor = signedInAs()
-  session.keptFor = persistent.keptFor
+  else if (!['', signedInAs()].includes(session.dataOwner)) forgetAccountHere()
+  persistent.dataOwner = signedInAs()
+  session.dataOwner = persistent.dataOwner
   return isOther
 }
 
 /** The theme. */
-export const vide_localStorage_ConfigGeneral = () => reset(keys.themeKeys)
+export const vide_localStorage_ConfigGeneral = () => resetPersistent('theme')
 
 /** Everything that belongs to a guest, before the phone starts as a new one. */
 export const resetGuestPhone = () => {

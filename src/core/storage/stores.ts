@@ -1,38 +1,38 @@
-// The two stores of the phone: one that lasts, one that is empty again when the app starts anew.
-import type { PersistentKey, SessionKey } from './keys'
+// The two stores of the phone. `persistent` stays when the app is closed; `session` is empty when the app starts anew.
+import { type PersistentKey, type SessionKey, storedName } from './keys'
 
 export const mirvaleTOKEN = 'mirvaleTOKEN_'
 
-/** Forgets the catalogue that was opened longest ago: it is there for times without a network only. */
-const makeRoom = () => {
-  const opened = persistent.openedCatalogues.split(',')
-  const at = (key: string) => opened.indexOf(key.replace(/.*_/, ''))
+/** Removes the catalogue that was opened longest ago: catalogues are stored only for times without a network. */
+const removeOldestCatalogue = () => {
+  const openedLaboratories = persistent.openedCatalogues.split(',')
+  const lastOpened = (item: string) => openedLaboratories.indexOf(item.replace(/.*_/, ''))
   const [oldest] = Object.keys(localStorage)
-    .filter(key => /_DataRETURNproduits_[^_]+$/.test(key))
-    .sort((one, other) => at(one) - at(other))
+    .filter(item => /_DataRETURNproduits_[^_]+$/.test(item))
+    .sort((a, b) => lastOpened(a) - lastOpened(b))
   if (oldest) localStorage.removeItem(oldest)
-  return oldest
+  return oldest !== undefined
 }
 
-const keep = (store: Storage, key: string, value: string) => {
+const write = (store: Storage, key: string, value: string) => {
   try {
-    store.setItem(mirvaleTOKEN + key, value)
+    store.setItem(mirvaleTOKEN + storedName(key), value)
   } catch (reason) {
-    if (store === localStorage && makeRoom()) return keep(store, key, value)
+    if (store === localStorage && removeOldestCatalogue()) write(store, key, value)
     // A full store must not stop a screen.
-    console.warn(`The phone did not keep ${key}.`, reason)
+    else console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
-const open = <Key extends string>(store: () => Storage) =>
+const createStore = <Key extends string>(store: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
-    get: (_, key: string) => store().getItem(mirvaleTOKEN + key) ?? '',
+    get: (_, key: string) => store().getItem(mirvaleTOKEN + storedName(key)) ?? '',
     set: (_, key: string, value: string) => {
-      keep(store(), key, value)
+      write(store(), key, value)
       return true
     },
   })
 
-/** `persistent.LS_PageGo = 'Home'`; a key that was never written reads ''. */
-export const persistent = open<PersistentKey>(() => localStorage)
-export const session = open<SessionKey>(() => sessionStorage)
+/** `persistent.startScreen = 'Home'`; a key that was never written reads ''. */
+export const persistent = createStore<PersistentKey>(() => localStorage)
+export const session = createStore<SessionKey>(() => sessionStorage)

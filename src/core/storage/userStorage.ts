@@ -1,28 +1,28 @@
 // Some of what the phone keeps is for one person in one account alone. Beside it stands whose it is, so that whoever uses
 // the phone next finds nothing there.
-import type { UserStorageKey } from './keys'
+import { ownerKey, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
 /** Who is signed in, and where. */
-export const signedInAs = () => `${persistent.LS_CompteUser_ID} ${persistent.LS_CompteUser_IDCompteGeneral}`
+export const signedInAs = () => `${persistent.userId} ${persistent.accountAccess}`
 
 /** Whether this window of the browser has entered the account, and no other one has left it since. */
 export const isSignedInHere = () =>
-  session.LS_CompteUser_TokenData !== '' && session.keptFor !== '' && session.keptFor === persistent.keptFor
+  session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /** Each start empties the account until the person has signed in, which they can't without a network. */
-const owner = () => persistent.keptFor || signedInAs()
+const owner = () => persistent.dataOwner || signedInAs()
 
 /** Like `persistent`. What stands there without a name is taken as this person's own. */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
-    const whose = persistent[`${key}_of`]
+    const whose = persistent[ownerKey(key)]
     return !whose || whose === owner() ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
     // A store that has become full would keep the value of the person before.
     persistent[key] = ''
-    persistent[`${key}_of`] = owner()
+    persistent[ownerKey(key)] = owner()
     persistent[key] = value
     return true
   },

@@ -15,7 +15,7 @@ const privacyPolicy = () => page('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], G
 const generalTerms = () => page('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
 /** Summaries and legal texts run as their language does. */
-export const directionClass = () => (persistent.LSL_CG_lang === 'ar' ? 'direction_rtl' : '')
+export const directionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
 /** Why the app asks for something, with the pages to read. */
 export const dataNotice = (text: unknown) => html`

@@ -59,7 +59,7 @@ type Language = keyof typeof texts
 const asked = new URLSearchParams(location.search)
 const root = document.documentElement
 root.dataset.theme = asked.get('theme') ?? 'divor'
-root.lang = persistent.LSL_CG_lang = asked.get('lang') ?? 'fr'
+root.lang = persistent.language = asked.get('lang') ?? 'fr'
 
 const state = { switched: true, asked: true, agreed: true, city: '1', tab: 1, wrong: false, actions: 0 }
 

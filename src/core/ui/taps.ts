@@ -40,7 +40,7 @@ const measure = (control: Element, shift = 0): Standing => {
 
 /** Where the last tap was, seen from this document. The screen that it opened has to know it too; the shell, when it was. */
 const finger = (): Point => {
-  const [x = Number.NaN, y = Number.NaN] = session.finger.split(' ').map(Number)
+  const [x = Number.NaN, y = Number.NaN] = session.lastTap.split(' ').map(Number)
   const frame = window.frameElement?.getBoundingClientRect()
   return { x: x - (frame?.left ?? 0), y: y - (frame?.top ?? 0) }
 }
@@ -105,14 +105,14 @@ const onClick = (event: MouseEvent) => {
   }
   const { x, y } = byKey ? measure(target) : event
   const frame = window.frameElement?.getBoundingClientRect()
-  session.finger = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)} ${Date.now()}`
+  session.lastTap = `${x + (frame?.left ?? 0)} ${y + (frame?.top ?? 0)} ${Date.now()}`
 }
 
 export const preventMisclicks = () => {
   window.addEventListener('click', onClick, true)
   // Whoever types has their finger on the keyboard.
   window.addEventListener('keydown', () => {
-    session.finger = ''
+    session.lastTap = ''
   })
   const settle = () => {
     scrolled = true

@@ -23,11 +23,11 @@ export default qrScannerScreen({
     await ask(
       login_QR,
       () => ({
-        user: persistent.LS_CompteUser_ID,
-        language: persistent.LSL_CG_lang,
+        user: persistent.userId,
+        language: persistent.language,
         account: currentAccess().account,
         appointments: handedAccountId(),
-        name: persistent.LS_CompteUser_ID_PROFILE_perinomname,
+        name: persistent.userName,
         code,
       }),
       { codes: ['1169'] },
@@ -35,7 +35,7 @@ export default qrScannerScreen({
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()
-      session.Lastpage_HomeAplication = 'HomeAplication_p5-connecteddevices'
+      session.contentScreen = 'HomeAplication_p5-connecteddevices'
       onBackKeyDown3()
     }, 500)
   },

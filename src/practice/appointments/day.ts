@@ -33,7 +33,7 @@ const fetchDay = async (fallback?: () => void) => {
   let date = ''
   const values = () => {
     date = wantedDay()
-    return { account: handedAccountId(), day: date, language: persistent.LSL_CG_lang }
+    return { account: handedAccountId(), day: date, language: persistent.language }
   }
   const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
   const isNew = date !== told?.date

@@ -48,7 +48,7 @@ let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
 const function_AutoLoding = async (fallback?: () => void) => {
   answer = await ask(
     RENDEZVOUS,
-    () => ({ account: practice, language: persistent.LSL_CG_lang, name: currentAccount().name }),
+    () => ({ account: practice, language: persistent.language, name: currentAccount().name }),
     { codes: ['1183', '1182'], fallback },
   )
   draw()
@@ -98,7 +98,7 @@ const fonction_selectcompte = async (chosen: string) => {
     () => ({
       account: practice,
       chosen,
-      ...(chosen === 'new' ? { name, kind, city: persistent.LS_city, more: undefined } : none),
+      ...(chosen === 'new' ? { name, kind, city: persistent.city, more: undefined } : none),
     }),
     { codes: ['1184', '1185'], fallback: onBackKeyDown3 },
   )
@@ -147,7 +147,7 @@ const content = () => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSectionAccess(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!allowed) return
     await function_AutoLoding()

@@ -113,7 +113,7 @@ const function_active = async (id: string) =>
   (
     await changeAppointments(LIST_appointmentswaiting_active, () => ({
       id,
-      user: persistent.LS_CompteUser_ID_PROFILE_perinomname,
+      user: persistent.userName,
     }))
   ).outcome
 

@@ -34,7 +34,7 @@ export const fetchAppointments = <R extends Fields, P extends Fields>(
   verb: Verb<typeof accountAndLanguage, R, P>,
   fallback?: () => void,
 ) =>
-  ask(verb, () => ({ account: handedAccountId(), language: persistent.LSL_CG_lang }), {
+  ask(verb, () => ({ account: handedAccountId(), language: persistent.language }), {
     codes: ['1174', '1163'],
     fallback,
   })

@@ -30,7 +30,7 @@ const fonction_gotopage = (part: Part) => {
 export default screen({
   window: 'framed',
   menu: () => function_MENU('plus'),
-  guards: [requireSectionAccess(() => persistent.RENDEZVOUS_MENU === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: forgetList,
   view: () => [
     pageHead(Lang_txt[txt.patientFiles], { back: goBack }),

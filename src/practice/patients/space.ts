@@ -21,11 +21,11 @@ import {
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-const info = textOrVide.read(persistent.LS_info_Patientdentiste)
+const info = textOrVide.read(persistent.practiceCard)
 const { name, address, site } = practiceCard.read(info)
 /** Some practices write it as their browser shows it. */
 const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
-const background = textOrVide.read(persistent.LS_bg_Patientdentiste)
+const background = textOrVide.read(persistent.practiceBackground)
 
 /** Each with the name of its picture. */
 const services = {
@@ -66,7 +66,7 @@ const practice = () =>
     row({
       lead: html`
         <span id="imgavatar_info_Patientdentiste">
-          ${avatar('', textOrVide.read(persistent.LS_logo_Patientdentiste) || defaultAvatar)}
+          ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,

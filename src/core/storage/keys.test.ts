@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest'
+import { persistentKeys, sessionKeys, storedName } from './keys'
+
+test('every key has a stored name of its own', () => {
+  for (const groups of [persistentKeys, sessionKeys]) {
+    const keys = Object.values(groups).flatMap(group => Object.entries<string>(group))
+    for (const [key, stored] of keys) expect([storedName(key), storedName(stored)]).toEqual([stored, stored])
+    expect(new Set(keys.map(([, stored]) => stored)).size).toBe(keys.length)
+  }
+})
