@@ -1,6 +1,7 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
 import { storageEntryCodec } from '../src/core/wire/shell'
 import {
+  deliveryOutcomes,
   Mirvale_list_Stors,
   Mirvale_list_Stors_Article_Favorite,
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
@@ -13,6 +14,7 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduit,
   Mirvale_list_Stors_Produit_ListcommandProduitDELL,
   Mirvale_list_Stors_Produit_ListcommandProduitQR,
+  noPaymentModesCodes,
   type PaymentMode,
   storedCart,
 } from '../src/core/wire/store'
@@ -183,7 +185,7 @@ const ownFavourites = ({ world, asker }: Context) => world.store.favourites.filt
 const keptCard = (product: Product, context: Context, option?: Option) => ({
   ...card(product, context),
   unitPrice: String(priceOf(product, option)),
-  favourite: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
+  favouriteId: ownFavourites(context).find(one => one.product === product.id)?.id ?? '',
 })
 
 handle(
@@ -206,9 +208,9 @@ handle(Mirvale_list_Stors_listProduitsFavorite, enters, (_, context) => {
   return { favourites: products.map(product => keptCard(product, context)).reverse(), count: String(products.length) }
 })
 
-handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favourite }, context) => {
+handle(Mirvale_list_Stors_listProduitsFavoriteDell, enters, ({ favouriteId }, context) => {
   const { store } = context.world
-  const found = ownFavourites(context).find(({ id }) => id === favourite)
+  const found = ownFavourites(context).find(({ id }) => id === favouriteId)
   store.favourites = store.favourites.filter(one => one !== found)
   return found ? done : nothingThere
 })
@@ -233,7 +235,7 @@ handle(Mirvale_list_Stors_listProduitsPanier, buys, ({ cart }, context) => {
     })),
     count: String(lines.length),
     total: String(cents(lines.reduce((sum, { total }) => sum + total, 0))),
-    cart: storedCart.write(lines.map(({ line }) => line)) || 'vide',
+    cart: storedCart.write(lines.map(({ line }) => line)) || undefined,
   }
 })
 
@@ -243,8 +245,8 @@ const percent = ({ limit, used }: NonNullable<Payments['credit']>) => (limit ? c
 
 handle(Mirvale_list_Stors_InfoListModPayementCompteGeneral, buys, (_, context) => {
   const payments = context.world.store.payments[context.asker.account.id]
-  if (!payments) return { code: '2202' }
-  if (payments.suspended) return { code: '2201' }
+  if (!payments) return { code: noPaymentModesCodes.none }
+  if (payments.suspended) return { code: noPaymentModesCodes.suspended }
   const { cash, credit, cards } = payments
   return {
     cash,
@@ -339,7 +341,7 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, cont
         className: inLanguage(classOf(world, product).names, language),
         userName: fullName(user),
         total: String(cents(order.quantity * order.unitPrice)),
-        receives: receives(order, asker),
+        canReceive: receives(order, asker),
       }
     }),
   }
@@ -360,9 +362,9 @@ handle(Mirvale_list_Stors_Produit_ListcommandProduitDELL, follows, ({ id }, { wo
 
 handle(Mirvale_list_Stors_Produit_ListcommandProduitQR, follows, ({ id }, { world, asker }) => {
   const order = world.store.orders.find(one => one.id === id && sees(one, asker))
-  if (!order) return { outcome: 'ERROR' }
+  if (!order) return { outcome: deliveryOutcomes.unknownOrder }
   if (order.state === '3' && receives(order, asker)) deliver(world, order)
-  return { outcome: order.state === '4' ? 'ON' : 'OFF' }
+  return { outcome: order.state === '4' ? deliveryOutcomes.confirmed : deliveryOutcomes.refused }
 })
 
 terminalCommands.add(

@@ -139,8 +139,8 @@ export const screens = {
   'HomeAplication_laboratoire_dentaire_p-Supervisors': rights('laboratoryRightsScreen'),
   'HomeAplication_p-Supervisors': rights('practiceRightsScreen'),
   // Store
-  HomeAplication_p2: () => import('./store/hub'),
-  HomeAplication_p2_class: () => import('./store/classList'),
+  HomeAplication_p2: () => import('./store/home'),
+  HomeAplication_p2_class: () => import('./store/classProducts'),
   HomeAplication_p2_produit: () => import('./store/product'),
   HomeAplication_p2_Favorite: () => import('./store/favourites'),
   HomeAplication_p2_Panier: () => import('./store/cartScreen'),

@@ -1,5 +1,5 @@
-// Phones end the app whenever they like. Whatever somebody was about to do, they find their own things again, nobody
-// else's, and no closed door.
+// A phone may end the app at any time. Users must then find their own data again, never somebody else's, and must not
+// be locked out.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -28,7 +28,7 @@ const leave = async (page: Page, platform: Platform) => {
   return content(page).getByRole('button', { name: 'Switch account' })
 }
 
-/** What Salma is about to do, up to her last tap. */
+/** What Salma does before the app ends. Each function returns the button for her last tap. */
 const roads = {
   'signs in': async (page: Page, { world }: Platform) => {
     world.users[0]!.defaultLink = world.links.find(({ account }) => account === '1')!.id
@@ -43,7 +43,7 @@ const roads = {
   },
 }
 
-/** The servers hear of it, and perhaps do it, but no answer comes. */
+/** Resolves when the servers receive the request. They carry it out only if `isDone`, and reply with an error. */
 const heard =
   (verb: string, isDone: boolean) =>
   (_: Page, { state }: Platform) =>
@@ -55,21 +55,21 @@ const heard =
       }
     })
 
-/** All is stored for the next screen, which isn't there yet. */
+/** Resolves when the app asks for the next screen, which then never loads. */
 const before = (screen: ScreenName) => (page: Page) =>
   new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
 
 for (const [road, when, moment, place] of [
-  ['signs in', 'before the accounts open', before('Compte_UserLogin'), practice],
-  ['signs in', 'before the servers hear of it', heard('CompteUser_Login', false), practice],
-  ['signs in', 'before her home opens', before('Home'), practice],
-  ['leaves her practice', 'before the accounts open', before('Compte_UserLogin'), list],
-  ['enters her laboratory', 'right behind her tap', before('Compte_UserLogin'), list],
-  ['enters her laboratory', 'before the servers hear of it', heard('CompteUser_SelectCOPMTEGENERAL', false), list],
-  ['enters her laboratory', 'before their answer', heard('CompteUser_SelectCOPMTEGENERAL', true), laboratory],
-  ['enters her laboratory', 'before its home opens', before('Home'), laboratory],
+  ['signs in', 'before the list of accounts opens', before('Compte_UserLogin'), practice],
+  ['signs in', 'before the servers process it', heard('CompteUser_Login', false), practice],
+  ['signs in', 'before her home screen opens', before('Home'), practice],
+  ['leaves her practice', 'before the list of accounts opens', before('Compte_UserLogin'), list],
+  ['enters her laboratory', 'right after her tap', before('Compte_UserLogin'), list],
+  ['enters her laboratory', 'before the servers process it', heard('CompteUser_SelectCOPMTEGENERAL', false), list],
+  ['enters her laboratory', 'before the servers answer', heard('CompteUser_SelectCOPMTEGENERAL', true), laboratory],
+  ['enters her laboratory', 'before its home screen opens', before('Home'), laboratory],
 ] as const)
-  test(`whoever ${road} is still signed in when the app ends ${when}`, async ({ page, platform }) => {
+  test(`a user who ${road} is still signed in if the app ends ${when}`, async ({ page, platform }) => {
     const last = await roads[road](page, platform)
     await last.waitFor()
     const reached = moment(page, platform)
@@ -88,7 +88,7 @@ for (const [road, when, moment, place] of [
 
 const nameOf = (window: Page, account: string) => window.frameLocator('#idHomeconfig').getByText(account)
 
-/** A second window, at the address that the browser remembers. */
+/** Opens a second browser window at the shell's address, which the browser remembers. */
 const openWindow = async (page: Page, prepare: (window: Page) => unknown = () => {}) => {
   const window = await page.context().newPage()
   await prepare(window)
@@ -97,7 +97,7 @@ const openWindow = async (page: Page, prepare: (window: Page) => unknown = () =>
   return window
 }
 
-test('a second window signs nobody out, and leaves the first one where it is', async ({ page, platform }) => {
+test('a second window neither signs the user out nor interrupts the first one', async ({ page, platform }) => {
   const line = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
@@ -105,7 +105,7 @@ test('a second window signs nobody out, and leaves the first one where it is', a
   await content(page).getByLabel('ward or district').fill('Anfa')
   const news = await line
   const window = await openWindow(page, window =>
-    // While the second one signs in, the first one hears how things stand.
+    // Delays the second window's sign-in until the first one has received the latest state from the servers.
     window.route(
       '**/Apps.php*',
       async route => {
@@ -117,20 +117,17 @@ test('a second window signs nobody out, and leaves the first one where it is', a
   )
   await content(page).getByRole('button', { name: /^Save/ }).click()
   await expect.poll(() => platform.world.accounts[0]!.district).toBe('Anfa')
-  // Only what asks the servers finds out whether somebody is signed in.
+  // Only a screen that sends requests shows whether the user is still signed in.
   await open(window, 'Gistion_page_G2_Info')
   await expect(content(window).getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
 for (const [where, screen, handed] of [
-  ['in a form', 'Gistion_page_G2_Info', ''],
+  ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
 ] as const)
-  test(`whoever goes on in another account goes on there in every window, also ${where}`, async ({
-    page,
-    platform,
-  }) => {
-    // The servers may tell it, too, but later.
+  test(`switching accounts in one window switches every window, even one ${where}`, async ({ page, platform }) => {
+    // Blocks the real-time connection, which would also report the switch, but later.
     await page.route('**/socket.io/**', route => route.abort())
     const session = { PAGE_TempValue: handed, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
@@ -154,7 +151,7 @@ for (const [where, screen, handed] of [
   })
 
 for (const isOpen of [true, false])
-  test(`the next person stays signed in when a window of the one before ${isOpen ? 'is still open' : 'opens again'}`, async ({
+  test(`the next user stays signed in when a window of the previous user ${isOpen ? 'is still open' : 'opens again'}`, async ({
     page,
     platform,
   }) => {
@@ -175,7 +172,7 @@ for (const isOpen of [true, false])
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
   })
 
-test('a cart and a chosen laboratory wait for their account, and go along into no other', async ({
+test('keeps the cart and the chosen laboratory for their account, and clears them in any other', async ({
   page,
   platform,
 }) => {
@@ -208,11 +205,11 @@ test('a cart and a chosen laboratory wait for their account, and go along into n
   expect(await things()).toEqual(['', ''])
 })
 
-// ---- What had no answer yet ----
+// ---- Requests without an answer ----
 
 const cart = '102,1,1021'
 
-/** Comes to the last tap of an order for what is in the cart. */
+/** Prepares an order for what is in the cart, and returns the button that sends it. */
 const beginOrder = async (page: Page, platform: Platform) => {
   const more = { STORS_Panier: cart, STORS_PanierNBR: '1' }
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>102' }
@@ -225,10 +222,10 @@ const beginOrder = async (page: Page, platform: Platform) => {
 }
 
 for (const [what, isPlaced] of [
-  ['leaves the cart', true],
-  ['stays in it when it never arrived, although one like it did before', false],
+  ['removes it from the cart', true],
+  ['keeps it in the cart if it never arrived, even after a similar order', false],
 ] as const)
-  test(`an order that was on its way when the app ended is told, and ${what}`, async ({ page, platform }) => {
+  test(`reports an order that was being sent when the app ended, and ${what}`, async ({ page, platform }) => {
     const confirm = await beginOrder(page, platform)
     const reached = heard('Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit', isPlaced)(page, platform)
     await confirm.click()
@@ -243,13 +240,13 @@ for (const [what, isPlaced] of [
     expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
   })
 
-test('an order that had yet to leave when the app ended is told, too', async ({ page, platform, context }) => {
+test('says that nothing changed if the app ended before an order was sent', async ({ page, platform, context }) => {
   const confirm = await beginOrder(page, platform)
-  // The list of orders comes first, and takes its time.
+  // The app first asks for the list of orders, and gets no answer here.
   const asked = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
   await confirm.click()
   await asked
-  // Whatever leads elsewhere would end the waiting, and the order would go out.
+  // Closes the page, because navigating away would end that request, and the order would be sent.
   const next = await context.newPage()
   await page.close()
   await next.goto('/')
@@ -259,9 +256,9 @@ test('an order that had yet to leave when the app ended is told, too', async ({ 
   expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([cart, ''])
 })
 
-/** Each ends the app while a photo is being recorded. */
+/** In each case, the app ends while the servers are saving a photo. */
 const photos = {
-  'an ad’s photo is told once': {
+  'reports the photo of an ad once': {
     come: (page: Page, platform: Platform) => {
       const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
       Object.assign(ad, { id: '1', account: '2', user: '1', state: 'e', photos: Array(10).fill('') })
@@ -275,7 +272,7 @@ const photos = {
     verb: /Article_addFoto_up$/,
     look: false,
   },
-  'an account’s icon is looked for among its pictures': {
+  'leads to the account’s pictures to check its new icon': {
     come: (page: Page, platform: Platform) =>
       signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_iconavatar<@@>1' } }),
     screen: 'Gistion_page_G2_LogoAvatar-iconavatar-galery',
@@ -285,7 +282,7 @@ const photos = {
 } as const
 
 for (const [what, { come, screen, verb, look }] of Object.entries(photos))
-  test(`when the app ends before an answer, ${what}`, async ({ page, platform }) => {
+  test(`${what} when the app ended before an answer`, async ({ page, platform }) => {
     await come(page, platform)
     await open(page, screen)
     const reached = new Promise<void>(resolve => {
@@ -311,7 +308,7 @@ for (const [what, { come, screen, verb, look }] of Object.entries(photos))
     await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
   })
 
-test('a new PIN that was on its way when the app ended is no wrong one', async ({ page, platform }) => {
+test('accepts the same PIN change again when the app ended before the answer', async ({ page, platform }) => {
   const [user] = platform.world.users
   user!.pin = '007451'
   const app = content(page)

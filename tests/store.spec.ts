@@ -1,4 +1,4 @@
-// A practice buys in the store: from the shelf to the door.
+// The store, from finding a product to confirming its delivery.
 import type { FrameLocator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
@@ -29,7 +29,7 @@ const begin = async (page: Page, platform: Platform, of: Parameters<typeof signI
   return content(page)
 }
 
-/** As a list or a notification opens it. */
+/** What a notification stores before it opens the product. */
 const product = (id: string) => ({ PAGE_TempValue: `NOTIFICATION<@@>${id}` })
 const inCart = (...lines: string[]) => ({ STORS_Panier: lines.join('<@@>'), STORS_PanierNBR: String(lines.length) })
 
@@ -47,7 +47,7 @@ const orderAndPay = async (app: FrameLocator, mode?: string) => {
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
-test('an offer that somebody swiped to is in sight again when they come back', async ({ page, platform }) => {
+test('shows the offer that the user had scrolled to when they come back to the store', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const app = await begin(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
@@ -58,7 +58,7 @@ test('an offer that somebody swiped to is in sight again when they come back', a
   await expect(offer).toBeInViewport()
 })
 
-/** A product that has a film, and one picture or none. */
+/** Opens a product that has a video, and one picture or none ("vide"). */
 const beginWithFilm = async (page: Page, platform: Platform, picture: string) => {
   await page.route('https://www.youtube.com/**', route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
   const record = `on<@>1174<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
@@ -69,10 +69,7 @@ const beginWithFilm = async (page: Page, platform: Platform, picture: string) =>
   return begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
 }
 
-test('a product’s film loads when somebody chooses it, each time, and ends when they leave it', async ({
-  page,
-  platform,
-}) => {
+test('loads a product’s video each time it’s selected, and not before', async ({ page, platform }) => {
   const story: string[] = []
   page.on('request', request => request.url().includes('/embed/') && story.push('loads'))
   const app = await beginWithFilm(page, platform, 'img/icon.svg')
@@ -87,7 +84,10 @@ test('a product’s film loads when somebody chooses it, each time, and ends whe
   expect(story).toEqual(['chosen', 'loads', 'chosen', 'loads'])
 })
 
-test('a practice finds gloves, keeps them in its cart, and orders them', async ({ page, platform }) => {
+test('lets a practice find a product, add it to the cart, order it and cancel the order', async ({
+  page,
+  platform,
+}) => {
   test.slow()
   const app = await begin(page, platform, {}, 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Store' }).click()
@@ -97,11 +97,11 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await app.getByRole('button', { name: 'Nitrile gloves' }).click()
 
   await app.getByRole('combobox').selectOption('1014')
-  // One is the least that can be ordered.
+  // The quantity can't be less than 1.
   await app.getByRole('button', { name: 'Less' }).click()
   await app.getByRole('button', { name: 'More' }).click()
   await expect(app.getByText('168 DH')).toBeVisible()
-  // Whoever thinks again about ordering at once finds the same choice, and what they were reading.
+  // Cancelling the checkout keeps the user's choice and the scroll position.
   const scrolled = () => app.locator('body').evaluate(() => window.scrollY)
   await app.locator('body').evaluate(() => window.scrollTo(0, 60))
   await app.getByRole('button', { name: 'Send the request' }).click()
@@ -118,7 +118,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   await expect(app.getByText('2 × 84 DH 168 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Nitrile gloves', exact: false }).first().click()
   await expect(app.getByRole('combobox')).toHaveValue('1014')
-  // It is in the cart already, which shows it; the way back leads here.
+  // The product is already in the cart, so the cart opens instead. The back key returns to the product.
   await app.getByRole('button', { name: 'Add to cart' }).click()
   await expect(app.getByText('2 × 84 DH')).toBeVisible()
   await page.keyboard.press('Escape')
@@ -135,7 +135,7 @@ test('a practice finds gloves, keeps them in its cart, and orders them', async (
   expect(platform.world.store.products.find(({ id }) => id === '101')?.stock).toBe(240)
 })
 
-test('an order whose answer got lost is never placed twice', async ({ page, platform }) => {
+test('never places an order twice when its response got lost', async ({ page, platform }) => {
   const cart = inCart('103,1,1031')
   const app = await begin(page, platform, { session: product('103'), more: cart }, `${hub}_produit`)
   platform.state.trouble = verb => {
@@ -147,7 +147,7 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
   await expect(app.getByText('We got no answer')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(asked(platform, '_commandProduit')).toBe(1)
-  // The list shows it, so the cart doesn't offer it once more.
+  // The order is in the list, so its line was removed from the cart.
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 
   await app.getByRole('button', { name: 'Your favorites list' }).click()
@@ -158,7 +158,7 @@ test('an order whose answer got lost is never placed twice', async ({ page, plat
 })
 
 for (const picture of ['img/icon.svg', 'vide'])
-  test(`no advertisement opens over a film, picture ${picture}`, async ({ page, platform }) => {
+  test(`opens no advertisement over a product’s video (picture: ${picture})`, async ({ page, platform }) => {
     const line = page.waitForEvent('websocket')
     await page.clock.install()
     const app = await beginWithFilm(page, platform, picture)
@@ -174,7 +174,10 @@ for (const picture of ['img/icon.svg', 'vide'])
     await expect(page.getByRole('dialog')).toContainText('Congress')
   })
 
-test('whoever loses the network right behind an order finds it among their orders', async ({ page, platform }) => {
+test('opens the orders after reconnecting when the connection was lost right after an order', async ({
+  page,
+  platform,
+}) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   await orderAndPay(app)
   await expect(app.getByText('Done')).toBeVisible()
@@ -184,7 +187,7 @@ test('whoever loses the network right behind an order finds it among their order
   await expectScreen(page, `${hub}_HistoryListCommand`)
 })
 
-test('no advertisement opens before somebody has read what became of their order', async ({ page, platform }) => {
+test('opens no advertisement before the user has seen that the order was placed', async ({ page, platform }) => {
   const line = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await page.clock.install()
@@ -208,7 +211,7 @@ test('no advertisement opens before somebody has read what became of their order
   await expect(order).toBeVisible()
 })
 
-test('no advertisement opens while somebody decides on an order, reads that it got no answer, or waits for a list', async ({
+test('opens no advertisement during the checkout, over an unanswered order, or while a list is loading', async ({
   page,
   platform,
 }) => {
@@ -217,7 +220,7 @@ test('no advertisement opens while somebody decides on an order, reads that it g
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   const app = await begin(page, platform, { session: product('103'), more }, `${hub}_produit`)
   platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 'lost' : undefined)
-  /** Keeps all answers back until what it gives is called. */
+  /** Holds back all responses until the returned function is called. */
   const holdAnswers = async () => {
     let release = () => {}
     const released = new Promise<void>(resolve => {
@@ -253,7 +256,7 @@ test('no advertisement opens while somebody decides on an order, reads that it g
   await expect(page.getByRole('dialog')).toContainText('Congress')
 })
 
-test('whoever leaves before an order is answered finds the orders next', async ({ page, platform }) => {
+test('opens the orders when the user leaves the page before an order was answered', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   let releaseAnswer = () => {}
   const released = new Promise<void>(resolve => {
@@ -271,13 +274,13 @@ test('whoever leaves before an order is answered finds the orders next', async (
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   releaseAnswer()
 
-  // They have seen them: the store is open again.
+  // Now that the user has seen the orders, the rest of the store opens again.
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await expect(app.getByText('We got no answer')).toHaveCount(0)
 })
 
-test('an order that certainly wasn’t placed is sent again by itself', async ({ page, platform }) => {
+test('retries an order automatically when it certainly wasn’t placed', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
   platform.state.trouble = verb =>
@@ -287,13 +290,13 @@ test('an order that certainly wasn’t placed is sent again by itself', async ({
   await orderAndPay(app, 'credit account')
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   expect(ordersOf(platform, '103')).toHaveLength(1)
-  // What isn't in the cart waits for no list of orders, which may be long.
+  // An order that isn't in the cart is sent without fetching the list of orders first.
   const verbs = platform.log.filter(verb => verb.endsWith('commandProduit'))
   expect(verbs.findIndex(verb => verb.includes('_List'))).not.toBe(0)
 })
 
 for (const how of ['fails', 'never comes'])
-  test(`an order from the cart leaves although the list of orders ${how}`, async ({ page, platform }) => {
+  test(`sends an order from the cart even if the list of orders ${how}`, async ({ page, platform }) => {
     await page.clock.install()
     const app = await begin(page, platform, { session: product('103'), more: inCart('103,1,1031') }, `${hub}_produit`)
     const isOrdered = () => ordersOf(platform, '103').length > 0
@@ -303,7 +306,7 @@ for (const how of ['fails', 'never comes'])
     })
     let isRefused = false
     platform.state.trouble = verb => {
-      // Another attempt waits no second time.
+      // The second attempt must not wait for the list again.
       if (verb.endsWith('_commandProduit') && !isRefused) {
         isRefused = true
         return { ajx: 'vide', ajxER: 'vide200' }
@@ -328,7 +331,7 @@ for (const how of ['fails', 'never comes'])
     expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
   })
 
-test('a refused order leaves everything as it was, and tells what has changed', async ({ page, platform }) => {
+test('keeps the cart and says what has changed when an order is refused', async ({ page, platform }) => {
   const more = inCart('104,3,vide')
   const app = await begin(page, platform, { session: product('104'), more }, `${hub}_produit`)
   await app.getByRole('button', { name: 'More' }).click()
@@ -346,14 +349,14 @@ test('a refused order leaves everything as it was, and tells what has changed', 
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('nobody gets another size in place of the one that they chose', async ({ page, platform }) => {
+test('selects no other option when the chosen one is no longer available', async ({ page, platform }) => {
   const gloves = platform.world.store.products.find(({ id }) => id === '101')!
   const withdraw = (size: string) => {
     gloves.options = gloves.options.filter(({ label }) => label !== size)
   }
   const gone = 'The option you chose is no longer available.'
   const ways = { name: /Send the request|Add to cart|More/ }
-  // The first one stands chosen from the start.
+  // The first option is preselected.
   const app = await begin(page, platform, { session: product('101') }, `${hub}_produit`)
   await expect(app.getByRole('combobox')).toHaveValue('1011')
   for (const _ of ['two', 'three']) await app.getByRole('button', { name: 'More' }).click()
@@ -375,18 +378,18 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   await line.click()
   await expect(cart.getByText(gone)).toBeVisible()
   await expect(cart.getByRole('button', ways)).toHaveCount(0)
-  // Without any sizes it can be ordered as it is, by whoever knows that.
+  // When no options are left, the product can be ordered without one. The page still says that the chosen one is gone.
   gloves.options = []
   await page.reload()
   await expect(cart.getByRole('button', ways)).toHaveCount(3)
   await expect(cart.getByText(gone)).toBeVisible()
-  // What the store no longer sells at all can't be ordered.
+  // A product that is no longer sold can't be ordered.
   platform.world.store.products = platform.world.store.products.filter(other => other !== gloves)
   await page.reload()
   await expect(cart.getByText('out of stock')).toBeVisible()
   await expect(cart.getByText(gone)).toHaveCount(0)
   await expect(cart.getByRole('button', ways)).toHaveCount(0)
-  // From a list it opens with what the list knew.
+  // A product that was opened from a list can be ordered with what the list knew about it.
   const list = await begin(page, platform)
   const offer = list.locator('.offers').getByRole('button').first()
   await offer.waitFor()
@@ -395,7 +398,7 @@ test('nobody gets another size in place of the one that they chose', async ({ pa
   await expect(list.getByRole('button', ways)).toHaveCount(3)
 })
 
-test('whoever taps again while the ways to pay are looked up asks once', async ({ page, platform }) => {
+test('requests the payment modes only once when the button is tapped twice', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('103') }, `${hub}_produit`)
   const order = app.getByRole('button', { name: 'Send the request' })
   await order.waitFor()
@@ -415,7 +418,7 @@ test('whoever taps again while the ways to pay are looked up asks once', async (
   expect(asked(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
 })
 
-test('each account pays by the modes that it has', async ({ page, platform }) => {
+test('offers only the payment modes that the account has', async ({ page, platform }) => {
   const { payments } = platform.world.store
   const offer = async (kind: string) => {
     const app = await begin(page, platform, { kind, session: product('104') }, `${hub}_produit`)
@@ -439,7 +442,7 @@ test('each account pays by the modes that it has', async ({ page, platform }) =>
   await expect(over.getByRole('button', { name: 'credit account' })).toHaveCount(0)
 })
 
-test('a cart that was emptied stays empty, whatever the store still answers', async ({ page, platform }) => {
+test('keeps an emptied cart empty when an earlier response arrives late', async ({ page, platform }) => {
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
@@ -468,14 +471,14 @@ test('a cart that was emptied stays empty, whatever the store still answers', as
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 })
 
-test('a cart in which nothing is sold any more says so, and can be emptied', async ({ page, platform }) => {
+test('lets the user empty a cart whose products are all no longer sold', async ({ page, platform }) => {
   const app = await begin(page, platform, { more: inCart('199,1,vide') }, `${hub}_Panier`)
   await expect(app.getByText('What is in your cart is no longer sold.')).toBeVisible()
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
-test('a favourite is marked once, found again, and removed on second thought', async ({ page, platform }) => {
+test('adds a favourite, and deletes it only after a confirmation', async ({ page, platform }) => {
   const app = await begin(page, platform, { session: product('104') }, `${hub}_produit`)
   await app.getByRole('button', { name: 'Add to your favorites' }).click()
   await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
@@ -495,7 +498,7 @@ test('a favourite is marked once, found again, and removed on second thought', a
   expect(platform.world.store.favourites.map(({ product }) => product)).not.toContain('104')
 })
 
-test('a guest looks around without prices', async ({ page, platform }) => {
+test('hides prices from guests, and doesn’t let them order', async ({ page, platform }) => {
   const session = { STORS_info_classproduit: 'Gloves<@>1' }
   const app = await begin(page, platform, { guest: true, session }, `${hub}_class`)
   await expect(app.getByText('** DH').first()).toBeVisible()
@@ -506,7 +509,7 @@ test('a guest looks around without prices', async ({ page, platform }) => {
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('staff sees the orders that it may see', async ({ page, platform }) => {
+test('shows staff only the orders that their rights allow', async ({ page, platform }) => {
   const { orders } = platform.world.store
   for (const order of orders.filter(({ account }) => account === '1').slice(1)) order.user = '201'
   const withFlags = (...flags: string[]) =>
@@ -520,13 +523,13 @@ test('staff sees the orders that it may see', async ({ page, platform }) => {
   expect(await seen('spopvazuzozoduv_panier')).toBe(1)
   expect(await seen('spopvazuzozoduv_history_commandEncour')).toBe(4)
   expect(await seen('spopvazuzozoduv_history_commandLast')).toBe(6)
-  // Only their own can be cancelled.
+  // Staff can cancel only their own orders.
   for (const order of orders) order.state = '0'
   await page.reload()
   await expect(content(page).getByRole('button', { name: 'Cancel' })).toHaveCount(1)
 })
 
-test('an order that has moved on meanwhile isn’t cancelled, and a word says so', async ({ page, platform }) => {
+test('says that an order wasn’t cancelled when the store is already preparing it', async ({ page, platform }) => {
   const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await expect(cancel.first()).toBeVisible()
@@ -536,7 +539,7 @@ test('an order that has moved on meanwhile isn’t cancelled, and a word says so
   await expect(cancel).toHaveCount(0)
 })
 
-test('nobody cancels an order that has taken the place of theirs, or one twice', async ({ page, platform }) => {
+test('cancels only the chosen order when a colleague places another one meanwhile', async ({ page, platform }) => {
   const { store } = platform.world
   await page.clock.install()
   const app = await begin(page, platform, {}, `${hub}_HistoryListCommand`)
@@ -549,7 +552,7 @@ test('nobody cancels an order that has taken the place of theirs, or one twice',
   }
   await takeUpBehindColleague('900', '2031-01-15T08:00:00')
   await expect(cancel).toHaveCount(2)
-  // What has moved takes no tap for a moment.
+  // Buttons that have just moved ignore taps for a moment.
   await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
   await page.keyboard.press('Enter')
 
@@ -570,7 +573,7 @@ test('nobody cancels an order that has taken the place of theirs, or one twice',
   ])
 })
 
-test('the courier’s code confirms the delivery, and no other', async ({ page, platform, context }) => {
+test('confirms a delivery only when the code of the same order is scanned', async ({ page, platform, context }) => {
   const [, address = ''] = terminalCommands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
   const courier = await context.newPage()
   await courier.goto(address)

@@ -1,4 +1,4 @@
-// Suppliers keep their shops, and practices look through them.
+// Suppliers manage their shops, and practices browse them.
 import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { encrypted_replace_b64 } from '../src/core/wire/envelope'
@@ -9,7 +9,7 @@ import { givePhoto, recordOpenedLinks } from './phone'
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
 
-test('a supplier makes a section, puts a product in it, and sends it to review', async ({ page, platform }) => {
+test('lets a supplier create a section, and submit a new product in it for review', async ({ page, platform }) => {
   const { askerOf, log, release, state, tokens, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
@@ -18,7 +18,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expectScreen(page, 'Gistion_page_G2_Info')
   await page.keyboard.press('Escape')
   await app.getByRole('button', { name: 'Products' }).click()
-  // The way back from a product leads to the shelf, and from there home.
+  // Going back from a product leads to the list of products, and from there to the supplier's home.
   await app.locator('#VENDEUR_list_div button').first().click()
   await expectScreen(page, `${home}-myarticle_afiche`)
   await page.keyboard.press('Escape')
@@ -42,7 +42,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await name.fill('Empreinte ')
   await add.click()
   await expect(app.getByText('This section already exists.')).toBeVisible()
-  // A colleague has made this one meanwhile.
+  // A colleague has added this section meanwhile.
   for (const shop of Object.values(world.suppliers.shops)) shop.sections.push({ id: '99', name: 'Imagerie' })
   await name.fill('Imagerie')
   await add.click()
@@ -85,7 +85,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expect(app.getByText('750 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Next' }).click()
 
-  // Besides its first photo a product can have four.
+  // Besides its first photo, a product can have four more.
   await expectScreen(page, `${home}-addFoto`)
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(4)
   await app.getByRole('button', { name: 'image by default' }).click()
@@ -102,10 +102,7 @@ test('a supplier makes a section, puts a product in it, and sends it to review',
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })
 
-test('a practice finds a shop of its city and asks for a product, and the way back leads to the shelf', async ({
-  page,
-  platform,
-}) => {
+test('lets a practice ask about a shop’s product and return to its place in the list', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
@@ -114,7 +111,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   const app = content(page)
   await app.getByRole('button', { name: 'Dental Fournitures' }).click()
   await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
-  // On a small phone the product stands further down.
+  // On a small phone, the product is further down the list.
   await page.setViewportSize({ width: 320, height: 480 })
   const shelf = app.locator('#VENDEUR_list_div')
   await expect(shelf.getByRole('button')).toHaveCount(5)
@@ -126,7 +123,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('*Porte-empreintes perforés - ')
   expect(opened.join()).toContain('wa.me/+212661000002')
 
-  // Pulled down, a large photo is moved, and the shelf loaded anew.
+  // Pulling down reloads the list of products. While a photo is enlarged, it only moves the photo.
   const lists = () => platform.log.filter(verb => verb.endsWith('VENDEUR_boutique_listarticle')).length
   const before = lists()
   await app.getByRole('button', { name: 'Enlarge' }).first().click()
@@ -138,7 +135,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await pullDown(app)
   await expect.poll(lists).toBe(before + 1)
 
-  // It doesn't come this time, and nobody waits for it.
+  // This time the product doesn't load, and the user goes back without waiting for it.
   let attempts = 0
   const last = new Promise<Route>(resolve => {
     void page.route('**/Apps.php?*', route => {
@@ -163,7 +160,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await app.getByRole('radio', { name: 'View by sections' }).check()
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
 
-  // Taken off the shelf, and then the whole shop closes, while somebody is in it.
+  // While the user is in the shop, a product is taken off sale, and then the whole shop closes.
   const gone = shelf.getByRole('button', { name: 'Alginate chromatique' })
   platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
   await gone.click()
@@ -182,7 +179,7 @@ test('a practice finds a shop of its city and asks for a product, and the way ba
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('a section that the shop does not have is forgotten', async ({ page, platform }) => {
+test('falls back to the general section when the shop doesn’t have the stored one', async ({ page, platform }) => {
   await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
@@ -190,7 +187,7 @@ test('a section that the shop does not have is forgotten', async ({ page, platfo
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
-test('a supplier reads why nothing can be added, and whom to ask', async ({ page, platform }) => {
+test('tells a supplier why no products can be added, and whom to ask', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
@@ -202,14 +199,14 @@ test('a supplier reads why nothing can be added, and whom to ask', async ({ page
   await expect.poll(() => opened.join()).toContain('661000012')
 })
 
-test('a suspended section says so', async ({ page, platform }) => {
+test('says that the section is suspended instead of loading its products', async ({ page, platform }) => {
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
   expect(platform.log).not.toContain(productVerbs.list_myarticleoffre.name)
 })
 
-test('guests look around without prices', async ({ page, platform }) => {
+test('hides prices from guests', async ({ page, platform }) => {
   await signIn(page, platform, { guest: true, language: 'en' })
   await open(page, 'HomeAplication_p8')
   await content(page).getByRole('button', { name: 'Dental Fournitures' }).click()

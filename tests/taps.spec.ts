@@ -7,14 +7,14 @@ import { emulatePhone } from './phone'
 import { visit } from './visits'
 import { screensWithSwitches } from './visits/forms'
 
-/** How fast moments pass. They don't wait for a busy machine. */
+/** Sets the speed of animations, which block buttons for a moment. At 0.01, even a busy machine taps in time. */
 const pace = async (page: Page, playbackRate: number) => {
   const phone = await page.context().newCDPSession(page)
   await phone.send('Animation.enable')
   await phone.send('Animation.setPlaybackRate', { playbackRate })
 }
 
-test('a button that comes to lie under the finger takes no tap for a moment', async ({ page, platform }) => {
+test('ignores taps for a moment on a button that has moved under the finger', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.bookings = []
   for (const name of ['Amine Sebti', 'Leïla Tazi']) terminalCommands.run(platform, 'appointment', name.split(' '))
@@ -24,7 +24,7 @@ test('a button that comes to lie under the finger takes no tap for a moment', as
   const cards = content(page).locator('.card')
   await expect(cards).toHaveCount(2)
 
-  // The finger stays where it is, and taps on as soon as the next patient has moved up.
+  // Keeps tapping in the same place once the next patient's card has moved up.
   const { x, y, width } = (await cards.first().getByRole('button', { name: 'Confirm this' }).boundingBox())!
   const tap = () => page.touchscreen.tap(x + width / 2, y + 20)
   await pace(page, 0.01)
@@ -34,23 +34,23 @@ test('a button that comes to lie under the finger takes no tap for a moment', as
   await tap()
   expect(confirmed()).toBe(1)
 
-  // Who waits until it stands still isn't held up.
+  // Once the animation is over, the button accepts taps.
   await pace(page, 1)
   await cards.getByRole('button', { name: 'Confirm this' }).click()
   await expect.poll(confirmed).toBe(2)
 })
 
-test('a button that appears where somebody tapped before they typed takes their tap', async ({ page, platform }) => {
+test('accepts a tap on a button that appears where the user tapped before typing', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_AccountProtection')
   await pace(page, 0.01)
   for (const name of ['Current Password', 'New Password', 'Retype Password']) {
-    // Low in the boxes, where the button comes to lie.
+    // Taps the bottom of the fields, where the button will appear.
     await content(page)
       .getByLabel(name, { exact: true })
       .tap({ position: { x: 150, y: 44 } })
     await page.keyboard.type('123456')
-    // The phone's keyboard takes its room, and what stands at the bottom comes up.
+    // The phone's keyboard shrinks the window, so the button at the bottom moves up.
     await page.setViewportSize({ width: 390, height: 600 })
   }
   const save = (await content(page).getByRole('button', { name: 'Save' }).boundingBox())!
@@ -58,12 +58,12 @@ test('a button that appears where somebody tapped before they typed takes their 
   await expect.poll(() => platform.log).toContain('Gistion_G1_AccountProtection_edit')
 })
 
-test('a second tap removes no further line of a cart that was scrolled, whatever the browser tells', async ({
+test('a double tap deletes only one line of a scrolled cart, even without `scrollend` events', async ({
   page,
   platform,
 }) => {
   await page.clock.install()
-  // WebViews before 114 don't tell that it has ended.
+  // WebViews before version 114 don't fire `scrollend`.
   await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
   const cart = Array.from({ length: 8 }, (_, at) => `${101 + at},1,vide`)
   const more = { STORS_Panier: cart.join('<@@>'), STORS_PanierNBR: '8' }
@@ -85,7 +85,7 @@ test('a second tap removes no further line of a cart that was scrolled, whatever
   await expect(lines).toHaveCount(7)
 })
 
-test('"+" stays under the finger while the sum grows, and takes every tap', async ({ page, platform }) => {
+test('keeps "+" in place while the total grows, and accepts every tap', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
   // The last tap asks for one more than there is.
@@ -103,7 +103,7 @@ test('"+" stays under the finger while the sum grows, and takes every tap', asyn
   await expect(number).toBeVisible()
 })
 
-test('a number that is switched on comes into sight, and an ad waits until it is written', async ({
+test('scrolls to a phone number that is switched on, and requires it before the next step', async ({
   page,
   platform,
 }) => {
@@ -131,7 +131,7 @@ test('a number that is switched on comes into sight, and an ad waits until it is
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('what a tap opens at the end of a list comes into sight, and takes no second tap', async ({ page, platform }) => {
+test('scrolls to a button opened at the end of a list, and ignores a second tap', async ({ page, platform }) => {
   await page.setViewportSize({ width: 320, height: 480 })
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'Gistion_page_G2_Supervisors')
@@ -151,7 +151,7 @@ test('what a tap opens at the end of a list comes into sight, and takes no secon
   expect(platform.log.filter(verb => verb.endsWith('DellUser'))).toHaveLength(1)
 })
 
-test('whoever taps a tab again while its screen comes doesn’t have it begin anew', async ({ page, platform }) => {
+test('doesn’t reload a screen when its tab is tapped again while it loads', async ({ page, platform }) => {
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p11')
@@ -175,7 +175,7 @@ test('whoever taps a tab again while its screen comes doesn’t have it begin an
   await expect(app.locator('body.same')).toHaveCount(1)
 })
 
-test('whoever taps something else at once gets that', async ({ page, platform }) => {
+test('opens what was tapped last when two taps follow each other quickly', async ({ page, platform }) => {
   const app = content(page)
   const roads: [ScreenName, first: Locator, then: Locator, leadsTo: ScreenName][] = [
     [
@@ -196,13 +196,13 @@ test('whoever taps something else at once gets that', async ({ page, platform })
     await visit(page, platform, screen, { language: 'en' })
     await first.tap()
     await then.tap()
-    // Longer than the first tap takes to lead anywhere.
+    // Longer than the first tap would take to open its screen.
     await page.waitForTimeout(600)
     await expectScreen(page, leadsTo)
   }
 })
 
-test('whoever taps a tab while a colleague turns out to be gone is led to the others all the same', async ({
+test('returns to the list of staff when a colleague is gone, even if a tab is tapped meanwhile', async ({
   page,
   platform,
 }) => {
@@ -217,7 +217,7 @@ test('whoever taps a tab while a colleague turns out to be gone is led to the ot
   await expectScreen(page, 'Gistion_page_G2_Supervisors')
 })
 
-test('a tab that comes to lie under the finger takes no second tap', async ({ page, platform }) => {
+test('ignores a second tap on a tab that has moved under the finger', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')
   await pace(page, 0.01)
@@ -227,17 +227,14 @@ test('a tab that comes to lie under the finger takes no second tap', async ({ pa
   expect(await week.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
-test('neither a picture nor the list that the back key leads to fades in where the finger was', async ({
-  page,
-  platform,
-}) => {
+test('doesn’t fade in a picture, or the list after going back, under the finger', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
   const app = content(page)
   await app.getByRole('button', { name: 'Hygiene and protection' }).click()
   const product = app.getByRole('button', { name: 'Surgical masks' })
-  // It may have come to lie under the finger itself.
+  // Waits until the product accepts taps: it may have moved under the finger, too.
   await product.tap({ trial: true })
   await pace(page, 0.01)
   const picture = app.getByRole('button', { name: /^Enlarge/ }).first()
@@ -245,12 +242,12 @@ test('neither a picture nor the list that the back key leads to fades in where t
   await product.tap()
   expect(await opacity(picture)).toBe('1')
   await pressBack()
-  // The page that is left has several of that name.
+  // Waits for the list: the product's own page has several buttons of that name.
   await expect(product).toHaveCount(1)
   expect(await opacity(product)).toBe('1')
 })
 
-test('two rights are ticked as fast as a thumb can, and none that nobody meant', async ({ page, platform }) => {
+test('accepts quick taps on two rights, but none on a right that has just moved', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 844 })
   const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors')).at(-1) as Frame
   // Large letters leave no room for all tabs in one row.
@@ -268,7 +265,7 @@ test('two rights are ticked as fast as a thumb can, and none that nobody meant',
   await tapBoth()
   await expect(ticked).toHaveValue(all)
 
-  // Here the first one opens others, where the second one was.
+  // On this tab, the first right reveals others in the place of the second.
   await app.getByRole('button', { name: 'Laboratoires' }).tap()
   await first.tap()
   await second.tap({ trial: true })
@@ -277,10 +274,10 @@ test('two rights are ticked as fast as a thumb can, and none that nobody meant',
   await expect(ticked).toHaveValue(all)
 })
 
-test('“Save” takes no tap that was meant for the right below it', async ({ page, platform }) => {
+test('ignores a tap on “Save” that was meant for the right below it', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
   const save = app.getByRole('button', { name: 'Save Changes' })
-  // Also while somebody goes on down the list.
+  // Also when the user goes on to the next right.
   for (const at of [0, 1]) {
     await pace(page, 0.01)
     await app.getByRole('switch').nth(at).tap()
@@ -290,10 +287,10 @@ test('“Save” takes no tap that was meant for the right below it', async ({ p
   }
 })
 
-test('a second tap on the place of a photo doesn’t choose that of the main one', async ({ page, platform }) => {
+test('a double tap on a photo’s slot doesn’t select the slot of the main photo', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 720 })
   const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
-  // Of the main one, an edge is in sight. Whatever moves while somebody scrolls is theirs.
+  // Scrolls until only the edge of the main slot is visible, then waits: buttons moved by scrolling aren't blocked.
   await app.locator('#div_Foto_1').evaluate(
     main =>
       new Promise(resolve => {
@@ -308,7 +305,7 @@ test('a second tap on the place of a photo doesn’t choose that of the main one
 })
 
 for (const [screen, { before, open, name }] of Object.entries(screensWithSwitches))
-  test(`${screen}: the next switch moves as well, and both move back`, async ({ page, platform }) => {
+  test(`${screen}: two switches can be turned on and off in turn`, async ({ page, platform }) => {
     before?.(platform.world)
     const app = (await visit(page, platform, screen as ScreenName, { language: 'en' })).at(-1) as Frame
     await open?.(app)

@@ -1,4 +1,4 @@
-// A union publishes its news and lets members in; professionals of its kind read the news and ask to join.
+// Unions publish news and admit members. Professionals of the matching kind read the news and ask to join.
 import type { Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
@@ -15,7 +15,7 @@ const begin = async (page: Page, platform: Platform, kind: string, screen: strin
   return content(page)
 }
 
-test('a union sees how far its announcements are, on every page and when it comes back', async ({ page, platform }) => {
+test('shows a union the state of its announcements, on all pages and after coming back', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.news = unions.news.filter(({ account }) => account === '8')
   const headOf = { e: 'Currently being edited', n: 'Awaiting approval for publication', y: 'Syndicat des dentistes' }
@@ -40,7 +40,7 @@ test('a union sees how far its announcements are, on every page and when it come
   await expect(app.getByRole('button', { name: 'Not available yet' })).toBeDisabled()
 })
 
-test('a surgeon reads the news, asks to join, and the union lets her in', async ({ page, platform }) => {
+test('lets a surgeon read union news, and join once the union accepts her request', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.members = unions.members.filter(({ user }) => user !== '1')
   terminalCommands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
@@ -67,10 +67,10 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   answer()
   await expect(first.getByText('Request completed')).toBeVisible()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
-  // Whoever waits is no member yet.
+  // A pending request doesn't count as a member.
   await expect(first.locator('.union_members')).toHaveText(members, { useInnerText: true })
   expect(joins()).toBe(1)
-  // The next one is still open.
+  // The second union's card is still open.
   await second.getByRole('button', join).click()
   await expect(second.getByText('Request completed')).toBeVisible()
 
@@ -93,7 +93,7 @@ test('a surgeon reads the news, asks to join, and the union lets her in', async 
   await expect(first.locator('.union_over')).toHaveCount(0)
 })
 
-test('the way to join a union comes into sight where its name stands low', async ({ page, platform }) => {
+test('scrolls the join button into view for a union at the bottom of the screen', async ({ page, platform }) => {
   platform.world.unions.members = []
   const app = await begin(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
   const { x, y } = (await app.locator('.union_name').nth(1).boundingBox())!
@@ -106,7 +106,7 @@ for (const [who, of, trouble, why] of [
   ['a guest', { guest: true }, '', 'You do not have all the permissions'],
   ['somebody whose request fails', { kind: 'dentiste' }, 'on<@>1150', 'Please try again later'],
 ] as const)
-  test(`${who} reads why they don’t join`, async ({ page, platform }) => {
+  test(`tells ${who} why they can’t join`, async ({ page, platform }) => {
     await signIn(page, platform, { ...of, language: 'en' })
     await open(page, 'HomeAplication_p6-Syndicats_list')
     const app = content(page)
@@ -118,7 +118,7 @@ for (const [who, of, trouble, why] of [
     await expect(app.getByText(why)).toBeVisible()
   })
 
-test('a search shows the answer to what stands there now', async ({ page, platform }) => {
+test('shows member search results only for the text typed last', async ({ page, platform }) => {
   const app = await begin(page, platform, 'syndicatsD', `${union}3-Abonne`, 'ABONNE<@@>vide')
   const field = app.getByLabel('Member’s name')
   const names = app.locator('.row_title')
@@ -126,7 +126,7 @@ test('a search shows the answer to what stands there now', async ({ page, platfo
   const searched = () => platform.log.filter(verb => verb.endsWith('_Recherche')).length
   const answers: (() => void)[] = []
   await page.route('**/Apps.php*', async route => {
-    // The header asks for things of its own.
+    // Only delay the search: the header sends requests of its own.
     if (route.request().frame().name() === 'idHomeframe') await new Promise<void>(resolve => answers.push(resolve))
     await route.continue()
   })
@@ -161,7 +161,7 @@ for (const [state, role, buttons] of [
   ['y', 'admin', ['Modify the advertisement', 'Delete this ad']],
   ['y', 'user', []],
 ] as const)
-  test(`what ${role} can do about an announcement in "${state}"`, async ({ page, platform }) => {
+  test(`offers ${role}s the permitted actions on an announcement in state "${state}"`, async ({ page, platform }) => {
     Object.assign(platform.world.unions.news.find(({ id }) => id === '703')!, { state, user: '202' })
     await signIn(page, platform, {
       kind: 'syndicatsD',
@@ -177,7 +177,7 @@ for (const [state, role, buttons] of [
     for (const name of buttons) await expect(app.getByRole('button', { name })).toBeVisible()
   })
 
-test('an announcement gets a photo, goes to review, and is deleted', async ({ page, platform }) => {
+test('lets a union add photos to an announcement, submit it for review and delete it', async ({ page, platform }) => {
   const { unions } = platform.world
   const news = () => unions.news.find(({ id }) => id === '703')
   Object.assign(news()!, { state: 'y' })
@@ -197,12 +197,12 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await app.getByRole('button', { name: 'Replace, Photo 1' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect.poll(() => news()?.photos[0]).toMatch(/_RESIZE\.jpg$/)
-  // The full one doesn't get through, so the reduced one shows.
+  // The full-size photo fails to load, so the reduced one is shown.
   await page.route(/upload\/[^_]+\.jpg$/, route => route.abort())
   await app.getByRole('button', { name: 'Enlarge the photo, 3' }).click()
   const large = app.getByRole('dialog').getByRole('img')
   await expect.poll(() => large.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
-  // What was tapped comes closer.
+  // Tapping the photo zooms in on that spot.
   await large.click({ position: { x: 9, y: 600 } })
   expect(await large.evaluate(image => image.parentElement?.scrollTop)).toBeGreaterThan(600)
   await page.keyboard.press('Escape')
@@ -212,7 +212,7 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await expect(card).toContainText('Awaiting approval')
   expect(news()?.state).toBe('n')
 
-  // Once its author has been told, no list shows it as it was.
+  // Once the author has been notified of the publication, the list no longer shows the old state.
   const heard = () => readStorage(page, 'LS_CompteUser_NOTIFICATION')
   await expect.poll(heard).toEqual(['0'])
   news()!.state = 'y'
@@ -231,7 +231,7 @@ test('an announcement gets a photo, goes to review, and is deleted', async ({ pa
   await expect(card).toHaveCount(0)
   expect(news()).toBeUndefined()
 
-  // Another one is deleted by a colleague.
+  // A colleague deletes another announcement.
   const other = app.locator('#afiche_704')
   await other.waitFor()
   unions.news = unions.news.filter(({ id }) => id !== '704')

@@ -8,8 +8,8 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { afterTapFeedback, openNamed, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { renewOnResume } from '../core/request/fresh'
 import { Logout_user } from '../core/request/logouts'
+import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
 import { draw, type Guard, screen } from '../core/screen'
@@ -133,7 +133,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const reply = await ask(CompteUser_list, thisPhone, {
     codes: reply => isBlocked(reply) || isGuest() || [...nobody, ...somebody].includes(reply.code),
     fallback,
-    before: isWanted,
+    isStillWanted: isWanted,
   })
   if (!isWanted()) return
   if (isBlocked(reply)) {
@@ -205,7 +205,7 @@ export default screen({
   section: 2,
   showsFlash: true,
   backKey: onBackKeyDown,
-  closes: () => (canClose ? close : undefined),
+  getCloseAction: () => (canClose ? close : undefined),
   guards: [nobodySignedIn, recorded],
   waits: true,
   load: async () => {
@@ -213,7 +213,7 @@ export default screen({
     commitSettings()
     await function_AutoLoding()
     // An activation may take a day.
-    renewOnResume(fallback => function_AutoLoding(fallback).then(draw))
+    refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
   resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`

@@ -10,8 +10,8 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { renewOnResume } from '../core/request/fresh'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
+import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { reopenWithoutForm } from '../core/request/unsavedInput'
 import { showPage } from '../core/reveal'
@@ -170,11 +170,10 @@ const function_AutoLoding = async (fallback?: () => void) => {
     {
       codes: ['1147', '1152', ...lists, ...refusals],
       fallback,
-      before: () => {
-        // A refresh doesn't hide what the person has begun meanwhile.
-        if (fallback) return state.is === 'looking'
-        showPage(false)
-        return true
+      // A refresh doesn't interrupt what the user has begun meanwhile.
+      isStillWanted: () => !fallback || state.is === 'looking',
+      onAttempt: () => {
+        if (!fallback) showPage(false)
       },
     },
   )
@@ -329,7 +328,7 @@ export default screen({
   section: 2,
   showsFlash: true,
   backKey: onBackKeyDown,
-  closes,
+  getCloseAction: closes,
   guards: [personSignedIn, noAccountYet],
   waits: true,
   load: async () => {
@@ -339,7 +338,7 @@ export default screen({
     await settle(function_AutoLoding())
     void refresh()
     // An activation may take a day.
-    renewOnResume(fallback => {
+    refreshOnResume(fallback => {
       // Whoever left a patient’s code half typed waits for it all the same.
       if (state.is === 'writing' && !state.form && accounts.length) state = { is: 'looking' }
       return settle(function_AutoLoding(fallback))

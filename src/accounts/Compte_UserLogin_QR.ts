@@ -22,7 +22,7 @@ export default qrScannerScreen({
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
-      { codes: ({ code }) => code !== '1132', seenOn: 'Compte_UserLogin' },
+      { codes: ({ code }) => code !== '1132', screenToCheck: 'Compte_UserLogin' },
     )
     if (code === '1168') {
       show('img/webp/imgscan_last.webp')

@@ -28,7 +28,7 @@ export const hiddenAccountsSearch = (hidden: DeviceUser[], again: () => void) =>
       const values = () => ({ ...thisPhone(), user, pin })
       const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
         codes: pinReplyCodes,
-        before: () => isStillOnScreen(box),
+        isStillWanted: () => isStillOnScreen(box),
       })
       if (code === '1155') confirmed.add(user)
       else if (code === '1157') lock = lockedNotice(code, wait)

@@ -41,7 +41,7 @@ const function_VerificationCODPatientdentiste = async (enter: Steps['enter']) =>
       user: persistent.userId,
       code,
     }),
-    { codes: ['1155', '1156', '1157', '1148', '1002'], before: () => isStillOnScreen(id) },
+    { codes: ['1155', '1156', '1157', '1148', '1002'], isStillWanted: () => isStillOnScreen(id) },
   )
   if (!isStillOnScreen(id)) return
   if (answer === '1155') return enter(patient)

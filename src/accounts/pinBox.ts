@@ -76,7 +76,10 @@ export const pinBox = (person: DeviceUser) => {
 
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...thisPhone(), user: person.id, pin })
-    const { code, wait } = await ask(CompteUser_VerificationPIN, values, { codes: pinReplyCodes, before: isHere })
+    const { code, wait } = await ask(CompteUser_VerificationPIN, values, {
+      codes: pinReplyCodes,
+      isStillWanted: isHere,
+    })
     if (!isHere()) return
     if (code === '1155') return function_goto_UserLogin(person.id)
     checking = false

@@ -1,4 +1,4 @@
-// What second-hand ads and job ads have in common: their life, their facts and who places them where.
+// What second-hand ads and job ads have in common: their lifetime, their details and where they are shown.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { Lang_txt } from '../core/langjs'
@@ -29,11 +29,11 @@ export const adsKeys = {
 } as const
 
 export interface AdPlacement extends Placement {
-  /** Advertisers see who else advertises. */
+  /** True on advertisers' screens, which also show the author of each ad. */
   advertisers?: true
 }
 
-/** An ad as its page shows it, whoever looks at it. */
+/** The fields that an ad's page shows to the owner and to everybody else alike. */
 export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 interface Differences extends Pick<Kind, 'instead' | 'picture'> {
@@ -41,25 +41,25 @@ interface Differences extends Pick<Kind, 'instead' | 'picture'> {
   title: () => string
   card: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
-  /** What catches the eye on an ad's page, above the facts. */
+  /** The main content of an ad's page, above the list of details. */
   body: (ad: AdDetails) => unknown
   form: () => Promise<ItemForm<OwnAd>>
 }
 
-/** The city of an ad, which may be meant for all of them. */
+/** The name of an ad's city, or "all cities". */
 const placeName = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
 
 export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
-/** How long the platform keeps ads, in words of its own. */
+/** The platform's settings for how long ads are kept. The app sends them back without interpreting them. */
 const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[adsKeys[word].config])
 
 export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
 
 /**
- * Saves an own ad. Somebody must be reachable: when this person has taken away one number and a colleague the other, this
- * person's two stand.
+ * Saves an edited ad. An ad needs at least one phone number: if this user has removed one and a colleague the other,
+ * the numbers in this user's form are saved.
  */
 export const updateAd = (
   { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,

@@ -1,4 +1,4 @@
-// The fields that every ad has: what it says, whom to call or write to, and the city that it is for.
+// The form fields that all ads have: the description, the contact numbers and the city.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { capitalised } from '../core/formats/capitalised'
@@ -12,7 +12,7 @@ import { persistent } from '../core/storage/stores'
 import { card, type Field, field, notice, select, toggle } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
-/** A number that was written elsewhere may have blanks between its digits. */
+/** True unless the number is empty or zero. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(digitsOf(number)) > 0
 
 export const descriptionField = (
@@ -53,7 +53,7 @@ export const createContactFields = () => {
   const verified = digitsOf(persistent.phoneNumber)
   const phone = { on: false, number: verified }
   const whatsapp = { on: false, number: verified }
-  /** The number as it was loaded, until somebody changes it. */
+  /** The WhatsApp number as it was loaded, until the user edits it. */
   let loaded: string | undefined
 
   const line = (
@@ -91,13 +91,13 @@ export const createContactFields = () => {
       })}
     </div>`
 
-  /** An ad that offers neither number still has the first one: somebody must be reachable. */
+  /** If both numbers are switched off, the phone number is still sent, because an ad needs a contact. */
   const values = () => ({
     phone: (phone.on || !whatsapp.on) && isGiven(phone.number) ? phone.number : '',
     whatsapp: whatsapp.on ? (loaded ?? (isGiven(whatsapp.number) ? international(whatsapp.number) : '')) : '',
   })
 
-  /** What the two switches don't show. */
+  /** If both numbers are switched off, says which one people will call anyway, or that there is none. */
   const unseen = () => {
     if (phone.on || whatsapp.on) return nothing
     const { nobody, called } = localized(reach)

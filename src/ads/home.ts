@@ -1,4 +1,4 @@
-// The home of advertisers: the two kinds of ads, as far as the account has them.
+// The advertisers' home, with a tile for each of the two kinds of ads that the account has.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,4 +1,4 @@
-// How a job ad looks: its words in the colours that its author chose, or over a photo.
+// The card of a job ad: its text on the background colour that its author chose, or over a photo.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

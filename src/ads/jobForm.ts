@@ -1,4 +1,4 @@
-// What a person writes in a job ad.
+// The form for a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { capitalised } from '../core/formats/capitalised'
@@ -37,7 +37,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
   let title: string = Lang_txt[txt.job]
   let text = ''
   let style = '1'
-  /** What an ad is about stays what it was. */
+  /** The ad that is being edited, if any. Its title can't be changed. */
   let saved: OwnAd | undefined
   const contact = createContactFields()
   const city = createCityField()
@@ -53,7 +53,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       contact.fill(ad)
       city.fill(ad)
     },
-    // The ad before this one may have left its card.
+    // Clear the card preview that the previous new ad may have left.
     load: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''
@@ -74,7 +74,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
           : select({
               id: 'txt_i3',
               label: Lang_txt[txt.title],
-              // Whoever changes the language in between finds the same choice.
+              // Use the index instead of the text, so that the choice is kept when the user changes the language.
               value: `${kinds.indexOf(title)}`,
               options: kinds.map((label, at) => ({ value: `${at}`, label })),
               hint: finalText(),

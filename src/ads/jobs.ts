@@ -1,4 +1,4 @@
-// Job ads: somebody looks for work or for people. Their words are the picture; photos are a choice.
+// Job ads, from people who look for work or for staff. Their text is shown on a coloured card, and photos are optional.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

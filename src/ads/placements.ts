@@ -1,4 +1,4 @@
-// Where ads are shown: advertisers have a home made of them, dentists and laboratories a section among others.
+// Where ads are shown: as the advertisers' home, and as one section among others for dentists and laboratories.
 import { function_MENU, function_MENU2 } from '../core/menus'
 import { requireOpenSection } from '../core/screen'
 import { persistent } from '../core/storage/stores'

@@ -1,4 +1,4 @@
-// What a person writes about something for sale.
+// The form for a second-hand ad.
 import { html } from 'lit-html'
 import { currency } from '../core/account'
 import { isZero, serverAmount } from '../core/formats/amounts'
@@ -43,8 +43,13 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
     view: tried => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
-        titleField(Lang_txt[txt.title], title, tried, typed => {
-          title = typed
+        titleField({
+          label: Lang_txt[txt.title],
+          value: title,
+          showsError: tried,
+          onInput: typed => {
+            title = typed
+          },
         }),
         descriptionField(text, typed => {
           text = typed

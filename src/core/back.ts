@@ -1,5 +1,5 @@
-// The way back, for the phone's key and the arrow in a title alike: what lies on top closes first, else it leads one level
-// up, until the account's first screen.
+// Going back, with the phone's back key or the arrow in a title. This closes the open dialog or panel. If nothing is
+// open, it opens the parent screen, up to the account's start screen.
 import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
 import { currentAccountStart } from './startScreens'
@@ -8,125 +8,164 @@ import { dismiss } from './ui/dismiss'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
-/** What a screen knows about its own way back. */
 export interface BackOptions {
-  /** How that closes which is open on the screen, if anything is. A dialog needs no word. */
-  closes?: () => (() => void) | undefined
-  /** Where the screen's subject belongs, when its name doesn't tell. */
-  above?: () => ScreenName | undefined
+  /** Returns the function that closes the open panel, or undefined if none is open. Not needed for dialogs. */
+  getCloseAction?: () => (() => void) | undefined
+  /** Returns the parent screen. Only needed if the screen's name doesn't contain its parent's name. */
+  parentScreen?: () => ScreenName | undefined
 }
 
-/** Whether the person comes back to this screen. */
-export const { isReturning } = shell()
+/** Whether the user came to the current screen by going back. */
+export const isReturning = shell().isReturning
 
-let here: BackOptions & { name: ScreenName }
+let currentScreen: BackOptions & { name: ScreenName }
 
-// ---- Where screens belong ----
+const startScreen = () => currentAccountStart().start
 
-const staff = 'Gistion_page_G2_Supervisors'
+// ---- The hierarchy of screens ----
 
-/** Some screens are named for something else than what leads to them. */
-const elsewhere: Partial<Record<ScreenName, ScreenName>> = {
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': staff,
-  'HomeAplication_p-Supervisors': staff,
-  Gistion_page_G2_Relocate: staff,
+const staffList = 'Gistion_page_G2_Supervisors'
+
+/** The parents of screens whose name doesn't contain the parent's name. */
+const otherParents: Partial<Record<ScreenName, ScreenName>> = {
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffList,
+  'HomeAplication_p-Supervisors': staffList,
+  Gistion_page_G2_Relocate: staffList,
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/** The name of a screen begins with the name of what leads there. */
-const leader = (name: string): ScreenName | undefined => {
-  const shorter = name.replace(/[-_]?[^-_]*$/, '')
-  return shorter ? (screenOf(shorter) ?? leader(shorter)) : undefined
+/** Shortens a name until it is the name of another screen: `HomeAplication_p2_Panier` is below `HomeAplication_p2`. */
+const parentByName = (name: string): ScreenName | undefined => {
+  const shorterName = name.replace(/[-_]?[^-_]*$/, '')
+  if (!shorterName) return undefined
+  return screenOf(shorterName) ?? parentByName(shorterName)
 }
 
-const above = (name: ScreenName): ScreenName => {
-  // An item's editors and the steps of a new one belong to the item.
-  const item = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
-  if (item && item !== name) return item
-  const found = elsewhere[name] ?? leader(name)
-  // Sections belong to the account's first screen.
-  return found && found !== 'HomeAplication' ? found : currentAccountStart().start
+/** The page of the item that a screen edits or adds photos to. */
+const itemPageOf = (name: ScreenName) => {
+  const itemPage = screenOf(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  return itemPage === name ? undefined : itemPage
 }
 
-const isBelow = (name: ScreenName, top: ScreenName): boolean => {
-  const next = above(name)
-  return next === top || (next !== currentAccountStart().start && isBelow(next, top))
+const parentOf = (name: ScreenName): ScreenName => {
+  const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
+  // `HomeAplication` is the shell around all these screens.
+  return parent && parent !== 'HomeAplication' ? parent : startScreen()
 }
 
-// ---- The way back ----
-
-const forget = () => {
-  session.returnScreen = ''
-  session.returnOrigin = ''
+/** Whether `ancestor` is the screen's parent, or the parent's parent, and so on. */
+const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
+  const parent = parentOf(name)
+  if (parent === ancestor) return true
+  return parent !== startScreen() && isBelow(parent, ancestor)
 }
 
-/** Opens a screen from which the way back leads here, with what was handed over, wherever that screen belongs. */
-export const openFromHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
-  const from = screenOf(session.contentScreen)
-  if (from && from !== name && from !== above(name) && !isBelow(from, name)) {
-    session.returnScreen = from
+// ---- Returning to another screen than the parent ----
+
+/**
+ * Opens a screen from which going back returns to the current one, even if that isn't its parent. The current screen
+ * then shows the same item as before.
+ */
+export const openWithReturn = (name: ScreenName, options?: Parameters<typeof openScreen>[1]) => {
+  const opener = screenOf(session.contentScreen)
+  if (opener && needsReturnScreen(name, opener)) {
+    session.returnScreen = opener
     session.returnOrigin = name
     session.returnHandOver = session.handOver
   }
   openScreen(name, options)
 }
 
-/** How that closes which lies on top, if anything does. */
-export const topmostCloser = () => {
-  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  return dialog ? () => dismiss(dialog) : here.closes?.()
+const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
+  const isOpenedByParent = opener === parentOf(name)
+  // Otherwise, going back would lead down the hierarchy.
+  const isOpenedFromBelow = opener === name || isBelow(opener, name)
+  return !isOpenedByParent && !isOpenedFromBelow
 }
 
-/** Closes what lies on top, as its own button would; false when nothing does. */
-export const closeTop = () => {
-  const close = topmostCloser()
+const clearReturnScreen = () => {
+  session.returnScreen = ''
+  session.returnOrigin = ''
+}
+
+/** Returns the screen that `openWithReturn` has stored for the current one, if any, and forgets it. */
+const takeReturnScreen = (currentName: ScreenName) => {
+  const returnScreen = screenOf(session.returnScreen)
+  if (!returnScreen) return undefined
+  // A screen doesn't return to itself.
+  if (returnScreen === currentName) {
+    clearReturnScreen()
+    return undefined
+  }
+  const openedScreen = session.returnOrigin
+  const isForAnotherScreen = openedScreen !== '' && openedScreen !== currentName
+  if (isForAnotherScreen) return undefined
+  clearReturnScreen()
+  // The return screen then shows the same item as before.
+  if (openedScreen) session.handOver = session.returnHandOver
+  return returnScreen
+}
+
+/** Clears the return screen if the user has moved on from the opened screen, other than to screens below it. */
+const clearOutdatedReturnScreen = (name: ScreenName) => {
+  const openedScreen = screenOf(session.returnOrigin)
+  const hasMovedOn = openedScreen && openedScreen !== name && !isBelow(name, openedScreen)
+  if (hasMovedOn || name === startScreen()) clearReturnScreen()
+}
+
+// ---- Going back ----
+
+/** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
+export const topmostCloseAction = () => {
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  return dialog ? () => dismiss(dialog) : currentScreen.getCloseAction?.()
+}
+
+/** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
+export const closeTopmostPart = () => {
+  const close = topmostCloseAction()
   close?.()
   return close !== undefined
 }
 
-/** One level up, whatever lies on top. */
-export const goUp = () => {
-  const { name } = here
-  if (name === currentAccountStart().start) return
-  const { returnOrigin: opened } = session
-  const from = screenOf(session.returnScreen)
-  const returns = from && from !== name && ['', name].includes(opened)
-  if (returns && opened) session.handOver = session.returnHandOver
-  // Nor does the screen above lead down here again.
-  if (returns || from === name) forget()
-  // The shell knows how far each screen was scrolled.
+/** Opens the return screen or the parent screen, even if a dialog or panel is open. */
+export const leaveScreen = () => {
+  const { name, parentScreen } = currentScreen
+  if (name === startScreen()) return
+  // The shell then restores the scroll position.
   shell().isReturning = true
-  openScreen(returns ? from : (here.above?.() ?? above(name)), { in: 'content' })
+  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { in: 'content' })
 }
 
+/** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
 export const goBack = () => {
-  if (!closeTop()) goUp()
+  const hasClosedPart = closeTopmostPart()
+  if (!hasClosedPart) leaveScreen()
 }
 
-/** Tells which screen this is. The shell hands the phone's back key to the one in its content. */
+/** Stores what going back has to know about the current screen. */
 export const initBackNavigation = (
   name: ScreenName,
-  { window: place, closes, above }: BackOptions & { window: string },
+  { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
 ) => {
-  here = { name, closes, above }
-  if (place !== 'framed') return
+  currentScreen = { name, getCloseAction, parentScreen }
+  if (placement !== 'framed') return
+  // `onBackKeyDown` in the shell calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // Whoever goes on elsewhere from what was opened aside isn't led back from there.
-  const opened = screenOf(session.returnOrigin)
-  if (name === currentAccountStart().start || (opened && opened !== name && !isBelow(name, opened))) forget()
+  clearOutdatedReturnScreen(name)
 }
 
-// ---- What the phone's back key does on a screen of the whole window ----
+// ---- The phone's back key on screens that fill the window ----
 
-/** In the shell it is the key of the screen inside; without one the quick menu opens. */
+/** Goes back in the shell's content frame. If the frame shows no screen yet, opens the quick menu. */
 export const onBackKeyDown = () => {
   const content = contentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
   if (!session.contentScreen || !content) return redirectApp('PageEvents_backbutton', 500)
   content.fonction_onBackKeyDown?.()
 }
 
-/** The back key does nothing. */
+/** Ignores the back key. */
 export const onBackKeyDown2 = () => {}
 
-/** Back to the shell, in the whole window. */
+/** Opens the shell in the whole window. */
 export const onBackKeyDown3 = () => openScreen('HomeAplication', { in: 'window' })

@@ -1,6 +1,6 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, closeTop, initBackNavigation, onBackKeyDown2 } from './back'
+import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
 import { Function_console, Function_consolelog, type LogSection } from './console'
 import { Divor_lang } from './constants'
 import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
@@ -18,8 +18,8 @@ import { mirvaleTOKEN, persistent, session } from './storage/stores'
 import { isSignedInHere } from './storage/userStorage'
 import { keepFocus, keepFocusInSight } from './ui/focus'
 import { drawSilently } from './ui/liveRegion'
-import { preventMisclicks } from './ui/taps'
-import { markTextLanguages } from './ui/tongues'
+import { preventMisclicks } from './ui/misclicks'
+import { markTextLanguages } from './ui/textLanguages'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -152,7 +152,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     void dressBars()
     await readDevice()
     window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
-    onBackKey(() => closeTop() || (of.backKey ?? onBackKeyDown2)())
+    onBackKey(() => closeTopmostPart() || (of.backKey ?? onBackKeyDown2)())
   } else {
     forwardBackKeyToShell()
   }

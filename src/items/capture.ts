@@ -1,4 +1,4 @@
-// Takes a picture for one place of an item, and returns to the screen that asked for it.
+// Takes or chooses a photo for one of an item's photo slots, then returns to the screen that asked for it.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -7,7 +7,7 @@ import { uploadName } from '../core/wire/items'
 import { loadForEdit, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
-/** What a picture is known by. Its address may end differently in each reply. */
+/** The file name that identifies a photo. The end of the photo's address may differ between responses. */
 const fileOf = (address: string) => uploadName(address).split('?')[0] ?? ''
 const none = uploadName('')
 
@@ -23,15 +23,15 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
     values: async ({ name, base }, [id = '', slot = '', replaced = '']) => {
       const list = verbs.Article_addFoto_afiche
       const [item, listed] = await Promise.all([loadForEdit(of, id), list && ask(list, () => ({ id }))])
-      // The item itself may name them otherwise than the list that they were chosen from.
+      // Prefer the photo list, where the user chose the slot: some servers name photos differently in the item itself.
       const files = (listed ? (listed.photos ?? []) : [item.photo, ...item.photos]).map(fileOf)
       const chosen = Number(slot) - 1
       const recorded = files.indexOf(fileOf(name))
-      // An attempt whose answer got lost has put it into another place.
+      // An earlier attempt, whose response was lost, has already saved the photo in another slot.
       if (recorded >= 0 && recorded !== chosen) return
-      // An upload server may give it the name of the one that it replaces.
+      // A photo of this name in the chosen slot may be the one to replace, because upload servers may reuse its name.
       const isOwn = [none, fileOf(replaced), fileOf(name)].includes(files[chosen] ?? none)
-      // A colleague's picture stays, and this one goes to the next free place.
+      // If a colleague has filled the chosen slot meanwhile, use the first free one instead of replacing their photo.
       const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
       persistent.flashMessage = 'notDone'

@@ -1,4 +1,4 @@
-// The words of an item: the first of the two steps of a new one, or a change of an own one.
+// The text form of an item: the first of two steps for a new item, or an edit of an existing one.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -29,7 +29,7 @@ const refusal = {
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
-/** A new item that exists by now goes on with its pictures. */
+/** If the new item has already been created, continues with its photos. */
 const stillNew =
   (of: Publication): Guard =>
   () => {
@@ -39,17 +39,17 @@ const stillNew =
     return false
   }
 
-/** How a new item and the change of an own one differ. */
+/** What differs between creating an item and editing one. */
 interface Step {
   tab: 'add' | 'my'
   title: () => unknown
   subtitle: unknown
-  /** What leads on, and where. */
+  /** The label and icon of the submit button, and the screen that opens next. */
   label: () => string
   icon: 'chevron-right' | 'check'
   next: ItemScreenSuffix
   guards?: Guard[]
-  /** A change begins with the first thing that is typed. */
+  /** True from the start for a new item. An edit can only be saved once something has been changed. */
   changed: boolean
   load: (form: ItemForm<OwnItem>) => unknown
   write: (form: ItemForm<OwnItem>) => Promise<WriteOutcome>
@@ -57,7 +57,7 @@ interface Step {
 
 const words = (of: Publication, step: Step) => {
   const { kind, place } = of
-  /** It begins when the texts are there. */
+  /** Created in `load`, because forms use the translated texts, which aren't loaded before. */
   let form: ItemForm<OwnItem>
   let loaded = false
   let { changed } = step
@@ -81,7 +81,7 @@ const words = (of: Publication, step: Step) => {
     refused = false
     draw()
   }
-  /** Boxes and lists say it too, but before they know their own new value. */
+  /** Ignores checkboxes, radio buttons and selects, because they update the form only at their `change` event. */
   const typed = ({ target }: Event) => {
     if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
   }
@@ -132,7 +132,7 @@ export const newItemScreen = (of: Publication) =>
     changed: true,
     load: form => form.load?.(),
     write: async form => {
-      const sent = await form.add({ seenOn: screenNameOf(of, 'myarticle_e') })
+      const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
       if (sent.outcome === 'on') handItem(of, sent.id)
       return sent.outcome
     },

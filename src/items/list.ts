@@ -1,4 +1,4 @@
-// Everybody's items, page by page.
+// The public list of items, loaded page by page.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
@@ -46,7 +46,7 @@ export const allItemsScreen = (of: Publication) => {
   const empty = () => {
     if (first?.blocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!admits()) return notAllowedState()
-    // Elsewhere the way to a new item stands above the list, in words.
+    // Where `around` is 'all', the navigation above the list already has a button for a new item.
     const begins = place.around === 'states' && !isGuest()
     const add = () => openItemScreen(of, 'add', { id: 'new' })
     return emptyState(

@@ -1,5 +1,5 @@
 // How the screens of a publication lead to each other: by the item's id behind the kind's word.
-import { goUp, openFromHere } from '../core/back'
+import { leaveScreen, openWithReturn } from '../core/back'
 import { handedValues, requireHandOver, setHandOver } from '../core/handOver'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
@@ -8,7 +8,7 @@ import type { ItemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
-/** What the name of a screen ends in says what it does. */
+/** The end of a screen's name, which says what the screen does with an item. */
 export type ItemScreenSuffix =
   | 'afiche'
   | 'add'
@@ -23,13 +23,13 @@ export type ItemScreenSuffix =
 
 export const screenNameOf = ({ place }: Publication, suffix: ItemScreenSuffix) => `${place.base}${suffix}` as ScreenName
 
-/** Where an item that is being changed is found once nothing says which one it was. */
+/** The list where the user can check an edited item after a lost response, when the item's id is no longer known. */
 export const ownListScreenName = (of: Publication) => of.place.list ?? screenNameOf(of, 'myarticle_e')
 
 interface Way {
   /** The item to hand over, or "new". */
   id?: string
-  /** The place of a picture, and the file that is there now. */
+  /** The number of a photo slot, and the name of the file that is in it now. */
   slot?: [number, string]
   in?: 'content' | 'window'
   after?: number
@@ -46,22 +46,22 @@ export const openItemScreen = (
   openScreen(screenNameOf(of, suffix), { in: where, after })
 }
 
-/** Opens an own item from a list or a shelf. The way back leads there again, whichever it is. */
+/** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (of: Publication, id: string) => {
   handItem(of, id)
-  openFromHere(screenNameOf(of, 'myarticle_afiche'), { in: 'content', after: 400 })
+  openWithReturn(screenNameOf(of, 'myarticle_afiche'), { in: 'content', after: 400 })
 }
 
 export const openHome = ({ place }: Publication, after = 400) => openScreen(place.home, { in: 'content', after })
 
-/** The item that was handed over; a picture that was just taken for it has left more behind the id. */
+/** The id of the item that was handed over. More values follow the id after a photo was taken for the item. */
 export const handedId = () => handedValues()[0] ?? ''
 
-/** An item must have been handed over. Notifications and the platform's own ads lead to some screens too. */
+/** Requires a handed-over item. Notifications and the platform's advertisements can open some screens too. */
 export const requireItem =
   (of: Publication, ...more: ('NOTIFICATION' | 'ADS')[]): Guard =>
   name => {
-    // Whoever comes with nothing at all may enter the home.
+    // Without any hand-over, record the home as the last screen, so that its guard lets the user in.
     if (!session.handOver) session.contentScreen = of.place.home
     return requireHandOver([of.kind.word, ...more], () => openHome(of, 100))(name)
   }
@@ -69,18 +69,18 @@ export const requireItem =
 export const requireItemsEnabled = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.switch || persistent[kind.switch] === 'y')
 
-/** The item is gone: back to where the person came from. */
+/** Forgets the handed-over item and goes back, for example after the item was deleted. */
 export const leaveItem = () => {
   session.handOver = ''
-  goUp()
+  leaveScreen()
   return untilNextScreen()
 }
 
-/** An own item that is to be changed. Where a colleague has sent it on, or taken it away, its page tells that. */
+/** Loads an item for editing. If a colleague has submitted or deleted it meanwhile, its page opens and says so. */
 export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem> => {
   const { load, editors } = of.kind.own
   const item = await load(id, 'form')
-  // What has no screens for its changes takes them on its page, however it stands.
+  // Kinds with `editors` have no edit screens: their items are edited on the item's page, in any state.
   if (item && (item.state === 'e' || editors)) return item
   persistent.flashMessage = 'moved'
   openItemScreen(of, 'myarticle_afiche', { after: 0 })

@@ -1,4 +1,4 @@
-// A new item takes two steps: its words, then its photos.
+// Creating an item takes two steps: its text, then its photos.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

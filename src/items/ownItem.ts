@@ -1,4 +1,4 @@
-// One own item, with what its owner can do about it in the state that it is in.
+// The page where the owner of an item sees its state, with the actions that are possible in that state.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccess } from '../core/account'
@@ -14,7 +14,6 @@ import { persistent, session } from '../core/storage/stores'
 import { button, card, facts, foot, loadingState, notice, type Outcome, outcomeButton, word } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
-import { leaveGone } from './gone'
 import {
   handedId,
   leaveItem,
@@ -27,6 +26,7 @@ import {
 import { ownItemsNav } from './ownItemsNav'
 import type { OwnItem, Publication } from './publication'
 import { publicationStates } from './states'
+import { leaveUnavailableItem } from './unavailableItem'
 
 const words = {
   fr: {
@@ -55,10 +55,10 @@ const words = {
 
 const tones = { e: 'orange', n: 'teal', y: 'green' } as const
 
-/** Nothing for a state that the app doesn't know. */
+/** Undefined for a state that the app doesn't know. */
 const stateOf = (item?: OwnItem) => itemStates.find(state => state === item?.state)
 
-/** Where it stands, and what that asks of those who may change it. */
+/** A notice with the item's state. Users who may change the item also read what they can do next. */
 const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   const state = stateOf(item)
   if (!state) return nothing
@@ -72,7 +72,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
   return notice(mayChange ? text : nothing, tone, { id, title, first: false })
 }
 
-/** Its author, and the administrator of the account that it belongs to. */
+/** True for the item's author and the administrator, while they work in the account that the item belongs to. */
 const isOwner = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccess()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
@@ -91,7 +91,7 @@ export const ownItemScreen = (of: Publication) => {
 
   interface Action {
     request: () => Promise<{ outcome: WriteOutcome }>
-    /** What follows each outcome; after any other the item is loaded anew. */
+    /** What to do after certain outcomes. After any other outcome, the page is reloaded. */
     follows: Partial<Record<WriteOutcome, () => unknown>>
   }
 
@@ -122,22 +122,22 @@ export const ownItemScreen = (of: Publication) => {
     })
 
   const publish: Action = {
-    request: () => ask(verbs.Article_addFin, () => ({ id }), { seenOn: listOf('n') }),
+    request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck: listOf('n') }),
     follows: {
       on: () => {
         session.handOver = ''
         if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
-      vide: leaveGone,
+      vide: leaveUnavailableItem,
     },
   }
   const remove: Action = {
-    request: () => ask(verbs.myarticle_Dell, () => ({ id }), { seenOn: listOf(stateOf(item)) }),
+    request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listOf(stateOf(item)) }),
     follows: { on: leaveItem, vide: leaveItem },
   }
   const change: Action = {
-    request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { seenOn: listOf('e') }),
+    request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: listOf('e') }),
     follows: {
       on: () => {
         session.returnScreen = ''
@@ -157,7 +157,7 @@ export const ownItemScreen = (of: Publication) => {
                 id: 'idEditFoto',
                 kind: 'secondary',
                 icon: 'images',
-                // Who wanted no pictures goes on without.
+                // Where photos are optional, an item that was created without any can't get them later.
                 hidden: kind.instead !== undefined && !photo,
               })}
               ${button(Lang_txt[txt.editText], () => openItemScreen(of, 'myarticle_EditTxt', { id }), {
@@ -207,7 +207,7 @@ export const ownItemScreen = (of: Publication) => {
     ]
   }
 
-  /** Where the states stand alone, they only lead to their lists. */
+  /** The state to mark in the navigation. With `around: 'states'`, its buttons only link to lists: none is marked. */
   const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
 
   return screen({
@@ -215,10 +215,10 @@ export const ownItemScreen = (of: Publication) => {
     menu: () => place.menu('my'),
     foundOn: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
-    above: () => listOf(stateOf(item)),
+    parentScreen: () => listOf(stateOf(item)),
     load: async () => {
       item = await own.load(id, 'page')
-      if (!item) await leaveGone()
+      if (!item) await leaveUnavailableItem()
       else if (item.ownerAccount !== currentAccess().account) shell().tellElsewhere?.()
     },
     view: () => html`

@@ -1,4 +1,4 @@
-// The way around one's own items: their states with the number of each, a new item, and everybody's.
+// Navigation between the account's own items: buttons for each state with a count, a new item and the public list.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
@@ -11,9 +11,9 @@ import type { Publication } from './publication'
 import { publicationStates } from './states'
 
 interface Around {
-  /** The screen that it stands on. */
+  /** The screen that shows this navigation. */
   here: ScreenName
-  /** The state whose items are shown. */
+  /** The state to mark as the current one. */
   state?: ItemState
   counts?: Partial<Record<ItemState, string>>
 }

@@ -1,4 +1,4 @@
-// One's own items of one state. They come whole, and anew each time.
+// The account's own items in one state. The whole list is loaded at once, and never cached.
 import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
@@ -15,7 +15,7 @@ import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
 import { suspendedSectionScreen } from './suspended'
 
-/** How something gets into each of the lists. */
+/** Shown in an empty list, to explain how items get there. */
 const fills = {
   fr: {
     e: 'Ce que vous commencez reste ici jusqu’à l’envoi.',
@@ -52,7 +52,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     emptyState(
       [Lang_txt[txt.noResults], html`<br>`, localized(fills)[state]],
       undefined,
-      // Elsewhere the way to a new item stands above the list, in words.
+      // Where `around` is 'all', the navigation above the list already has a button for a new item.
       place.around === 'states'
         ? button(Lang_txt[txt.createNew], () => openItemScreen(of, 'add', { id: 'new' }), {
             kind: 'secondary',
@@ -71,7 +71,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     menu: () => place.menu('my'),
     guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
-    above: () => screenOf(screenNameOf(of, 'myarticle_yne')),
+    parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
     load: async () => {
       items = await own.list(state)
     },
@@ -87,7 +87,7 @@ export const draftsScreen = ownList('e')
 export const underReviewScreen = ownList('n')
 export const publishedScreen = ownList('y')
 
-/** Where the three lists begin. */
+/** Links to the three lists. */
 export const ownListsHub = (of: Publication) =>
   screen({
     window: 'framed',

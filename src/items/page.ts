@@ -1,4 +1,4 @@
-// One item for everybody: what it says, how its author is reached, and a way to say that something is wrong with it.
+// The public page of an item: its content, buttons to contact the author, and a form to report the item.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
@@ -12,9 +12,9 @@ import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { button, card, foot, labelWithContext, loadingState, notice, outcomeButton, pageHead, select } from '../core/ui'
-import { leaveGone, tellGone } from './gone'
 import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
+import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
 
 const words = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
@@ -71,7 +71,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { vide: leaveGone },
+        next: { vide: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`
@@ -100,7 +100,7 @@ export const publicItemScreen = (of: Publication) => {
     load: async () => {
       item = await all.load(id)
       if (item) return
-      tellGone()
+      reportUnavailableItem()
       openHome(of, 100)
       await untilNextScreen()
     },

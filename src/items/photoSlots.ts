@@ -1,4 +1,4 @@
-// The places for an item's pictures. A new item goes to review from here; an own one is only given other pictures.
+// The photo slots of an item. A new item is submitted for review from here; an existing one only gets other photos.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -24,16 +24,16 @@ import {
 import { newItemStepTitle } from './newItemStepTitle'
 import type { Publication } from './publication'
 
-/** How the pictures of a new item and those of an own one differ. */
+/** What differs between adding photos to a new item and changing those of an existing one. */
 interface Step {
   tab: 'add' | 'my'
   title: () => unknown
   subtitle: unknown
-  /** An own item that is gone, or that a colleague has sent on, leads elsewhere. */
+  /** True for an existing item. If a colleague has submitted or deleted the item, another screen opens. */
   isOwn?: true
-  /** Stands in place of the pictures. */
+  /** Shown instead of the photo slots. */
   instead?: () => unknown
-  /** Stands below them; it waits with them for the platform. */
+  /** Shown below the photo slots. `waits` is true until the photos are loaded. */
   end?: (waits: boolean) => unknown
 }
 
@@ -41,7 +41,7 @@ const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
   const id = handedId()
   const count = of.slots?.() ?? maxPhotos
-  /** Undefined until the platform has told them: only then can a picture find its place. */
+  /** The photos by slot. Undefined until loaded: until then no photo can be added, because its slot depends on them. */
   let taken: string[] | undefined
   let chosen: number | undefined
 
@@ -51,7 +51,7 @@ const photos = (of: Publication, step: Step) => {
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
-  /** The first picture of all goes to the first place, and replaces nothing there. */
+  /** Opens the camera or the photo library. An item's first photo always goes to slot 1, whichever slot was tapped. */
   const take = (slot: number, suffix: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
     openItemScreen(of, suffix, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
@@ -66,7 +66,7 @@ const photos = (of: Publication, step: Step) => {
       </button>`
   }
 
-  /** Where the picture comes from; it stands in place of what was tapped. */
+  /** The choice between camera and photo library, shown in place of what was tapped. */
   const sources = (slot: number, id: string) =>
     card(
       [
@@ -92,7 +92,7 @@ const photos = (of: Publication, step: Step) => {
     menu: () => place.menu(step.tab),
     foundOn: ownListScreenName(of),
     guards: [requireItem(of), requireItemsEnabled(of)],
-    closes: () => (chosen ? () => choose() : undefined),
+    getCloseAction: () => (chosen ? () => choose() : undefined),
     load: async () => {
       const verb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
       const [{ photos }] = await Promise.all([ask(verb, () => ({ id })), step.isOwn && loadForEdit(of, id)])
@@ -116,7 +116,7 @@ export const newItemPhotosScreen = (of: Publication) => {
   const finish = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
-      seenOn: screenNameOf(of, 'myarticle_n'),
+      screenToCheck: screenNameOf(of, 'myarticle_n'),
     })
     if (outcome === 'on') session.handOver = ''
     if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')

@@ -1,5 +1,5 @@
-// What people publish: ads, products, announcements. A kind says what is published, a place where that is shown and who
-// owns it there, and a publication joins the two. `screens.ts` turns it into screens.
+// What users publish: ads, products and announcements. A kind describes what is published. A place describes where that
+// is shown and who owns it there. A publication combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { AskOptions } from '../core/request/ask'
 import type { mergingForm } from '../core/request/mergingForm'
@@ -11,36 +11,36 @@ import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** What is asked of everybody's items; the rest of the record is the kind's alone. */
+/** The fields of a public item that the shared screens use. Only the item's kind uses the rest of the record. */
 export interface PublicItem {
   title: string
   phone: string
   whatsapp: string
 }
 
-/** What is asked of an own item. */
+/** The fields of the account's own items that the shared screens use. */
 export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first picture, and those behind it by their place. */
+  /** The first photo. `photos` holds the others, with '' for each empty slot. */
   photo: string
   photos: string[]
-  /** Its review sent it back. */
+  /** True when the review rejected the item. */
   refused?: boolean
-  /** When it ends, and whether that can be moved now. */
+  /** The item's expiry date, and whether it can be postponed now. */
   end?: string
   renewable?: boolean
 }
 
-/** A page of everybody's items. The first one also says what follows. */
+/** One page of the public list. The optional fields are only read from the first page. */
 export interface ItemsPage<Row> {
   rows: Row[]
-  /** The person is kept out for now. */
+  /** True while the user is blocked from the section. */
   blocked?: boolean
-  /** How many items the person has of each state. */
+  /** How many items the user has in each state. */
   counts?: Partial<Record<ItemState, string>>
-  /** Both as they came, to be kept with the list. */
+  /** `blocked` and `counts` as the server sent them, to be cached with the list. */
   option?: string
 }
 
@@ -48,23 +48,23 @@ type Outcome = Promise<{ outcome: WriteOutcome }>
 
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
-  /** The word by which screens hand an item to each other. */
+  /** The word in front of the item's id when one screen hands an item over to another. */
   word: string
-  /** It is "y" for accounts that have the section, and "n" while that is suspended. */
+  /** The key of a stored value: "y" if the account has the section, "n" while the section is suspended. */
   switch?: PersistentKey
   /** The section's picture. */
   picture?: ImageUrl
-  /** The upload script of its pictures. */
+  /** The name of the server script that photos are uploaded to. */
   script: string
   verbs: ItemVerbs
 
-  /** Everybody's items, page by page, and the page of each. */
+  /** The public list of items, and the public page of each. */
   all?: {
     /** The section's name. */
     title: () => string
     row: Codec<Row>
     request(offset: string, anchor: string, place: Placement): Promise<ItemsPage<Row>>
-    /** The time that the next pages are asked for with. */
+    /** Returns the row's time. Requests for further pages send the time of the first row. */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
     load: (id: string) => Promise<Item | undefined>
@@ -72,31 +72,31 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
     report: (id: string, reason: string) => Outcome
   }
 
-  /** One's own items by state, and the page of each with what can be done about it. */
+  /** The account's own items by state, and the page of each with its actions. */
   own: {
-    /** Without it they all stand in the one list above them. */
+    /** Loads the items in one state. Omitted when a single list, `Placement.list`, shows all of them. */
     list?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
-    /** Only the page of an item needs to know whether its end can be moved. */
+    /** Loads an item. Only its page (`use` is 'page') asks whether the expiry date can be postponed. */
     load: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    /** Stands above the item's state. */
+    /** Shown above the item's state. */
     head?: (item: Own) => TemplateResult
-    /** Only some people may change it. */
+    /** `mayChange` is true for users who may change the item. */
     body: (item: Own, mayChange: boolean) => TemplateResult
-    /** Moves the end of an item. */
+    /** Postpones the item's expiry date. */
     extend?: (id: string) => Outcome
-    /** Stands in place of the ways to the screens that change its pictures and its words. */
+    /** Shown instead of the buttons that open the photo editor and the text editor. */
     editors?: () => TemplateResult
-    /** Its buttons, where they don't say the same as an ad's. */
+    /** The labels of the edit and delete buttons; those of ads by default. */
     texts?: () => { change: string; remove: string }
   }
 
-  /** Only the screens that write need it, so it can come when they ask. */
+  /** May be loaded lazily, because only the screens that create or edit an item need it. */
   form?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** Stands below the pictures of a new item, where it isn't the same as an ad's. */
+  /** The remarks below a new item's photos; those of ads by default. */
   notes?: () => string
-  /** Stands in place of the pictures of a new item until the person wants some. */
+  /** Shown instead of a new item's photo slots until the user asks for photos. */
   instead?: (wantPictures: () => void) => TemplateResult | undefined
 }
 
@@ -104,51 +104,51 @@ export interface Kind<Row = any, Item extends PublicItem = any, OwnRow = any, Ow
 type Words = Record<string, any>
 export type Save = ReturnType<typeof mergingForm<Words>>['save']
 
-/** What a person fills in. The screen is drawn anew after each change. */
+/** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
-  /** What a new item needs before anybody can fill it in. */
+  /** Loads what the form needs for a new item. */
   load?: () => Promise<unknown>
-  /** Takes over what an item says now. */
+  /** Fills the form with the item's current values. */
   fill: (item: Own) => void
-  /** Once somebody has tried to send it, each field says what is wrong with it. */
+  /** `tried` is true once the user has tried to submit the form: from then on, invalid fields show their errors. */
   view: (tried: boolean) => unknown
   /** True when nothing can be added for now; the view says why. */
   closed?: () => boolean
-  /** What the form holds, as it is saved: each of it is changed as a whole. */
+  /** The values to save. When colleagues edit the same item, each value is merged as a whole. */
   values: () => Words
-  add: (options: Pick<AskOptions, 'seenOn'>) => Promise<{ outcome: WriteOutcome; id: string }>
+  add: (options: Pick<AskOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
   edit: (id: string, save: Save) => Promise<WriteOutcome>
 }
 
 export interface Placement {
-  /** Where everybody's items are shown. Whoever was handed no item is sent there. */
+  /** The section's first screen. The other screens redirect there when no item was handed over. */
   home: ScreenName
-  /** How the names of its other screens begin. */
+  /** The prefix of the other screens' names. */
   base: string
-  /** Where one's own items stand when they have no list for each state. */
+  /** The single list of all the account's own items, for kinds that have no list per state. */
   list?: ScreenName
-  /** The bar on top; undefined when the window was sent away. */
+  /** The tab bar at the top; undefined after a redirect, because the account has no such bar. */
   menu: (active: 'all' | 'my' | 'add') => TemplateResult | undefined
   /**
-   * The way around one's own items. A menu that leads to a new one and to everybody's leaves only their states, of which
-   * what is published comes first.
+   * The navigation between the account's own items. 'all' has buttons for each state, a new item and the public list.
+   * 'states' only has the states, published items first, because these places have the other buttons elsewhere.
    */
   around?: 'states' | 'all'
-  /** Comes before any other test on the page of an item. */
+  /** Runs before all other guards of an item's public page. */
   gate?: (of: Publication) => Guard
-  /** The lists that say so when the section is suspended: everybody's, or one's own. */
+  /** The lists that show a message while the section is suspended: the public one, or the account's own. */
   suspended?: 'all' | 'own'
 }
 
 export interface Publication<K extends Kind = Kind> {
   kind: K
   place: Placement
-  /** Stands above everybody's items, in place of the section's name. */
+  /** The title of the public list; the section's name by default. */
   heading?: () => string
-  /** What staff must be allowed to see everybody's items. */
+  /** The right that staff need to see the public list. */
   right?: RightName
   /** How many pictures an item can have; ten unless stated. */
   slots?: () => number
-  /** False when no notification leads to an own item. */
+  /** False when no notification leads to the account's own items. */
   notified?: false
 }

@@ -1,4 +1,4 @@
-// The screens of a publication by their names. Each loads the module that builds it, and the publication beside it.
+// The screens of a publication, by name. Each loads the publication and the module that builds the screen.
 import type { Screen } from '../core/screen'
 import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
@@ -26,7 +26,7 @@ const built = (builder: () => Promise<Build>, source: Source) => async () => {
   return { default: build(of) }
 }
 
-/** Where everybody's items are shown. */
+/** The public list of a publication's items. */
 export const itemListScreen = (source: Source) =>
   built(() => import('./list').then(module => module.allItemsScreen), source)
 
@@ -43,7 +43,7 @@ export const ownSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/** `base` is how their names begin; the suffixes are what they end in. */
+/** One screen per suffix in `named`. Its name is `base` followed by the suffix. */
 export const itemScreens = <Base extends string, Named extends ItemScreenSuffix>(
   base: Base,
   source: Source,

@@ -1,4 +1,4 @@
-// The states of an item in words and marks, in the order in which it goes through them.
+// The label, icon and colour of each state of an item, in the order that an item goes through them.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import type { IconName, Tone } from '../core/ui'
@@ -7,7 +7,7 @@ import type { ItemState } from '../core/wire/items'
 interface Shown {
   icon: IconName
   tone: Tone
-  /** In a word, and in a few. */
+  /** The state in one word. `title` describes it in a few. */
   label: string
   title: string
 }

@@ -1,4 +1,4 @@
-// Stands in place of a section's lists while the platform has switched the section off.
+// Replaces a section's lists with a message while the platform has suspended the section.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -10,7 +10,7 @@ import type { Publication } from './publication'
 export const isSectionSuspended = ({ kind }: Publication) =>
   kind.switch !== undefined && persistent[kind.switch] === 'n'
 
-/** Nothing where people aren't told: they are sent to the sign-in. */
+/** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
 export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): Screen | undefined =>
   isSectionSuspended(of) && of.place.suspended === lists
     ? screen({

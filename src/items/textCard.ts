@@ -1,11 +1,11 @@
-// A text that stands for a picture, in the colours that its author chose.
+// A card that shows a text on the background colour that its author chose, or over a photo.
 import { html } from 'lit-html'
 import './items.css'
 import { withLineBreaks } from '../core/ui'
 
 export const styles = ['1', '2', '3', '4', '5', '6', '7']
 
-/** Over a picture the text is always white. Without a colour of its own it takes the first, or nobody could read it. */
+/** The text is always white, even over a photo. An unknown style gets the first colour, to keep the text readable. */
 export const textCard = (text: string, style: string, picture = '') => html`
   <span class="text_card anonnce_style_${!picture && styles.includes(style) ? style : '1'} ${picture ? 'pictured' : ''}">
     ${picture && html`<img src=${picture} alt="" loading="lazy">`} <span dir="auto">${withLineBreaks(text)}</span>

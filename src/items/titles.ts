@@ -1,4 +1,5 @@
-// What things for sale and their sections may be called. Blanks at its ends are no part of a name.
+// The form field for titles of ads and products, and the rules for titles, which also apply to the names of a shop's
+// sections. Spaces at the beginning and the end don't count.
 import { filter_txt1 } from '../core/formats/filters'
 import { localized } from '../core/langjs'
 import { field } from '../core/ui'
@@ -9,21 +10,38 @@ const tooShort = {
   en: 'Needed: four characters at least.',
 }
 
-/** Enough to try: nobody knows yet when it is fully typed. */
-export const isBegun = (title: string) => title.trim().length >= 3
+const minLength = 4
+const maxLength = 65
 
-/** What is wrong with it, in words. */
-export const titleError = (title: string) => (title.trim().length > 3 ? '' : localized(tooShort))
+/** The error message for a title, or '' if the title is valid. */
+export const titleError = (title: string) => (title.trim().length >= minLength ? '' : localized(tooShort))
 
-const longest = 65
+/**
+ * Whether the save button is enabled. One missing character is accepted, so that a tap on the button shows the error
+ * message.
+ */
+export const canSubmitTitle = (title: string) => title.trim().length >= minLength - 1
 
-/** Where a thing for sale gets its title. */
-export const titleField = (label: string, value: string, tried: boolean, onInput: (title: string) => void) =>
-  field({
-    id: 'txt_i3',
+interface TitleFieldOptions {
+  label: string
+  value: string
+  /** False until the user has tried to save. */
+  showsError: boolean
+  onInput: (title: string) => void
+}
+
+export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions) => {
+  const id = 'txt_i3'
+  return field({
+    id,
     label,
     value,
-    maxlength: longest,
-    error: tried && titleError(value),
-    onInput: () => onInput(filter_txt1('txt_i3').slice(0, longest)),
+    maxlength: maxLength,
+    error: showsError && titleError(value),
+    onInput: () => {
+      const cleanedTitle = filter_txt1(id)
+      // `maxlength` doesn't shorten a saved title that is too long.
+      onInput(cleanedTitle.slice(0, maxLength))
+    },
   })
+}

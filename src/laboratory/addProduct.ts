@@ -50,7 +50,7 @@ const function_go_addproduits = async (product: Offered) => {
         client: chosenClientKind(),
       }
     },
-    { seenOn: 'HomeAplication_laboratoire_dentaire_p1' },
+    { screenToCheck: 'HomeAplication_laboratoire_dentaire_p1' },
   )
   product.added ??= id
   return outcome

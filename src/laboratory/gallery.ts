@@ -64,7 +64,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   deleting = true
   control.ariaBusy = 'true'
   await ask(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
-    seenOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
+    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
   deleting = false
   // The next photo takes over its place, and its button.

@@ -14,7 +14,7 @@ import { longList } from '../core/lists/longList'
 import { function_MENU } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { renewOnResume } from '../core/request/fresh'
+import { refreshOnResume } from '../core/request/refresh'
 import { granted, permissions, refused } from '../core/rights'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -235,9 +235,9 @@ export default screen({
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()
     // Yesterday’s prices may not be today’s.
-    renewOnResume(function_AutoLoding_ALL)
+    refreshOnResume(function_AutoLoding_ALL)
   },
-  closes: closeChosen,
+  getCloseAction: closeChosen,
   view: () => [
     parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
     refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[txt.missingRights]) : nothing,

@@ -115,7 +115,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU('p1'),
   load: function_AutoLoding,
-  closes: choiceCloser,
+  getCloseAction: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
     ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[txt.missingRights]) : nothing}

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currency } from '../core/account'
-import { goBack, goUp } from '../core/back'
+import { goBack, leaveScreen } from '../core/back'
 import { inCurrency, netPrice } from '../core/formats/amounts'
 import { discountError } from '../core/formats/discount'
 import { filter_txt1 } from '../core/formats/filters'
@@ -49,7 +49,7 @@ const fetchProduct = async (): Promise<MenuProduct> => {
   const found = products.find(({ id }) => id === product.id)
   if (found) return found
   persistent.flashMessage = 'gone'
-  goUp()
+  leaveScreen()
   return untilNextScreen()
 }
 const edit = mergingForm({ read: async () => changeable(await fetchProduct()), mine: () => changeable(product) })

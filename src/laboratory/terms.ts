@@ -132,7 +132,7 @@ const change = ({ verbs, read, refuses }: Terms, id: string, entryId: string) =>
   draw()
   if (refused) return
   entry.value = value
-  return write(ask(verbs.edit, () => ({ id, value }), { saves: [entry] }))
+  return write(ask(verbs.edit, () => ({ id, value }), { savedFields: [entry] }))
 }
 
 type Dentist = NonNullable<typeof dentists>[number]
@@ -161,7 +161,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
       <div class="pair">
         ${outcomeButton(
           labelWithContext(Lang_txt_G[txtG.remove], name),
-          () => write(ask(terms.verbs.dell, () => ({ id }), { saves: [], seenOn: nameOf(terms, 'List') })),
+          () => write(ask(terms.verbs.dell, () => ({ id }), { savedFields: [], screenToCheck: nameOf(terms, 'List') })),
           {
             id: `Btn_DELL_${id}`,
             stateId: `STATE_Btn_DELL_${id}`,
@@ -191,7 +191,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
     index,
     outcomeButton(
       labelWithContext(Lang_txt_G[txtG.addToList], name),
-      () => write(ask(terms.verbs.add, () => ({ account, kind }), { seenOn: nameOf(terms, 'List') })),
+      () => write(ask(terms.verbs.add, () => ({ account, kind }), { screenToCheck: nameOf(terms, 'List') })),
       {
         id: `Btn_ADD_${account}`,
         stateId: `STATE_Btn_ADD_${account}`,

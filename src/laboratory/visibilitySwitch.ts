@@ -31,7 +31,7 @@ export const visibilitySwitch = ({ item, verb, stands, onFlipped, ...of }: Displ
         isDone = (await stands()) === !shown
         return isDone ? undefined : { id }
       }
-      const reply = await ask(verb, values, { saves: [] })
+      const reply = await ask(verb, values, { savedFields: [] })
       flipped = isDone ? !shown : reply.shown
       return reply.outcome
     },

@@ -49,7 +49,7 @@ export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 
     section: 4,
     from,
     handOver: { kind, home },
-    seenOn: home,
+    screenToCheck: home,
     script,
     query: ([n = '']) => ({ n }),
     verb,

@@ -15,7 +15,7 @@ import { forgetTyped } from '../core/request/unsavedInput'
 import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
-import { blockBriefly } from '../core/ui/taps'
+import { blockTapsBriefly } from '../core/ui/misclicks'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
 import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
@@ -75,7 +75,7 @@ const flip = (right: string) => (on: boolean) => {
   const before = places()
   draw()
   // Whatever it has brought or moved would take a tap that was meant for another right. So would “Save”, which lies over them.
-  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') blockBriefly(one)
+  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') blockTapsBriefly(one)
 }
 
 /**

@@ -69,11 +69,8 @@ export const sendChange = async <V extends Fields>(
   const { code } = await ask(verb, values, {
     codes,
     otherCode: 'leaveAccount',
-    before: () => {
-      function_StateForm(stateId, 'ajax')
-      return true
-    },
-    between: () => {
+    onAttempt: () => function_StateForm(stateId, 'ajax'),
+    onUnexpectedCode: () => {
       function_StateForm(stateId, 'off2')
       return new Promise(resolve => setTimeout(resolve, 200))
     },

@@ -50,7 +50,7 @@ export const GET_ADS = async (audience: Audience) => {
     return []
   }
   const { key, kind, id, data } = await ask(ADS, () => ({ audience, seen: alreadySeen() }), {
-    before: () => !isTaken(),
+    isStillWanted: () => !isTaken(),
   })
   // Here, too, a slow answer comes when the next one has brought the same.
   if (isTaken() || key === session[latest]) return

@@ -12,6 +12,6 @@ export default screen({
   window: 'framed',
   tables: 'none',
   // Nothing else leads on from here, so without it nobody could use this phone any more.
-  closes: () => (currentAccountStart().start === 'HomeAplication_p0' ? leave : undefined),
+  getCloseAction: () => (currentAccountStart().start === 'HomeAplication_p0' ? leave : undefined),
   view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${name_aplication}></h1>`,
 })

@@ -2,8 +2,8 @@
 import './shell.css'
 import { currentCountry } from '../core/account'
 import { onBackKeyDown } from '../core/back'
-import { resumePhoto } from '../core/device/latePhoto'
 import { onNotificationTap } from '../core/device/notifications'
+import { resumePendingPhoto } from '../core/device/pendingPhoto'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { isFramed, openScreen, screenUrl } from '../core/navigation'
@@ -75,7 +75,7 @@ export default screen({
     void onNotificationTap((target, action) => openTarget(target, action, 400))
     replayTap()
     markShellReady()
-    resumePhoto()
+    resumePendingPhoto()
     if (persistent.citiesCountry !== currentCountry().country) {
       void import('./repairCityList').then(({ repairCityList }) => repairCityList())
     }

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
-import { openFromHere } from '../core/back'
+import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
 import { contentFrame, openScreen, reopen } from '../core/navigation'
@@ -36,7 +36,7 @@ const word = (name: keyof typeof words.fr) => localized(words)[name]
 
 const inContent = { in: 'content', after: 400 } as const
 const goHome = () => openScreen(currentAccountStart().start, inContent)
-const goToSettings = () => openFromHere('Gistion', inContent)
+const goToSettings = () => openWithReturn('Gistion', inContent)
 
 const generalMenu = () => {
   const { name, kind, icon: entered } = currentAccount()
@@ -51,7 +51,7 @@ const generalMenu = () => {
         <span class="shell_name"><small class="clamped">${kindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       <span id="txt_1"></span>
-      ${iconButton('help', word('guide'), () => openFromHere('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
+      ${iconButton('help', word('guide'), () => openWithReturn('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
       ${iconButton('settings', word('settings'), goToSettings, { id: 'btn_gotoGistion' })}
     </nav>`
 }

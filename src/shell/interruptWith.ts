@@ -1,6 +1,6 @@
-import { openFromHere } from '../core/back'
+import { openWithReturn } from '../core/back'
 import { contentFrame } from '../core/navigation'
-import { noteOnItsWay } from '../core/request/unanswered'
+import { noteUnanswered } from '../core/request/unanswered'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -8,12 +8,12 @@ import type { ScreenName } from '../core/wire/screenNames'
 export const tellAgain = () => {
   const page = contentFrame()?.contentDocument
   const notice = page?.getElementById('unanswered')
-  if (notice && notice.getBoundingClientRect().bottom >= 0) noteOnItsWay()
+  if (notice && notice.getBoundingClientRect().bottom >= 0) noteUnanswered()
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
 /** Opens what comes while the person does something else, and the way back leads there. */
 export const interruptWith = (screen: ScreenName) => {
   tellAgain()
-  openFromHere(screen, { in: 'content' })
+  openWithReturn(screen, { in: 'content' })
 }

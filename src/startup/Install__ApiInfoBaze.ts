@@ -317,7 +317,7 @@ export default screen({
   section: 1,
   guards: [requireInstallStep],
   waits: true,
-  closes,
+  getCloseAction: closes,
   load: function_AutoLoding,
   resume: enterWithAccount,
   view: () => {

@@ -1,61 +1,66 @@
-// Every start of the app begins here: it finds out what the phone holds and opens the screen for it.
+// The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
+// screen.
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
 import { screen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import {
-  divor_localStorage_Temp,
-  vide_localStorage_ConfigGeneral,
-  vide_localStorage_LS,
-  vide_localStorage_Temp,
+  vide_localStorage_LS as clearInstallation,
+  vide_localStorage_Temp as clearInstallSteps,
+  vide_localStorage_ConfigGeneral as clearTheme,
+  divor_localStorage_Temp as clearVerifiedContact,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { settleNewVersion } from './newVersion'
 import {
-  Chek_localStorage,
-  Chek_TokenData,
-  function_webViewChecker_DeviceNotSupported,
+  Chek_localStorage as checkStartState,
   openFirstInstallScreen,
-  type StartState,
+  Chek_TokenData as openLastScreen,
+  function_webViewChecker_DeviceNotSupported as startInstallation,
+  startState,
 } from './startState'
 
-const asNew = () => {
-  // A guest who asked for an account is not offered the guest's way again.
-  const guest = persistent.guestMode
-  vide_localStorage_LS()
-  vide_localStorage_Temp()
-  vide_localStorage_ConfigGeneral()
-  divor_localStorage_Temp()
-  if (guest === guestMode.wantsAccount) persistent.guestMode = guest
-  return function_webViewChecker_DeviceNotSupported()
+/**
+ * Starts a new installation, without the users and accounts of the last one. Other data stays, such as the language and
+ * the offline catalogues.
+ */
+const installFromScratch = () => {
+  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
+  clearInstallation()
+  clearInstallSteps()
+  clearTheme()
+  clearVerifiedContact()
+  // The installation then doesn't offer guest access again.
+  if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
+  return startInstallation()
 }
 
-const installAgain = () => {
-  vide_localStorage_LS()
-  vide_localStorage_Temp()
-  divor_localStorage_Temp()
+const restartInstallation = () => {
+  clearInstallation()
+  clearInstallSteps()
+  clearVerifiedContact()
   openFirstInstallScreen()
 }
 
-const orResume = (otherwise: () => void) => () => {
-  if (!openNamed(persistent.installScreen)) otherwise()
-}
+/** Opens the screen that fits the stored data: a step of the installation, a sign-in, or the last screen. */
+const openNextScreen = () => {
+  const state = checkStartState()
+  if (state === startState.notInstalled) return installFromScratch()
+  if (state === startState.ready) {
+    // Don't return to the update screen: this version works until the servers refuse it.
+    persistent.installScreen = ''
+    return openLastScreen()
+  }
 
-/** Whoever starts again instead of updating works on as long as the servers understand this version. */
-const goOn = () => {
-  persistent.installScreen = ''
-  Chek_TokenData()
-}
-
-const routes: Record<StartState, () => unknown> = {
-  A: asNew,
-  B: orResume(installAgain),
-  C: goOn,
-  // However the account was lost, that is no wish to leave it.
-  D: orResume(Chek_TokenData),
-  K: orResume(openFirstInstallScreen),
-  Z: orResume(() => Logout_user('a')),
+  // In the other states, an installation that isn't finished continues where the user left off.
+  const hasResumedInstallation = openNamed(persistent.installScreen)
+  if (hasResumedInstallation) return
+  if (state === startState.installing) return restartInstallation()
+  if (state === startState.installAgain) return openFirstInstallScreen()
+  if (state === startState.noUser) return Logout_user('a')
+  // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
+  return openLastScreen()
 }
 
 export default screen({
@@ -70,7 +75,7 @@ export default screen({
       session.pendingNotification = `${target}<@>${action}`
     })
     await settleNewVersion()
-    routes[Chek_localStorage()]()
+    openNextScreen()
     return untilNextScreen()
   },
 })

@@ -13,7 +13,7 @@ import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { screenNames } from '../core/wire/screenNames'
 import { knowScreens, screenOf } from '../core/wire/screenOf'
 import { Function_InfoCodeActivation } from './installSteps'
-import { Chek_localStorage, Chek_TokenData } from './startState'
+import { Chek_localStorage, Chek_TokenData, startState } from './startState'
 
 knowScreens(screenNames)
 
@@ -24,57 +24,57 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-const opened = () => {
+const openedAddress = () => {
   vi.runAllTimers()
   return location.replace.mock.calls[0]?.[0]
 }
 
-const installed = () => {
+const install = () => {
   for (const key of [...LS_arry_Install, ...LS_arry_user, ...LS_arry_usercompte]) persistent[key] = 'vide'
   persistent.installState = 'Fin'
 }
 
-test.each<[string, string, () => void]>([
-  ['a new phone', 'A', () => localStorage.clear()],
-  ['everything there', 'C', () => {}],
-  ['an install under way', 'B', () => (persistent.installState = 'Star')],
-  ['a changed app-wide token', 'K', () => (persistent.installState = 'ToknV')],
-  ['an unknown state', 'A', () => (persistent.installState = 'constructor')],
-  ['a wipe asked for', 'A', () => (persistent.wipeOnStart = 'y')],
-  ['an update without a wipe', 'C', () => (persistent.wipeOnStart = 'n')],
-  ['no country and no person', 'A', () => (persistent.country = persistent.userId = '')],
-  ['no picture of the person', 'Z', () => (persistent.userPicture = '')],
-  ['no account', 'D', () => (persistent.accountAccess = '')],
-])('the start finds %s: %s', (_, verdict, change) => {
-  installed()
+test.each<[keyof typeof startState, string, () => void]>([
+  ['notInstalled', 'nothing is stored', () => localStorage.clear()],
+  ['ready', 'everything is stored', () => {}],
+  ['installing', 'the installation has begun', () => (persistent.installState = 'Star')],
+  ['installAgain', 'the app-wide token has changed', () => (persistent.installState = 'ToknV')],
+  ['notInstalled', 'the progress is unknown', () => (persistent.installState = 'constructor')],
+  ['notInstalled', 'an update deletes the data', () => (persistent.wipeOnStart = 'y')],
+  ['ready', 'an update keeps the data', () => (persistent.wipeOnStart = 'n')],
+  ['notInstalled', 'country and user are missing', () => (persistent.country = persistent.userId = '')],
+  ['noUser', 'the user’s picture is missing', () => (persistent.userPicture = '')],
+  ['noAccount', 'the account is missing', () => (persistent.accountAccess = '')],
+])('the start state is %s if %s', (state, _, change) => {
+  install()
   change()
-  expect(Chek_localStorage()).toBe(verdict)
+  expect(Chek_localStorage()).toBe(startState[state])
 })
 
-test('only the first start of a run looks at the details, until a reset', () => {
-  installed()
+test('looks for missing data only at the first start after the launch or a reset', () => {
+  install()
   Chek_localStorage()
   persistent.country = ''
-  expect(Chek_localStorage()).toBe('C')
+  expect(Chek_localStorage()).toBe(startState.ready)
   session.isInstallationChecked = ''
-  expect(Chek_localStorage()).toBe('A')
+  expect(Chek_localStorage()).toBe(startState.notInstalled)
   vide_localStorage_LS()
-  expect([Chek_localStorage(), session.isInstallationChecked]).toEqual(['A', 'ON'])
+  expect([Chek_localStorage(), session.isInstallationChecked]).toEqual([startState.notInstalled, 'ON'])
 })
 
 test.each([
-  ['', '', '', '/?index'],
-  ['', 'Home', '', '/?Home'],
-  ['', 'Home.html', 'HomeAplication', '/?HomeAplication'],
-  ['', 'Compte_User', 'HomeAplication', '/?Compte_User'],
-  ['Install_Mail.html', 'Home', 'HomeAplication', '/?Install_Mail'],
-  ['javascript:alert(1)', '//elsewhere', '', '/?index'],
-])('coming back with "%s", "%s" and "%s" leads to %s', (install, page, home, address) => {
+  ['/?index', '', '', ''],
+  ['/?Home', '', 'Home', ''],
+  ['/?HomeAplication', '', 'Home.html', 'HomeAplication'],
+  ['/?Compte_User', '', 'Compte_User', 'HomeAplication'],
+  ['/?Install_Mail', 'Install_Mail.html', 'Home', 'HomeAplication'],
+  ['/?index', 'javascript:alert(1)', '//elsewhere', ''],
+])('returns to %s with install screen "%s", last page "%s" and home "%s"', (address, install, page, home) => {
   persistent.installScreen = install
   persistent.startScreen = page
   persistent.shellScreen = home
   GoLastPage()
-  expect(opened()).toBe(address)
+  expect(openedAddress()).toBe(address)
 })
 
 test.each([
@@ -83,35 +83,35 @@ test.each([
   ['PAGE_user', true],
   ['PAGE_users<@@>7', false],
   ['', false],
-])('a screen that takes what PAGE_user hands over, and gets "%s": %s', (value, taken) => {
+])('accepts the hand-over value "%s" where PAGE_user is required: %s', (value, isAccepted) => {
   session.handOver = value
   const sendAway = vi.fn()
-  expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(taken)
-  expect([session.handOver, sendAway.mock.calls.length]).toEqual(taken ? [value, 0] : ['', 1])
+  expect(requireHandOver(['PAGE_user'], sendAway)('index')).toBe(isAccepted)
+  expect([session.handOver, sendAway.mock.calls.length]).toEqual(isAccepted ? [value, 0] : ['', 1])
 })
 
-test('without a session the person signs in to the account again', () => {
+test('opens the sign-in screen of the account if there is no session', () => {
   persistent.accountAccess = '4<_>admin'
   Chek_TokenData()
-  expect([opened(), persistent.accountAccess]).toEqual(['/?Compte_UserLogin', ''])
+  expect([openedAddress(), persistent.accountAccess]).toEqual(['/?Compte_UserLogin', ''])
   location.replace.mockClear()
   session.sessionToken = 's'
   persistent.startScreen = ''
   Chek_TokenData()
-  expect([opened(), persistent.startScreen]).toEqual(['/?Home', 'Home'])
+  expect([openedAddress(), persistent.startScreen]).toEqual(['/?Home', 'Home'])
 })
 
-test.each<[string, Partial<Record<string, string>>, string, string]>([
-  ['no settings', { settings: 'vide' }, 'Compte_User', ''],
-  ['a guest', { guest: '2' }, 'Compte_User', ''],
-  ['codes without steps', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, 'Compte_User', ''],
-  ['all steps', {}, 'Install_Telephonne', '2'],
-  ['the catch-all country', { country: 'TousPays' }, 'Install_Mail', '3'],
-  ['the third step', { step: '3' }, 'Install_QR', '4'],
-  ['a known position', { step: '4', position: '1,2' }, 'Compte_User', '5'],
-  ['the last step', { step: '4' }, 'Install_GPS', '5'],
-  ['no step left', { step: '5' }, 'Compte_User', '5'],
-])('the installation goes on with %s', (_, state, screen, count) => {
+test.each<[string, string, Partial<Record<string, string>>, string]>([
+  ['Compte_User', 'there are no settings', { settings: 'vide' }, ''],
+  ['Compte_User', 'the user is a guest', { guest: '2' }, ''],
+  ['Compte_User', 'the country offers no verification', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, ''],
+  ['Install_Telephonne', 'the country offers all verifications', {}, '2'],
+  ['Install_Mail', 'the country is the catch-all', { country: 'TousPays' }, '3'],
+  ['Install_QR', 'the third step is next', { step: '3' }, '4'],
+  ['Install_GPS', 'the last step is next', { step: '4' }, '5'],
+  ['Compte_User', 'the position of the last step is known', { step: '4', position: '1,2' }, '5'],
+  ['Compte_User', 'no step is left', { step: '5' }, '5'],
+])('the installation continues with %s if %s', (screen, _, state, count) => {
   persistent.verificationSettings = state.settings ?? 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
   persistent.guestMode = state.guest ?? ''
   persistent.country = `${state.country ?? 'Maroc'},+212,10,0600000000`
@@ -123,7 +123,7 @@ test.each<[string, Partial<Record<string, string>>, string, string]>([
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
-test('resets write defaults over their keys and leave the rest', () => {
+test('a reset writes default values over its own keys only', () => {
   persistent.language = 'ar'
   persistent.shellScreen = 'HomeAplication'
   persistent.cart = 'x'
@@ -139,7 +139,7 @@ test('resets write defaults over their keys and leave the rest', () => {
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })
 
-test('a guest who asks for an account twice is still known as one', async () => {
+test('remembers that a guest has asked for an account, even after a second tap', async () => {
   document.body.innerHTML = '<button id="create"></button>'
   await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(600)
@@ -148,7 +148,7 @@ test('a guest who asks for an account twice is still known as one', async () => 
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
 
-test('only the names of our screens open', () => {
+test('recognises the names of existing screens only, with or without “.html”', () => {
   expect([screenOf('Home.html'), screenOf('Home'), screenOf('toString'), screenOf('')]).toEqual([
     'Home',
     'Home',

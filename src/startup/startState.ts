@@ -1,5 +1,4 @@
-// What the phone holds when the app starts, and where the start leads.
-
+// What is stored on the phone when the app starts, and the screens that a start can open.
 import { Function_console } from '../core/console'
 import {
   LS_arry_Install,
@@ -14,38 +13,56 @@ import { openNamed, openScreen } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
-/** "A" new, "B" being installed, "K" to be installed again, "Z" without a device user, "D" without an account, "C" ready. */
-export type StartState = 'A' | 'B' | 'C' | 'D' | 'K' | 'Z'
+/** What the stored data says about the installation. The letters are given by the platform and appear in the log. */
+export const startState = {
+  notInstalled: 'A',
+  installing: 'B',
+  ready: 'C',
+  noAccount: 'D',
+  installAgain: 'K',
+  noUser: 'Z',
+} as const
 
-const complete = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
-const Function_TestlNFO_Install = complete(LS_arry_Install)
-const Function_TestlNFO_user = complete(LS_arry_user)
-const Function_TestlNFO_usercompte = complete(LS_arry_usercompte)
+export type StartState = (typeof startState)[keyof typeof startState]
 
-const states: Record<string, StartState | undefined> = {
-  [installState.finished]: 'C',
-  [installState.begun]: 'B',
-  [installState.outdated]: 'K',
+/** The start state for each stored value of `installState`. */
+const statesByInstallState = new Map<string, StartState>([
+  [installState.begun, startState.installing],
+  [installState.finished, startState.ready],
+  // The app-wide token has changed.
+  [installState.outdated, startState.installAgain],
+])
+
+// These checks, and their result "VIDE" for a missing value, are named in the platform's documents.
+const checkKeys = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
+const Function_TestlNFO_Install = checkKeys(LS_arry_Install)
+const Function_TestlNFO_user = checkKeys(LS_arry_user)
+const Function_TestlNFO_usercompte = checkKeys(LS_arry_usercompte)
+
+const findMissingData = (): StartState | undefined => {
+  if (Function_TestlNFO_Install() === 'VIDE') return startState.notInstalled
+  if (Function_TestlNFO_user() === 'VIDE') return startState.noUser
+  if (Function_TestlNFO_usercompte() === 'VIDE') return startState.noAccount
+  return undefined
 }
 
-const judge = (): StartState => {
-  const wipe = persistent.wipeOnStart
-  if (wipe) return wipe === 'y' ? 'A' : 'C'
-  const first = !session.isInstallationChecked
+const determineStartState = (): StartState => {
+  // An update has decided whether to delete the stored data ("y") or to keep it.
+  if (persistent.wipeOnStart) return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
+
+  const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
-  const state = persistent.installState
-  const verdict = (Object.hasOwn(states, state) && states[state]) || 'A'
-  // Only the first start of a run looks whether everything that belongs to an installation is still there.
-  if (verdict !== 'C' || !first) return verdict
-  if (Function_TestlNFO_Install() === 'VIDE') return 'A'
-  if (Function_TestlNFO_user() === 'VIDE') return 'Z'
-  return Function_TestlNFO_usercompte() === 'VIDE' ? 'D' : 'C'
+  const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
+  // One look for missing data is enough each time the app is launched.
+  if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
+  return state
 }
 
+/** Returns the start state, and logs it. */
 export const Chek_localStorage = () => {
-  const verdict = judge()
-  Function_console(1, `Chek_localStorage : ${persistent.installState || 'vide'} : ${verdict}`)
-  return verdict
+  const state = determineStartState()
+  Function_console(1, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
+  return state
 }
 
 export const openFirstInstallScreen = () => {
@@ -53,19 +70,27 @@ export const openFirstInstallScreen = () => {
   openScreen('Install__ApiInfoBaze', { after: 100 })
 }
 
-/** Lets a new installation start where the phone can show the app's pages. */
+/**
+ * Starts the installation. On an Android phone whose WebView, the system component that shows the app, is too old,
+ * opens the app store instead, so that the user can update it.
+ */
 export const function_webViewChecker_DeviceNotSupported = async () => {
   const platform = function_deviceinfox(0)
   if (platform === 'iOS') return openFirstInstallScreen()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
-  const version = await webViewVersionCode().catch(() => 0)
-  if (version >= versionCode_webViewChecker_Android) return openFirstInstallScreen()
-  if (await openWebViewStorePage()) return openScreen('PageEvents_webViewChecker')
+
+  const webViewVersion = await webViewVersionCode().catch(() => 0)
+  const isWebViewSupported = webViewVersion >= versionCode_webViewChecker_Android
+  if (isWebViewSupported) return openFirstInstallScreen()
+
+  const hasOpenedStore = await openWebViewStorePage()
+  if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
+  // Without the app store, the user can't update the WebView.
   alert('Error : Google Play')
   setTimeout(exitApp, 1000)
 }
 
-/** The last step of a start: without a session the person signs in to the account again. */
+/** Opens the screen where the user left off. If the session has ended, the user has to sign in to the account first. */
 export const Chek_TokenData = () => {
   if (!session.sessionToken) {
     persistent.accountAccess = ''
@@ -74,7 +99,8 @@ export const Chek_TokenData = () => {
     persistent.startScreen = 'Compte_UserLogin'
     return openScreen('Compte_UserLogin', { after: 100 })
   }
-  if (persistent.startScreen && openNamed(persistent.startScreen)) return
+  const hasOpenedLastScreen = openNamed(persistent.startScreen)
+  if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
   openScreen('Home', { after: 100 })
 }

@@ -1,28 +1,35 @@
-// The cart lives on the phone. It holds a product once for each of its options.
+// The cart, which is stored on the phone. It has one line for each product and option.
 import { persistent } from '../core/storage/stores'
 import { type CartLine, storedCart } from '../core/wire/store'
 
-const isSame = (line: CartLine, { product, option }: Omit<CartLine, 'quantity'>) =>
-  line.product === product && line.option === option
+/** The ids of a product and its option, which identify a line of the cart. */
+type LineIds = Pick<CartLine, 'product' | 'option'>
 
-/** A count that says "empty" counts for more than what is left behind it. */
-export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
+const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
-const keep = (lines: CartLine[]) => {
+/** Returns the lines of the cart. If the stored count is 0, the cart is empty, even if old lines are still stored. */
+export const cartLines = () => {
+  const isEmpty = !Number(persistent.cartCount)
+  return isEmpty ? [] : storedCart.read(persistent.cart)
+}
+
+const saveCart = (lines: CartLine[]) => {
   persistent.cart = storedCart.write(lines)
   persistent.cartCount = String(lines.length)
 }
 
-export const isInCart = (one: Omit<CartLine, 'quantity'>) => cartLines().some(line => isSame(line, one))
+export const isInCart = (ids: LineIds) => cartLines().some(line => isSameLine(line, ids))
 
-/** False when it is there already; that line stays as it is. */
+/** Adds a line and returns true. If the product is already in the cart, changes nothing and returns false. */
 export const addToCart = (line: CartLine) => {
   if (isInCart(line)) return false
-  keep([...cartLines(), line])
+  saveCart([...cartLines(), line])
   return true
 }
 
-export const removeFromCart = (gone: Omit<CartLine, 'quantity'>) =>
-  keep(cartLines().filter(line => !isSame(line, gone)))
+export const removeFromCart = (ids: LineIds) => saveCart(cartLines().filter(line => !isSameLine(line, ids)))
 
-export const emptyCart = () => keep([])
+export const clearCart = () => saveCart([])
+
+/** The number on the cart buttons, which have room for one digit. */
+export const cartBadge = (count: number) => (count > 9 ? '+9' : count)

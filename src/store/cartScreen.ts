@@ -1,4 +1,4 @@
-// The cart, as the store prices it now. Each line is ordered on the page of its product.
+// The cart, with the store's current prices. Tapping a line opens its product, where the user can order it.
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { currency } from '../core/account'
@@ -23,77 +23,99 @@ import {
   withNumbersInOrder,
   word,
 } from '../core/ui'
+import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
-import { cartLines, emptyCart, removeFromCart } from './cart'
+import type { ReplyOf } from '../core/wire/verb'
+import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './handOver'
-import { accountCanOrder } from './ordering'
-import { nothingYet, storeScreen, thumbnail } from './storeScreen'
+import { storeScreens } from './screens'
+import { canAccountOrder, emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
-let lines: PricedCartLine[] = []
-/** None while the store is still counting. */
+/** The lines of the cart with their current prices, as the store returned them. */
+let pricedLines: PricedCartLine[] = []
+/** Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
-/** Whether some of the cart is no longer sold. */
-let unsold = false
+/** True when products were removed from the cart because the store no longer sells them. */
+let wereProductsRemoved = false
 
+type PricedCart = ReplyOf<typeof Mirvale_list_Stors_listProduitsPanier>
+
+/** Requests the current prices. The response contains only products that are still sold. */
+const requestPrices = async () => {
+  let sentCart = ''
+  const response = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
+    // Read here, because a retry sends the cart as it is by then.
+    sentCart = persistent.cart
+    return { cart: sentCart }
+  })
+  return { ...response, sentCart }
+}
+
+/** Removes products from the cart that the store no longer sells. */
+const removeUnsoldProducts = ({ lines, cart: updatedCart, count }: PricedCart) => {
+  if (lines.length < storedCart.read(persistent.cart).length) wereProductsRemoved = true
+  // If none of the products is sold any more, the stored cart stays as it is until the user clears it.
+  if (updatedCart === undefined) return
+  persistent.cart = updatedCart
+  persistent.cartCount = count
+}
+
+/** Loads the current prices of the products in the cart. */
 const function_AutoLoding = async () => {
   totals = undefined
-  const isEmpty = !cartLines().length
-  if (isEmpty) lines = []
+  const isEmpty = cartLines().length === 0
+  if (isEmpty) pricedLines = []
   draw()
   if (isEmpty) return
-  let sent = ''
-  const reply = await ask(Mirvale_list_Stors_listProduitsPanier, () => {
-    sent = persistent.cart
-    return { cart: sent }
-  })
-  // The person has changed the cart since: another answer is on its way, or none is needed.
-  if (persistent.cart !== sent) return
-  if (reply.cart !== '' && reply.cart !== 'vide') {
-    persistent.cart = reply.cart
-    persistent.cartCount = reply.count
-  }
-  lines = reply.lines
-  totals = reply
-  unsold ||= lines.length < storedCart.read(sent).length
+  const { sentCart, ...pricedCart } = await requestPrices()
+  // If the user has changed the cart meanwhile, these prices are outdated. A newer request loads the right ones.
+  if (persistent.cart !== sentCart) return
+  removeUnsoldProducts(pricedCart)
+  pricedLines = pricedCart.lines
+  totals = pricedCart
   draw()
 }
 
-const fonction_dell = (gone: PricedCartLine) => {
-  removeFromCart({ product: gone.id, option: gone.option })
-  lines = lines.filter(line => line !== gone)
+/** Deletes a line from the cart. */
+const fonction_dell = (line: PricedCartLine) => {
+  removeFromCart({ product: line.id, option: line.option })
+  pricedLines = pricedLines.filter(other => other !== line)
   say(word('done'))
   void function_AutoLoding()
 }
 
+/** Clears the cart. */
 const function_vide_Panier = () => {
-  emptyCart()
+  clearCart()
   void function_AutoLoding()
 }
 
-/** A cart is no order: each of its lines leads to one. */
-const toOrder = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
+const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
+/** A product in the cart. Tapping it opens the product's page, where the user can order it. */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
-  // As one text, or a quantity of one digit isn't heard.
-  const each = `${quantity} × ${amountOrDash(unitPrice)}`
+  // One string makes one text node. Screen readers would skip a node with only one digit, because CSS styles its first letter.
+  const quantityAndPrice = `${quantity} × ${amountOrDash(unitPrice)}`
+  const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
+  const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
     row({
-      lead: thumbnail(photo),
+      lead: productThumbnail(photo),
       title: html`${withNumbersInOrder(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
-        ${each}
+        ${quantityAndPrice}
         <span class="to_order">
-          ${price(total, currency())} ${accountCanOrder() ? html`<b>${localized(toOrder)} ${icon('chevron-right', 20)}</b>` : ''}
+          ${price(total, currency())} ${orderLabel}
         </span>`,
-      trail: iconButton('trash', `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`, () => fonction_dell(line)),
-      onTap: () => openProduct(line, 'P', { quantity, option }),
+      trail: iconButton('trash', deleteLabel, () => fonction_dell(line)),
+      onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),
     { class: 'kept_product' },
   )
 }
 
-const howToFill = {
+const emptyCartHint = {
   fr: 'Ce que vous ajoutez au panier vous attend ici.',
   ar: 'ما تضيفه إلى السلة ينتظرك هنا.',
   en: 'What you add to the cart waits for you here.',
@@ -111,29 +133,33 @@ const noLongerSold = {
   },
 }
 
-const cartPicture = 'img/webp/cart-empty-360-380.png'
+const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 
-const emptying = (kind: 'quiet' | 'secondary') =>
+const clearCartButton = (kind: 'quiet' | 'secondary') =>
   button(Lang_txt[txt.clearCart], function_vide_Panier, { kind, icon: 'trash' })
 
-const sums = () => html`
+const totalsList = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>
     <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${totals ? amountOrDash(totals.total) : '…'}</strong></dd>
   </dl>`
 
 export default storeScreen({
-  name: 'HomeAplication_p2_Panier',
+  name: storeScreens.cart,
   title: () => Lang_txt[txt.cart],
-  rights: ['spopvazuzozoduv_panier'],
+  rights: [storeRights.buy],
   load: function_AutoLoding,
   view: () => {
-    if (lines.length)
+    if (pricedLines.length) {
       return html`
-        ${unsold ? notice(localized(noLongerSold).some, 'orange') : nothing}
-        ${repeat(lines, ({ id, option }) => `${id} ${option}`, lineCard)}
-        ${emptying('quiet')} ${foot(sums())}`
-    if (cartLines().length) return emptyState(localized(noLongerSold).all, cartPicture, emptying('secondary'))
-    return nothingYet(Lang_txt[txt.cartIsEmpty], howToFill, cartPicture)
+        ${wereProductsRemoved ? notice(localized(noLongerSold).some, 'orange') : nothing}
+        ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
+        ${clearCartButton('quiet')} ${foot(totalsList())}`
+    }
+    const isNothingSold = cartLines().length > 0
+    if (isNothingSold) {
+      return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
+    }
+    return emptyListState(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
   },
 })

@@ -1,11 +1,12 @@
-// The order whose delivery is being confirmed. Its key has no prefix, unlike all others.
-const key = 'PAGE_TempValue'
-const kind = 'VENTACHATLIVRAISON'
+// Passes an order to the screen on which the user confirms its delivery. Unlike all others, this key is stored without a
+// prefix.
+const storageKey = 'PAGE_TempValue'
+const valueKind = 'VENTACHATLIVRAISON'
 
-export const handOverOrderId = (order: string) => sessionStorage.setItem(key, `${kind}<@@>${order}`)
+export const setDeliveryOrderId = (orderId: string) => sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
-/** None when something else was handed over. */
-export const handedOrderId = () => {
-  const [word, order = ''] = (sessionStorage.getItem(key) ?? '').split('<@@>')
-  return word === kind ? order : undefined
+/** Returns the order's id, or undefined when the stored value is of another kind. */
+export const deliveryOrderId = () => {
+  const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
+  return kind === valueKind ? orderId : undefined
 }

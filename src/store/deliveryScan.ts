@@ -1,15 +1,21 @@
-// At the door: the courier shows the code of the order, and the person takes the delivery by scanning it.
+// Confirms a delivery: the user scans the order's QR code, which the courier shows them.
 import { onBackKeyDown3 } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
-import { handedOrderId } from './delivery'
+import type { Guard } from '../core/screen'
+import { deliveryOutcomes, Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
+import { successCode } from '../core/wire/verb'
+import { deliveryOrderId } from './delivery'
+import { storeScreens } from './screens'
 
-const order = handedOrderId()
+/** The order that is being delivered. Its QR code contains the same id. */
+const orderId = deliveryOrderId()
 
-const shown = 2000
+const resultDurationMs = 2000
+const successPicture = 'img/webp/imgscan_check.png'
+const refusalPicture = 'img/webp/imgscan_last.webp'
 
 const words = {
   fr: { unknown: 'Ce code n’existe pas', failed: 'Une erreur s’est produite pendant la modification' },
@@ -17,33 +23,47 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'An error occurred during the change' },
 }
 
+const requireOrder: Guard = () => {
+  if (orderId !== undefined) return true
+  openScreen('HomeAplication')
+  return false
+}
+
+const confirmDelivery = (id: string) =>
+  ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
+    codes: 'any',
+    anyState: true,
+    screenToCheck: storeScreens.orders,
+  })
+
 export default qrScannerScreen({
   backKey: onBackKeyDown3,
-  guards: [
-    () => {
-      if (order !== undefined) return true
-      openScreen('HomeAplication')
-      return false
-    },
-  ],
-  onText: async (text, { show, stop }) => {
-    if (text !== order) {
-      show('img/webp/imgscan_last.webp')
-      return reopen(shown)
+  guards: [requireOrder],
+  onText: async (scannedId, { show, stop }) => {
+    const scanAgain = () => reopen(resultDurationMs)
+    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
+    const returnToOrders = () => {
+      setTimeout(() => {
+        stop()
+        openScreen('HomeAplication')
+      }, resultDurationMs)
     }
-    const { code, outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id: text }), {
-      codes: 'any',
-      anyState: true,
-      seenOn: 'HomeAplication_p2_HistoryListCommand',
-    })
-    if (code === '1174' && outcome !== 'ON') {
-      show('img/webp/imgscan_last.webp', localized(words)[outcome === 'ERROR' ? 'unknown' : 'failed'])
-      return reopen(shown)
+
+    if (scannedId !== orderId) {
+      show(refusalPicture)
+      return scanAgain()
     }
-    show(code === '1174' ? 'img/webp/imgscan_check.png' : 'img/webp/imgscan_last.webp')
-    setTimeout(() => {
-      stop()
-      openScreen('HomeAplication')
-    }, shown)
+    const { code, outcome } = await confirmDelivery(scannedId)
+    if (code !== successCode) {
+      show(refusalPicture)
+      return returnToOrders()
+    }
+    if (outcome === deliveryOutcomes.confirmed) {
+      show(successPicture)
+      return returnToOrders()
+    }
+    const { unknown, failed } = localized(words)
+    show(refusalPicture, outcome === deliveryOutcomes.unknownOrder ? unknown : failed)
+    scanAgain()
   },
 })

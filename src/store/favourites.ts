@@ -1,4 +1,4 @@
-// What a person has marked for later.
+// The user's favourite products.
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currency } from '../core/account'
@@ -10,33 +10,40 @@ import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { button, card, iconButton, labelWithContext, outcomeButton, price, row } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { storeRights } from '../core/wire/rights'
 import {
   type Favourite,
   Mirvale_list_Stors_listProduitsFavorite,
   Mirvale_list_Stors_listProduitsFavoriteDell,
 } from '../core/wire/store'
 import { openProduct } from './handOver'
-import { nothingYet, storeScreen, thumbnail } from './storeScreen'
+import { storeScreens } from './screens'
+import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
 
-/** Those that are about to go, once the person says so. */
-const doubtful = new Set<Favourite>()
+/** The favourites whose cards ask the user to confirm the deletion. */
+const deletionsToConfirm = new Set<Favourite>()
 
+/** Asks the user to confirm the deletion. */
 const fonction_action = (favourite: Favourite) => {
-  doubtful.add(favourite)
+  deletionsToConfirm.add(favourite)
   draw()
 }
 
+/** Cancels the deletion. */
 const fonction_dellOFF = (favourite: Favourite) => {
-  doubtful.delete(favourite)
+  deletionsToConfirm.delete(favourite)
   draw()
 }
 
+/** Deletes a favourite, and returns the outcome for the button to display. */
 const fonction_dell = async (favourite: Favourite) => {
-  const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favourite: favourite.favourite }))
-  if (outcome === 'on') {
+  const { favouriteId } = favourite
+  const { outcome } = await ask(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
+  if (outcome === outcomes.done) {
     favourites = favourites.filter(other => other !== favourite)
     count--
     draw()
@@ -44,59 +51,62 @@ const fonction_dell = async (favourite: Favourite) => {
   return outcome
 }
 
-const question = (favourite: Favourite) => html`
-  <p>${Lang_txt[txt.confirmDeletion]}</p>
-  <div class="pair">
-    ${button(Lang_txt[txt.cancel], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
-    ${outcomeButton(labelWithContext(Lang_txt[txt.removeFromList], favourite.name), () => fonction_dell(favourite), {
-      kind: 'danger',
-      icon: 'trash',
-      next: { off: reportNotDone, vide: reopen },
-    })}
-  </div>`
+const deletionQuestion = (favourite: Favourite) => {
+  const deleteLabel = labelWithContext(Lang_txt[txt.removeFromList], favourite.name)
+  const deleteButton = outcomeButton(deleteLabel, () => fonction_dell(favourite), {
+    kind: 'danger',
+    icon: 'trash',
+    next: { [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reopen },
+  })
+  return html`
+    <p>${Lang_txt[txt.confirmDeletion]}</p>
+    <div class="pair">
+      ${button(Lang_txt[txt.cancel], () => fonction_dellOFF(favourite), { kind: 'secondary' })}
+      ${deleteButton}
+    </div>`
+}
 
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
-  const sure = !doubtful.has(favourite)
+  const isAsking = deletionsToConfirm.has(favourite)
+  const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name}`
   return card(
     [
       row({
-        lead: thumbnail(photo),
+        lead: productThumbnail(photo),
         title: name,
         text: html`${className} ${price(unitPrice, currency())}`,
-        trail: sure
-          ? iconButton('trash', `${Lang_txt[txt.removeFromList]} : ${name}`, () => fonction_action(favourite))
-          : '',
-        // The finger that asked is still there.
-        onTap: sure ? () => openProduct(favourite, 'F') : undefined,
+        trail: isAsking ? '' : iconButton('trash', deleteLabel, () => fonction_action(favourite)),
+        // The delete button disappears when it's tapped. Without this, a second tap there would open the product.
+        onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
-      sure ? '' : question(favourite),
+      isAsking ? deletionQuestion(favourite) : '',
     ],
     { class: 'kept_product' },
   )
 }
 
-/** The next product has buttons of its own, not those that removed this one. */
-const ownCard = (of: Favourite) => keyed(of.favourite, favouriteCard(of))
+/** Keyed, so that the next card doesn't get the elements of a deleted one, whose button still shows the deletion. */
+const keyedFavouriteCard = (favourite: Favourite) => keyed(favourite.favouriteId, favouriteCard(favourite))
 
-const howToMark = {
+const emptyListHint = {
   fr: 'Appuyez sur le cœur d’un produit pour le retrouver ici.',
   ar: 'اضغط على القلب في صفحة المنتج لتجده هنا.',
   en: 'Tap the heart on a product to find it here again.',
 }
 
 export default storeScreen({
-  name: 'HomeAplication_p2_Favorite',
+  name: storeScreens.favourites,
   title: () => Lang_txt[txt.favouritesList],
   subtitle: () => `${Lang_txt[txt.savedProducts]}\u00a0: ${count}`,
-  rights: ['spopvazuzozoduv_ny'],
+  rights: [storeRights.enter],
   load: async () => {
-    const reply = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
-    favourites = reply.favourites
-    count = Number(reply.count) || 0
+    const response = await ask(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
+    favourites = response.favourites
+    count = Number(response.count) || 0
   },
   view: () =>
     favourites.length
-      ? longList(favourites, ownCard, { shows: favourite => doubtful.has(favourite) })
-      : nothingYet(Lang_txt[txt.noResults], howToMark),
+      ? longList(favourites, keyedFavouriteCard, { shows: favourite => deletionsToConfirm.has(favourite) })
+      : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -1,48 +1,76 @@
-// What the store's screens leave for each other: the class or the product that was chosen. Every list hands over what it
-// knows of a product, so that its page shows at once.
+// Passes the user's selection from one screen of the store to the next: a class of products, or a product. Lists pass on all
+// they know about a product, so that its page can show it before the servers respond.
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { type Decoded, record, text, textOrVide } from '../core/wire/codec'
+import { record, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
+import { afterTapEffect, storeScreens } from './screens'
 
-export const pickedClassCodec = record('<@>', 'name', 'id')
+/** Says who has stored the selected item: a screen of the store, a notification or an advertisement. */
+export const handOverKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
-export const pickedProductCodec = record('<@@>', {
+export const selectedClassCodec = record('<@>', 'name', 'id')
+
+const selectedProductCodec = record('<@@>', {
   kind: text,
   ...productFields,
-  /** Where the page leads back to. */
+  /** The code of the screen that opened the product: see `originCodes`. */
   origin: text,
   whatsapp: text,
+  /** The quantity and the option's id that the user has selected. */
   quantity: text,
   option: textOrVide,
 })
-export type PickedProduct = Decoded<typeof pickedProductCodec>
 
-const origins = {
-  H: 'HomeAplication_p2',
-  C: 'HomeAplication_p2_class',
-  F: 'HomeAplication_p2_Favorite',
-  P: 'HomeAplication_p2_Panier',
-} as const
-export type OriginScreen = keyof typeof origins
+/** The screens that open products, with the codes that are stored for them. */
+const originCodes = {
+  [storeScreens.home]: 'H',
+  [storeScreens.class]: 'C',
+  [storeScreens.favourites]: 'F',
+  [storeScreens.cart]: 'P',
+}
+export type OriginScreen = keyof typeof originCodes
 
-export const originScreenOf = (letter: string) =>
-  Object.hasOwn(origins, letter) ? origins[letter as OriginScreen] : origins.H
-
-export const handedProduct = () => pickedProductCodec.read(session.handOver)
-
-/** The product's page shows the same choice when it opens again. An option stays chosen until another one is. */
-export const keepQuantityAndOption = (quantity: number, option = handedProduct().option) => {
-  const picked = { ...handedProduct(), kind: 'STORS', quantity: String(quantity), option }
-  session.handOver = pickedProductCodec.write(picked)
+/** Returns the screen with this code, or the store's first screen when the code is unknown. */
+export const originScreen = (code: string) => {
+  const screens = Object.keys(originCodes) as OriginScreen[]
+  return screens.find(screen => originCodes[screen] === code) ?? storeScreens.home
 }
 
-export const openProduct = (item: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
-  // A guest sees no price anywhere.
-  const price = isGuest() ? '0' : item.price
-  session.handOver = pickedProductCodec.write({ ...item, price, kind: 'STORS', origin, quantity, option })
-  // An offer at the entrance chooses its class too.
-  if (origin === 'H') session.storeClass = pickedClassCodec.write({ name: item.className, id: item.class })
-  openScreen('HomeAplication_p2_produit', { in: 'content', after: 400 })
+export const selectedProduct = () => selectedProductCodec.read(session.handOver)
+
+interface Selection {
+  quantity: number
+  option: { id: string } | undefined
+}
+
+/** Stores the selected quantity and option, so that the product's page shows them again when it's reopened. */
+export const saveSelection = ({ quantity, option }: Selection) => {
+  const stored = selectedProduct()
+  session.handOver = selectedProductCodec.write({
+    ...stored,
+    kind: handOverKinds.store,
+    quantity: String(quantity),
+    // If the selected option is no longer available, keep its id, so that the page can say so.
+    option: option?.id ?? stored.option,
+  })
+}
+
+/** Opens the page of a product. Its back button leads to the `origin` screen. */
+export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
+  session.handOver = selectedProductCodec.write({
+    ...product,
+    kind: handOverKinds.store,
+    // Guests may not see prices.
+    price: isGuest() ? '0' : product.price,
+    origin: originCodes[origin],
+    quantity,
+    option,
+  })
+  // The store's first screen shows offers from all classes, so opening one also selects its class.
+  if (origin === storeScreens.home) {
+    session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
+  }
+  openScreen(storeScreens.product, afterTapEffect)
 }

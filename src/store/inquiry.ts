@@ -1,27 +1,35 @@
-// A question about a product, sent by WhatsApp: to whoever sells it, or else to the store.
+// A question about a product, sent by WhatsApp to its seller. Products without a seller's number use the store's.
 import { isGuest } from '../core/account'
 import { shell } from '../core/shell'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'
+import type { ProductSummary } from '../core/wire/store'
 
-interface Asked {
-  id: string
-  name: string
-  price: string
-  whatsapp: string
+interface Message {
+  phoneNumber: string
+  text: string
 }
 
-/** The number and the text; nothing when nobody can be asked. */
-export const inquiryMessage = (
-  { id, name, price, whatsapp }: Asked,
-  { whatsapp_Afiche, whatsapp_Tele, whatsapp_TextWelcome, whatsapp_TextUrl }: Decoded<typeof storeConfigCodec>,
-) => {
+type Product = Pick<ProductSummary, 'id' | 'name' | 'price' | 'whatsapp'>
+type StoreConfig = Decoded<typeof storeConfigCodec>
+
+const messageToSeller = ({ id, name, price, whatsapp }: Product): Message => ({
+  phoneNumber: whatsapp,
+  text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}`,
+})
+
+const messageToStore = ({ id, name, price }: Product, store: StoreConfig): Message => ({
+  phoneNumber: store.whatsapp_Tele,
+  text: `${store.whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${store.whatsapp_TextUrl}${id}`,
+})
+
+/** Returns the user's question about a product, or undefined for guests and when there is no number to write to. */
+export const inquiryMessage = (product: Product, store: StoreConfig): Message | undefined => {
   if (isGuest()) return
-  if (whatsapp) return { number: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
-  if (whatsapp_Afiche !== 'y' || !textOrVide.read(whatsapp_Tele)) return
-  const text = `${whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${whatsapp_TextUrl}${id}`
-  return { number: whatsapp_Tele, text }
+  if (product.whatsapp) return messageToSeller(product)
+  const hasStoreNumber = store.whatsapp_Afiche === 'y' && textOrVide.read(store.whatsapp_Tele) !== ''
+  return hasStoreNumber ? messageToStore(product, store) : undefined
 }
 
-export const sendByWhatsApp = ({ number, text }: { number: string; text: string }) =>
-  shell().whatsapp_globalfonction(number, encodeURIComponent(text))
+export const sendByWhatsApp = ({ phoneNumber, text }: Message) =>
+  shell().whatsapp_globalfonction(phoneNumber, encodeURIComponent(text))

@@ -1,6 +1,6 @@
-// What stands below a product: each state of an order has its own view, and shows alone.
-import { html, nothing } from 'lit-html'
-import { openFromHere } from '../core/back'
+// The footer of a product's page, where the user orders it. It has a view for each step of the checkout.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { openWithReturn } from '../core/back'
 import { amountOrDash, inCurrency } from '../core/formats/amounts'
 import { capitalised } from '../core/formats/capitalised'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
@@ -23,18 +23,21 @@ import {
   select,
   word,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
-import { handedProduct, keepQuantityAndOption } from './handOver'
 import {
-  type CheckoutStep,
-  checkoutStep,
-  function_InfoListModPayementCompteGeneral,
-  function_Selcle_ModPayment,
-  function_STORSCommandProduits,
+  type Checkout,
+  type CheckoutAt,
+  checkout,
+  function_Selcle_ModPayment as choosePaymentMode,
+  function_InfoListModPayementCompteGeneral as loadPaymentModes,
   type Purchase,
-} from './ordering'
+  function_STORSCommandProduits as sendOrder,
+} from './checkout'
+import { saveSelection, selectedProduct } from './handOver'
 import { optionLabel, unitPrice } from './prices'
+import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
   fr: {
@@ -42,201 +45,260 @@ const words = {
     less: 'Moins',
     more: 'Plus',
     refused: 'La commande n’a pas été acceptée.',
-    price: 'Le prix a changé. Il est maintenant de',
-    stock: 'Quantité encore disponible\u00a0:',
+    newPrice: 'Le prix a changé. Il est maintenant de',
+    remaining: 'Quantité encore disponible\u00a0:',
     check: 'Vérifiez la quantité et le mode de paiement.',
-    gone: 'L’option choisie n’est plus disponible.',
+    optionGone: 'L’option choisie n’est plus disponible.',
   },
   ar: {
     option: 'الخيار',
     less: 'أقل',
     more: 'أكثر',
     refused: 'لم يتم قبول الطلب.',
-    price: 'تغيّر السعر وأصبح',
-    stock: 'الكمية المتبقية:',
+    newPrice: 'تغيّر السعر وأصبح',
+    remaining: 'الكمية المتبقية:',
     check: 'تحقق من الكمية وطريقة الدفع.',
-    gone: 'الخيار الذي اخترته لم يعد متاحا.',
+    optionGone: 'الخيار الذي اخترته لم يعد متاحا.',
   },
   en: {
     option: 'Option',
     less: 'Less',
     more: 'More',
     refused: 'The order wasn’t accepted.',
-    price: 'The price has changed. It is now',
-    stock: 'Still available:',
+    newPrice: 'The price has changed. It is now',
+    remaining: 'Still available:',
     check: 'Check the quantity and the payment method.',
-    gone: 'The option you chose is no longer available.',
+    optionGone: 'The option you chose is no longer available.',
   },
 }
 
-const modeWords = (): Record<PaymentMode, [name: string, icon: IconName]> => ({
-  Especes: [Lang_txt[txt.cash], 'wallet'],
-  Credit: [Lang_txt[txt.credit], 'percent'],
-  Visa: [Lang_txt[txt.visaCard], 'card'],
-  Paypal: [Lang_txt[txt.paypal], 'globe'],
+const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
+  Especes: { name: Lang_txt[txt.cash], icon: 'wallet' },
+  Credit: { name: Lang_txt[txt.credit], icon: 'percent' },
+  Visa: { name: Lang_txt[txt.visaCard], icon: 'card' },
+  Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
 
-const add = async ({ id, option, quantity }: Purchase) => {
-  if (!addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })) {
-    openFromHere('HomeAplication_p2_Panier', { in: 'content', after: 400 })
-    return untilNextScreen()
-  }
+const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPrice(purchase))
+
+// ---- Selecting the option and the quantity ----
+
+/** True when the option that the user selected is no longer available. The app doesn't select another one by itself. */
+const isOptionGone = ({ option }: Purchase) => option === undefined && selectedProduct().option !== ''
+
+const mustSelectOption = (purchase: Purchase) => isOptionGone(purchase) && purchase.options.length > 0
+
+const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
+  Object.assign(purchase, changes)
+  saveSelection(purchase)
   draw()
-  return 'on' as const
 }
 
-const change = (purchase: Purchase, next: Partial<Purchase>) => {
-  const { quantity, option } = Object.assign(purchase, next)
-  keepQuantityAndOption(quantity, option?.id)
-  draw()
+/** Selects another option, and sets the quantity to 1. If the option replaces one that is gone, the quantity stays the same. */
+const selectOption = (purchase: Purchase, id: string) => {
+  const option = purchase.options.find(item => item.id === id)
+  const quantity = purchase.option ? 1 : purchase.quantity
+  changePurchase(purchase, { option, quantity })
 }
 
-const onePrice = ({ net, option }: Pick<Purchase, 'net' | 'option'>) => unitPrice(net, option)
-const totalOf = (purchase: Purchase) => purchase.quantity * Number(onePrice(purchase))
+const optionSelect = (purchase: Purchase) => {
+  const { options, option } = purchase
+  if (!options.length) return nothing
+  return select({
+    id: 'selectOptionProduit',
+    label: html`<span class="unseen">${localized(words).option}</span>`,
+    value: option?.id ?? '',
+    placeholder: option ? undefined : Lang_txt_G[txtG.select],
+    options: options.map(item => ({ value: item.id, label: optionLabel(item) })),
+    onChange: id => selectOption(purchase, id),
+  })
+}
 
-/** The option that a person chose may be gone: they choose again, and nobody gets another in its place. */
-const lacksOption = ({ option }: Purchase) => !option && handedProduct().option !== ''
-const mustChoose = (purchase: Purchase) => lacksOption(purchase) && purchase.options.length > 0
-
-const choice = (purchase: Purchase) => {
-  const { stock, options, option, quantity } = purchase
+const optionAndQuantity = (purchase: Purchase) => {
+  const { stock, quantity } = purchase
   const texts = localized(words)
+  const decrease = () => {
+    if (quantity > 1) changePurchase(purchase, { quantity: quantity - 1 })
+  }
+  const increase = () => {
+    if (quantity < stock) changePurchase(purchase, { quantity: quantity + 1 })
+  }
   return html`
     <div class="choice">
-      ${
-        options.length
-          ? select({
-              id: 'selectOptionProduit',
-              label: html`<span class="unseen">${texts.option}</span>`,
-              value: option?.id ?? '',
-              placeholder: option ? undefined : Lang_txt_G[txtG.select],
-              options: options.map(one => ({ value: one.id, label: optionLabel(one) })),
-              // Whoever has to choose again still wants as many.
-              onChange: id =>
-                change(purchase, { option: options.find(one => one.id === id), quantity: option ? 1 : quantity }),
-            })
-          : nothing
-      }
-      <div class="quantity" role="group" ?hidden=${mustChoose(purchase)} aria-label=${Lang_txt[txt.quantity]}>
-        ${iconButton('minus', texts.less, () => quantity > 1 && change(purchase, { quantity: quantity - 1 }))}
-        <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalOf(purchase))}</strong></span>
-        ${iconButton('plus', texts.more, () => quantity < stock && change(purchase, { quantity: quantity + 1 }))}
+      ${optionSelect(purchase)}
+      <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
+        ${iconButton('minus', texts.less, decrease)}
+        <span><output>${quantity}</output> <strong class="sum">${amountOrDash(totalPrice(purchase))}</strong></span>
+        ${iconButton('plus', texts.more, increase)}
       </div>
     </div>`
 }
 
-/** What has changed since the person decided. */
-const refusal = (decided: Purchase, purchase: Purchase) => {
+// ---- Ordering ----
+
+/** Adds the product to the cart. If it's already there, opens the cart instead. */
+const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
+  if (!isAdded) {
+    openWithReturn(storeScreens.cart, afterTapEffect)
+    // Keeps the button busy until the cart opens.
+    return untilNextScreen()
+  }
+  draw()
+  return outcomes.done
+}
+
+/** Returns no outcome for the button to display, because the payment modes replace the button. */
+const startCheckout = async () => {
+  await loadPaymentModes()
+  return undefined
+}
+
+const orderButtons = (purchase: Purchase) => html`
+  ${optionAndQuantity(purchase)}
+  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
+    ${outcomeButton(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${outcomeButton(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
+  </div>`
+
+/** Compares an order that the store refused with the product's current options, price and stock. */
+const findChanges = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
+  const orderedOption = refusedOrder.option
+  const currentOption = options.find(({ id }) => id === orderedOption?.id)
+  const isOrderedOptionGone = orderedOption !== undefined && currentOption === undefined
+  const currentPrice = unitPrice({ net, option: currentOption })
+  const hasNewPrice = !isOrderedOptionGone && currentPrice !== unitPrice(refusedOrder)
+  return {
+    isOrderedOptionGone,
+    newPrice: hasNewPrice ? currentPrice : undefined,
+    isStockTooLow: stock < refusedOrder.quantity,
+  }
+}
+
+/** Says that the store refused the order, and which changes may be the reason. */
+const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   const texts = localized(words)
-  const { net, options, stock } = purchase
-  const option = options.find(({ id }) => id === decided.option?.id)
-  const isGone = decided.option && !option
-  const price = onePrice({ net, option })
-  const hasNewPrice = !isGone && price !== onePrice(decided)
-  const hasFewer = stock < decided.quantity
+  const { stock } = purchase
+  const { isOrderedOptionGone, newPrice, isStockTooLow } = findChanges(refusedOrder, purchase)
+  const hasReason = isOrderedOptionGone || newPrice || isStockTooLow
+  const priceText = newPrice && inCurrency(newPrice).replace(' ', '\u00a0')
+  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalised(Lang_txt[txt.outOfStock])
   return notice(
     [
       texts.refused,
-      lacksOption(purchase) ? ` ${texts.gone}` : nothing,
-      hasNewPrice ? html` ${texts.price} <bdi>${inCurrency(price).replace(' ', '\u00a0')}</bdi>.` : nothing,
-      hasFewer
-        ? html` ${stock > 0 ? html`${texts.stock} <bdi>${stock}</bdi>` : capitalised(Lang_txt[txt.outOfStock])}.`
-        : nothing,
-      isGone || hasNewPrice || hasFewer ? nothing : ` ${texts.check}`,
+      // Disappears when the user selects another option.
+      isOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
+      priceText ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
+      isStockTooLow ? html` ${stockText}.` : nothing,
+      hasReason ? nothing : ` ${texts.check}`,
     ],
     'red',
   )
 }
 
-const buttons = (purchase: Purchase) => html`
-  ${choice(purchase)}
-  <div class="pair" ?hidden=${mustChoose(purchase)}>
-    ${outcomeButton(Lang_txt[txt.addToCart], () => add(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${outcomeButton(
-      Lang_txt[txt.sendOrder],
-      async () => {
-        await function_InfoListModPayementCompteGeneral()
-        return undefined
-      },
-      { id: 'Btn_idSave' },
-    )}
-  </div>`
+/** The notice above the order buttons, if there is anything to say. */
+const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => {
+  if (refusedOrder) return refusalNotice(refusedOrder, purchase)
+  return isOptionGone(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
+}
 
-const stop = () => {
-  // Whoever had changed the quantity goes on where they were, too.
+// ---- The steps of the checkout ----
+
+/** Returns to the product's page by reloading it. */
+const cancelCheckout = () => {
+  // Makes the shell restore the scroll position, even if the quantity has changed since the page was opened.
   shell().isReturning = true
   reopen()
 }
 
-/** How an order closes that isn't confirmed yet. */
-export const checkoutCanceller = () =>
-  checkoutStep.is === 'choosing' || checkoutStep.is === 'confirming' ? stop : undefined
-
-const cancel = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], stop, { kind })
-
-type LoadAgain = () => Promise<unknown>
-type Views = {
-  [Is in CheckoutStep['is']]: (
-    state: Extract<CheckoutStep, { is: Is }>,
-    purchase: Purchase,
-    loadAgain: LoadAgain,
-  ) => unknown
+/** Returns the function that the back key calls to cancel the checkout, or undefined when there is nothing to cancel. */
+export const checkoutCloseAction = () => {
+  const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
+  return canCancel ? cancelCheckout : undefined
 }
 
-const waiting = () => html`<p class="sending"><span class="ring"></span> ${liveText(word('busy'))}</p>`
+const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
-const views: Views = {
-  ready: ({ refused }, purchase) => [
-    refused ? refusal(refused, purchase) : lacksOption(purchase) ? notice(localized(words).gone, 'orange') : nothing,
-    purchase.stock > 0 ? buttons(purchase) : nothing,
-  ],
-
-  // In the place that they have when all is ready: drawn anew, they would take a second tap for another question.
-  lookingUp: (_, purchase) => [nothing, buttons(purchase)],
-
-  lookupRefused: ({ why }) => notice(why, 'red'),
-
-  choosing: of => html`
-    <p class="asked" data-first>${Lang_txt[of.modes.length ? txt.choosePaymentMethod : txt.noPaymentMethods]}</p>
-    ${of.unavailable ? notice(`${modeWords()[of.unavailable][0]} : ${word('unavailable')}`, 'orange') : nothing}
+/** Lets the user choose a payment mode. `data-first` keeps advertisements from opening meanwhile. */
+const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
+  const { modes, unavailableMode } = choice
+  const labels = paymentLabels()
+  const modeButton = (mode: PaymentMode) =>
+    button(labels[mode].name, () => choosePaymentMode(choice, mode), {
+      id: `option${mode}`,
+      kind: 'secondary',
+      icon: labels[mode].icon,
+    })
+  return html`
+    <p class="asked" data-first>${modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods]}</p>
+    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${word('unavailable')}`, 'orange') : nothing}
     <div class="pair">
-      ${of.modes.map(mode => {
-        const [name, mark] = modeWords()[mode]
-        return button(name, () => function_Selcle_ModPayment(of, mode), {
-          id: `option${mode}`,
-          kind: 'secondary',
-          icon: mark,
-        })
-      })}
+      ${modes.map(modeButton)}
     </div>
-    ${cancel('quiet')}`,
-
-  confirming: ({ mode, credit }, purchase, loadAgain) => html`
-    <p class="asked" data-first>
-      ${purchase.option ? badge(purchase.option.label) : nothing}
-      ${purchase.quantity} × ${amountOrDash(onePrice(purchase))}
-      ${totalOf(purchase) ? html`= <strong>${inCurrency(totalOf(purchase))}</strong>` : nothing}
-      <span class="mode">${modeWords()[mode][0]}</span>
-    </p>
-    ${
-      credit
-        ? html`<p class="credit">${Lang_txt[txt.usedCredit]} <strong>${credit}%</strong></p> ${progress(Number(credit), 100, Lang_txt[txt.usedCredit])}`
-        : nothing
-    }
-    <div class="pair">
-      ${cancel('secondary')}
-      ${button(Lang_txt[txt.confirmOrder], () => function_STORSCommandProduits(purchase, mode, loadAgain), { icon: 'check' })}
-    </div>`,
-
-  sending: waiting,
-
-  placed: () => html`<p class="sending">${icon('check-circle')} ${liveText(word('done'))}</p>`,
+    ${cancelButton('quiet')}`
 }
 
-/** Until the product is loaded, nobody knows how it can be ordered. */
-export const orderFooter = (purchase: Purchase, loaded: boolean, loadAgain: LoadAgain) => {
-  if (loaded && checkoutStep.is === 'ready' && !checkoutStep.refused && purchase.stock <= 0) return nothing
-  const view = views[checkoutStep.is] as (state: CheckoutStep, purchase: Purchase, loadAgain: LoadAgain) => unknown
-  const shown = loaded ? view(checkoutStep, purchase, loadAgain) : waiting()
-  return foot(html`<div class="order_footer">${shown}</div>`, { id: 'footer_comande' })
+const usedCreditView = (percentage: string) => {
+  const label = Lang_txt[txt.usedCredit]
+  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progress(Number(percentage), 100, label)}`
+}
+
+type Reload = () => Promise<unknown>
+
+/** Shows the order and its payment mode. Confirming it sends the order. */
+const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
+  const { mode, usedCredit } = state
+  const { option, quantity } = purchase
+  const total = totalPrice(purchase)
+  return html`
+    <p class="asked" data-first>
+      ${option ? badge(option.label) : nothing}
+      ${quantity} × ${amountOrDash(unitPrice(purchase))}
+      ${total ? html`= <strong>${inCurrency(total)}</strong>` : nothing}
+      <span class="mode">${paymentLabels()[mode].name}</span>
+    </p>
+    ${usedCredit ? usedCreditView(usedCredit) : nothing}
+    <div class="pair">
+      ${cancelButton('secondary')}
+      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(purchase, mode, reloadProduct), { icon: 'check' })}
+    </div>`
+}
+
+const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(word('busy'))}</p>`
+
+/** The footer's content for the current step. */
+const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
+  switch (state.step) {
+    case 'ready':
+      return [orderNotice(state.refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing]
+    case 'loadingModes':
+      // `nothing` takes the place of the notice, so that the buttons keep their position and lit-html reuses their elements.
+      // New buttons would accept a second tap while the modes are loading.
+      return [nothing, orderButtons(purchase)]
+    case 'noModes':
+      return notice(state.reason, 'red')
+    case 'choosing':
+      return paymentModeView(state)
+    case 'confirming':
+      return confirmationView(state, purchase, reloadProduct)
+    case 'sending':
+      return busyView()
+    case 'placed':
+      return html`<p class="sending">${icon('check-circle')} ${liveText(word('done'))}</p>`
+  }
+}
+
+interface OrderFooter {
+  purchase: Purchase
+  isProductLoaded: boolean
+  reloadProduct: Reload
+}
+
+/** Returns nothing when the product is sold out, unless there is a refused order to explain. */
+export const orderFooter = ({ purchase, isProductLoaded, reloadProduct }: OrderFooter) => {
+  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
+  const isSoldOut = isProductLoaded && purchase.stock <= 0
+  if (isSoldOut && !isOrdering) return nothing
+  const view = isProductLoaded ? checkoutView(checkout, purchase, reloadProduct) : busyView()
+  return foot(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }

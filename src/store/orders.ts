@@ -1,4 +1,4 @@
-// What the account has ordered, and how far each order has come.
+// The account's orders and their states.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../core/account'
@@ -10,7 +10,7 @@ import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
-import { renewOnResume } from '../core/request/fresh'
+import { refreshOnResume } from '../core/request/refresh'
 import { draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -26,159 +26,197 @@ import {
   type Tone,
   withNumbersInOrder,
 } from '../core/ui'
-import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, type StoreOrder } from '../core/wire/store'
-import { handOverOrderId } from './delivery'
-import { fetchOrders, ordersScreenRights } from './sentOrder'
-import { ordersScreenName as name, nothingYet, storeScreen, thumbnail } from './storeScreen'
+import { outcomes } from '../core/wire/codec'
+import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, orderStates, type StoreOrder } from '../core/wire/store'
+import { setDeliveryOrderId } from './delivery'
+import { handOverKinds } from './handOver'
+import { storeScreens } from './screens'
+import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
+import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
-    open: 'Envoyée',
+    sent: 'Envoyée',
     problem: 'Problème',
-    delivery: 'En livraison',
-    done: 'Livrée',
+    inDelivery: 'En livraison',
+    delivered: 'Livrée',
     waiting: 'En attente',
-    receive: 'Confirmer la livraison',
+    confirmDelivery: 'Confirmer la livraison',
     cancel: 'Annuler la commande',
   },
   ar: {
-    open: 'مُرسل',
+    sent: 'مُرسل',
     problem: 'مشكلة',
-    delivery: 'قيد التوصيل',
-    done: 'تم التسليم',
+    inDelivery: 'قيد التوصيل',
+    delivered: 'تم التسليم',
     waiting: 'في الانتظار',
-    receive: 'تأكيد الاستلام',
+    confirmDelivery: 'تأكيد الاستلام',
     cancel: 'إلغاء الطلب',
   },
   en: {
-    open: 'Sent',
+    sent: 'Sent',
     problem: 'Problem',
-    delivery: 'Being delivered',
-    done: 'Delivered',
+    inDelivery: 'Being delivered',
+    delivered: 'Delivered',
     waiting: 'Waiting',
-    receive: 'Confirm the delivery',
+    confirmDelivery: 'Confirm the delivery',
     cancel: 'Cancel the order',
   },
 }
 
-interface State {
-  word: Exclude<keyof typeof words.fr, 'receive' | 'cancel'>
+interface StateBadge {
+  label: keyof typeof words.fr
   icon: IconName
   tone: Tone
 }
 
-const states: Record<string, State> = {
-  0: { word: 'open', icon: 'receipt', tone: 'grey' },
-  1: { word: 'problem', icon: 'alert', tone: 'red' },
-  3: { word: 'delivery', icon: 'truck', tone: 'olive' },
-  4: { word: 'done', icon: 'check', tone: 'green' },
+const stateBadges: Record<string, StateBadge> = {
+  [orderStates.sent]: { label: 'sent', icon: 'receipt', tone: 'grey' },
+  [orderStates.problem]: { label: 'problem', icon: 'alert', tone: 'red' },
+  [orderStates.inDelivery]: { label: 'inDelivery', icon: 'truck', tone: 'olive' },
+  [orderStates.delivered]: { label: 'delivered', icon: 'check', tone: 'green' },
 }
-const waiting: State = { word: 'waiting', icon: 'clock', tone: 'olive' }
+/** For any other state. */
+const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
-let orders: (() => StoreOrder)[] = []
-/** The order that shows its details. */
-let opened = ''
+let orders: LazyOrder[] = []
+/** The order whose details are shown. */
+let expandedId = ''
 
-const fetchAll = async (fallback?: () => void) => {
-  const fetched = await fetchOrders({ fallback })
-  // A cancellation that has begun meanwhile brings the new itself, and its button stays where it shows that.
-  if (fallback && document.querySelector('[aria-busy="true"]')) return
+const showOrders = (fetched: LazyOrder[]) => {
   orders = fetched
   draw()
 }
 
+const refreshOrders = async (onFailure: () => void) => {
+  const fetched = await fetchOrders({ onFailure })
+  // Don't redraw while an order is being cancelled: its button would move. The screen reloads afterwards anyway.
+  const isCancelling = document.querySelector('[aria-busy="true"]') !== null
+  if (!isCancelling) showOrders(fetched)
+}
+
+/** If a notification opened the screen for an order that isn't listed, says that it may belong to another account. */
+const explainMissingOrder = () => {
+  const [kind, orderId] = session.handOver.split('<@@>')
+  if (kind !== handOverKinds.notification) return
+  const isListed = orders.some(readOrder => readOrder().id === orderId)
+  if (!isListed) shell().tellElsewhere?.()
+}
+
+/** Loads the orders, and loads them again whenever the user resumes the app. */
 const function_AutoLoding_STORS = async () => {
-  await fetchAll()
-  // Whoever takes the phone up again may have the courier before them.
-  renewOnResume(fetchAll)
-  // An order that brought the person here may be another account's.
-  const [kind, id] = session.handOver.split('<@@>')
-  if (kind === 'NOTIFICATION' && !orders.some(order => order().id === id)) shell().tellElsewhere?.()
+  showOrders(await fetchOrders())
+  // When the courier arrives, the list must show that the order is in delivery. Otherwise, the user can't confirm it.
+  refreshOnResume(refreshOrders)
+  explainMissingOrder()
 }
 
+/** Shows or hides the details of an order. */
 const function_klik = (id: string) => {
-  opened = opened === id ? '' : id
+  expandedId = expandedId === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`order_${opened}`)?.closest('.card'))
+  scrollToOpened(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
 
+/** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
-  handOverOrderId(id)
-  openScreen('HomeAplication_p2_HistoryListCommand_QR', { in: 'window', after: 400 })
+  setDeliveryOrderId(id)
+  openScreen(storeScreens.deliveryScan, { in: 'window', after: 400 })
 }
 
-const mayCancel = ({ state, user }: StoreOrder) =>
-  state === '0' && (user === persistent.userId || currentAccess().role === 'admin')
+const canCancel = ({ state, user }: StoreOrder) => {
+  const isOwnOrder = user === persistent.userId
+  const isAdmin = currentAccess().role === 'admin'
+  return state === orderStates.sent && (isOwnOrder || isAdmin)
+}
 
-const cancel = ({ id, name: product }: StoreOrder) =>
-  outcomeButton(
-    labelWithContext(localized(words).cancel, product),
-    async () =>
-      (await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), { seenOn: name })).outcome,
-    { kind: 'secondary', icon: 'x', next: { on: reopen, off: reportNotDone, vide: reportNotDone } },
-  )
+const cancelButton = ({ id, name }: StoreOrder) => {
+  const cancelOrder = async () => {
+    const { outcome } = await ask(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
+      screenToCheck: storeScreens.orders,
+    })
+    return outcome
+  }
+  return outcomeButton(labelWithContext(localized(words).cancel, name), cancelOrder, {
+    kind: 'secondary',
+    icon: 'x',
+    next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reportNotDone },
+  })
+}
 
-const paidBy = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
+const canConfirmDelivery = ({ state, canReceive }: StoreOrder) => state === orderStates.inDelivery && canReceive
 
-const details = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
+const deliveryButton = ({ id, name }: StoreOrder) =>
+  button(labelWithContext(localized(words).confirmDelivery, name), () => function_GoToQR(id), { icon: 'scan' })
+
+const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
+
+const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
+  const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
+  return html`
+    <header class="order_head">
+      <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
+      ${badge(html`${icon(iconName, 16)} ${localized(words)[label]}`, tone)}
+    </header>`
+}
+
+/** The ordered product, its quantity and price. Tapping it shows or hides the details. */
+const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreOrder) => {
+  const isExpanded = expandedId === id
+  const payment = paymentLabels()[mode]
+  return html`
+    <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${() => function_klik(id)}>
+      ${productThumbnail(photo)}
+      <span class="order_words">
+        <strong>${withNumbersInOrder(name)} ${option ? badge(option) : nothing}</strong>
+        <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
+        <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
+      </span>
+      ${icon(isExpanded ? 'chevron-up' : 'chevron-down', 20)}
+    </button>`
+}
+
+const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
     <dt>${Lang_txt[txt.price]} :</dt><dd>${amountOrDash(unitPrice)}</dd>
     <dt>${Lang_txt[txt.user]} :</dt><dd>${userName}</dd>
-    ${state === '4' ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
+    ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-const orderCard = (order: StoreOrder, index: number) => {
-  const { id, date, state, photo, quantity, total, mode, option, receives } = order
-  const texts = localized(words)
-  const { word, icon: mark, tone } = states[state] ?? waiting
-  const payment = paidBy()[mode]
-  const isOpen = opened === id
-  return card(
+const orderCard = (order: StoreOrder, index: number) =>
+  card(
     [
-      html`
-        <header class="order_head">
-          <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
-          ${badge(html`${icon(mark, 16)} ${texts[word]}`, tone)}
-        </header>
-        <button type="button" class="order_body" aria-expanded=${isOpen} aria-controls="order_${id}" @click=${() => function_klik(id)}>
-          ${thumbnail(photo)}
-          <span class="order_words">
-            <strong>${withNumbersInOrder(order.name)} ${option ? badge(option) : nothing}</strong>
-            <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
-            <span><b>${amountOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
-          </span>
-          ${icon(isOpen ? 'chevron-up' : 'chevron-down', 20)}
-        </button>`,
-      isOpen ? details(order) : nothing,
-      mayCancel(order) ? cancel(order) : nothing,
-      state === '3' && receives
-        ? button(labelWithContext(texts.receive, order.name), () => function_GoToQR(id), { icon: 'scan' })
-        : nothing,
+      html`${orderHead(order, index)}${orderSummary(order)}`,
+      expandedId === order.id ? orderDetails(order) : nothing,
+      canCancel(order) ? cancelButton(order) : nothing,
+      canConfirmDelivery(order) ? deliveryButton(order) : nothing,
     ],
     { class: 'order' },
   )
+
+/** Keyed, so that the focus stays on the same order's button when a new order appears above it. */
+const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
+  const order = readOrder()
+  return keyed(order.id, orderCard(order, index))
 }
 
-/** The focus on a button never ends up on another order's when a new one comes above it. */
-const ownCard = (order: () => StoreOrder, index: number) => keyed(order().id, orderCard(order(), index))
-
-const howToOrder = {
+const emptyListHint = {
   fr: 'Suivez ici vos commandes dans la boutique.',
   ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
   en: 'Follow your orders from the store here.',
 }
 
 export default storeScreen({
-  name,
+  name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
   slides: false,
-  rights: [...ordersScreenRights],
+  rights: ordersScreenRights,
   guards: [],
   load: function_AutoLoding_STORS,
   bind: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, ownCard, { shows: order => order().id === opened })
-      : nothingYet(Lang_txt[txt.noResults], howToOrder),
+      ? longList(orders, keyedOrderCard, { shows: readOrder => readOrder().id === expandedId })
+      : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -11,7 +11,7 @@ test.each([
   ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${inCurrency(239.5)})`],
   ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${inCurrency(1000)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
-])('%s less %s with %o costs %s', (price, discount, option, costs, label) => {
-  expect(unitPrice(netPrice(price, discount), option)).toBe(costs)
+])('a price of %s with a discount of %s and the option %o is %s', (price, discount, option, finalPrice, label) => {
+  expect(unitPrice({ net: netPrice(price, discount), option })).toBe(finalPrice)
   expect(optionLabel({ ...option, label: 'M' })).toBe(label)
 })

@@ -1,4 +1,4 @@
-// What one piece costs, with its discount and its option, and how it is shown.
+// Prices of products, with their discount and the chosen option.
 import { html } from 'lit-html'
 import { currency, isGuest } from '../core/account'
 import { formatAmount, inCurrency, toNumber } from '../core/formats/amounts'
@@ -6,19 +6,25 @@ import { price } from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
-const difference = ({ plus, minus }: Pick<ProductOption, 'plus' | 'minus'>) => toNumber(plus) - toNumber(minus)
+type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 
-export const unitPrice = (net: string, option?: Pick<ProductOption, 'plus' | 'minus'>) =>
-  formatAmount(toNumber(net) + (option ? difference(option) : 0))
+/** The amount that an option adds to the product's price. Negative when the option makes the product cheaper. */
+const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
-/** "XL (+ 5 DH)" */
-export const optionLabel = (option: Pick<ProductOption, 'label' | 'plus' | 'minus'>) => {
-  const more = difference(option)
-  return more ? `${option.label} (${more > 0 ? '+' : '-'} ${inCurrency(Math.abs(more))})` : option.label
+/** The price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
+export const unitPrice = ({ net, option }: { net: string; option?: OptionPrice }) =>
+  formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
+
+/** Returns the option's name and surcharge, for example "XL (+ 5 DH)". */
+export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>) => {
+  const amount = surcharge(option)
+  if (!amount) return option.label
+  return `${option.label} (${amount > 0 ? '+' : '-'} ${inCurrency(Math.abs(amount))})`
 }
 
-/** A price as everybody may see it: guests don't, and some things have none. */
-export const shownPrice = ({ price: full, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
+/** The price with its discount. Guests see stars instead. If the discount leaves nothing to pay, a dash is shown. */
+export const productPrice = ({ price: fullPrice, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${redactionMark(`** ${currency()}`)}</strong></span>`
-  return toNumber(full) === toNumber(discount) ? price(0, currency()) : price(full, currency(), discount)
+  const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
+  return isZeroAfterDiscount ? price(0, currency()) : price(fullPrice, currency(), discount)
 }

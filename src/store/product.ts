@@ -1,14 +1,13 @@
-// One product of the store: its pictures, what is said of it, and the way to order it.
+// The page of a product, where the user can also order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack, openFromHere } from '../core/back'
+import { goBack, openWithReturn } from '../core/back'
 import { amountOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFoot } from '../core/guest'
 import { requireHandOver } from '../core/handOver'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import {
@@ -27,108 +26,125 @@ import {
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
 import { photos } from '../core/ui/photos'
+import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
-import { cartLines } from './cart'
-import { handedProduct, originScreenOf } from './handOver'
+import { cartBadge, cartLines } from './cart'
+import type { Purchase } from './checkout'
+import { handOverKinds, originScreen, selectedProduct } from './handOver'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
-import { checkoutCanceller, orderFooter } from './orderFooter'
-import { accountCanOrder, type Purchase } from './ordering'
-import { shownPrice } from './prices'
-import { goToStore, mayBuy, readStoreConfig, requireOpenStore, requireStoreAccess } from './storeScreen'
+import { checkoutCloseAction, orderFooter } from './orderFooter'
+import { productPrice } from './prices'
+import { afterTapEffect, storeScreens } from './screens'
+import {
+  canAccountOrder,
+  canUserOrder,
+  openStoreHome,
+  readStoreConfig,
+  requireOpenStore,
+  requireStoreAccess,
+  sectionTabs,
+} from './storeScreen'
 
-const handed = handedProduct()
+const initialProduct = selectedProduct()
+const { id: productId } = initialProduct
 
-/** What the list knew, until the store tells more. */
-let product = { ...handed, description: '' }
+/** Until the store responds, the page shows what the previous screen knew about the product. */
+let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
-let video = ''
-let loaded = false
+let videoId = ''
+let isLoaded = false
 
-let purchase: Purchase
-
-const startPurchase = (options: Purchase['options'] = []) => {
-  const { quantity, option } = handedProduct()
-  purchase = {
-    id: handed.id,
+/** Returns the purchase with the quantity and option that the user selected last, or else with the first option. */
+const newPurchase = (options: Purchase['options']): Purchase => {
+  const { quantity, option: selectedId } = selectedProduct()
+  return {
+    id: productId,
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
-    option: option ? options.find(({ id }) => id === option) : options[0],
+    option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
     quantity: Number(quantity) || 1,
   }
 }
-startPurchase()
 
+let purchase = newPurchase([])
+
+/** Loads the product's details and options. */
 const function_AutoLoding = async () => {
-  const { option } = handedProduct()
-  const reply = await ask(Mirvale_list_Stors_Produit, () => ({ id: handed.id, option }))
-  // The store has stopped selling it since: it refused an order, or no longer knows the option that was chosen.
-  if (!reply.product && (loaded || option)) {
+  const { option } = selectedProduct()
+  const response = await ask(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
+  // The user can only have selected an option if the page had loaded the product before.
+  const wasLoadedBefore = isLoaded || option !== ''
+  isLoaded = true
+  if (response.product) {
+    const whatsapp = response.product.whatsapp || product.whatsapp
+    product = { ...product, ...response.product, id: productId, option, whatsapp }
+    morePhotos = response.photos
+    videoId = response.video
+    purchase = newPurchase(response.options)
+  } else if (wasLoadedBefore) {
+    // The store has stopped selling the product.
     product.stock = '0'
     purchase.stock = 0
   }
-  loaded = true
-  if (!reply.product) return
-  const whatsapp = reply.product.whatsapp || product.whatsapp
-  product = { ...product, ...reply.product, id: handed.id, option, whatsapp }
-  morePhotos = reply.photos
-  video = reply.video
-  startPurchase(reply.options)
 }
 
 // ---- Favourite ----
 
-const mark = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
+const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-let favourite: 'ready' | 'sending' | 'marked' | 'answered' = 'ready'
+/** In the state `added`, the page shows a large heart for a second. */
+let favouriteState: 'ready' | 'sending' | 'added' | 'done' = 'ready'
 
-const setFavourite = (next: typeof favourite) => {
-  favourite = next
+const setFavouriteState = (next: typeof favouriteState) => {
+  favouriteState = next
   draw()
 }
 
+/** Adds the product to the user's favourites. */
 const function_Favorite = async () => {
-  // In the heart's place comes the cart, which nobody meant.
+  // The cart button is about to take the place of the favourite button. If the focus stayed there, pressing Enter again
+  // would open the cart.
   moveFocus(document.querySelector('h1') as HTMLElement)
-  setFavourite('sending')
-  const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: handed.id }))
-  if (outcome !== 'on') return setFavourite('answered')
-  setFavourite('marked')
-  setTimeout(setFavourite, 1000, 'answered')
+  setFavouriteState('sending')
+  const { outcome } = await ask(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
+  if (outcome !== outcomes.done) return setFavouriteState('done')
+  setFavouriteState('added')
+  setTimeout(setFavouriteState, 1000, 'done')
 }
 
+/** Becomes a spinner during the request, and then disappears. */
 const favouriteButton = () => {
-  if (favourite === 'ready')
-    return iconButton('heart-plus', localized(mark), function_Favorite, { id: 'ListRecherch_caderbtn_Favorite__id' })
-  if (favourite === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
+  if (favouriteState === 'ready') {
+    const id = 'ListRecherch_caderbtn_Favorite__id'
+    return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
+  }
+  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
   return nothing
 }
 
-// ---- What is shown ----
+// ---- The page ----
 
 const cartButton = () => {
-  const count = cartLines().length
-  const open = () => openFromHere('HomeAplication_p2_Panier', { in: 'content', after: 400 })
-  return iconButton('cart', Lang_txt[txt.cart], open, { id: 'idPanier', count: count > 9 ? '+9' : count })
+  const openCart = () => openWithReturn(storeScreens.cart, afterTapEffect)
+  return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadge(cartLines().length) })
 }
 
-const film = () =>
-  video
-    ? [
-        {
-          picture: `https://img.youtube.com/vi/${encodeURIComponent(video)}/0.jpg`,
-          name: product.name,
-          content: html`<iframe title=${product.name} loading="lazy" allowfullscreen
-            src="https://www.youtube.com/embed/${encodeURIComponent(video)}?feature=player_embedded"></iframe>`,
-        },
-      ]
-    : []
+const videoSlide = () => {
+  const id = encodeURIComponent(videoId)
+  return {
+    picture: `https://img.youtube.com/vi/${id}/0.jpg`,
+    name: product.name,
+    content: html`<iframe title=${product.name} loading="lazy" allowfullscreen
+      src="https://www.youtube.com/embed/${id}?feature=player_embedded"></iframe>`,
+  }
+}
 
-const facts = () => {
+const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${shownPrice(product)}</div>
+      <div class="product_title"><h2>${withNumbersInOrder(name)}</h2> ${productPrice(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
@@ -138,41 +154,54 @@ const facts = () => {
   ])
 }
 
-const askButton = () => {
+const inquiryButton = () => {
   const price = amountOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
-  return message
-    ? button(Lang_txt[txt.whatsapp], () => sendByWhatsApp(message), {
-        id: 'whatsappStors',
-        kind: 'secondary',
-        icon: 'whatsapp',
-      })
-    : nothing
+  if (!message) return nothing
+  const send = () => sendByWhatsApp(message)
+  return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
+/** Lets the user order the product. Guests are invited to create an account instead. */
 const footer = () => {
-  if (isGuest()) return loaded && purchase.stock > 0 ? guestFoot() : nothing
-  return mayBuy() && accountCanOrder() ? orderFooter(purchase, loaded, function_AutoLoding) : nothing
+  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFoot() : nothing
+  if (!canUserOrder() || !canAccountOrder()) return nothing
+  return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: function_AutoLoding })
 }
 
-const page = () => html`
-  <div class="product">
-    ${photos({ name: product.name, pictures: [product.photo, ...morePhotos], more: film() })} ${facts()}
-  </div>
-  ${askButton()} ${footer()}
-  ${favourite === 'marked' ? html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">` : nothing}`
+const addedHeart = () =>
+  html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
+
+const productPage = () => {
+  const { name, photo } = product
+  const video = videoId ? [videoSlide()] : []
+  return html`
+    <div class="product">
+      ${photos({ name, pictures: [photo, ...morePhotos], more: video })} ${productFacts()}
+    </div>
+    ${inquiryButton()} ${footer()}
+    ${favouriteState === 'added' ? addedHeart() : nothing}`
+}
+
+const content = () => {
+  if (product.name) return productPage()
+  return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()
+}
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('p2'),
-  guards: [requireOpenStore, requireHandOver(['STORS', 'NOTIFICATION', 'ADS'], goToStore), requireStoreAccess],
+  menu: sectionTabs,
+  guards: [requireOpenStore, requireHandOver(Object.values(handOverKinds), openStoreHome), requireStoreAccess],
   load: function_AutoLoding,
-  above: () => originScreenOf(handed.origin),
-  closes: checkoutCanceller,
-  view: () => html`
-    ${pageHead(product.name ? labelWithContext(product.className, product.name) : product.className, {
-      back: goBack,
-      actions: [html`${product.name ? favouriteButton() : nothing}`, html`${mayBuy() ? cartButton() : nothing}`],
-    })}
-    ${product.name ? page() : loaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()}`,
+  parentScreen: () => originScreen(initialProduct.origin),
+  getCloseAction: checkoutCloseAction,
+  view: () => {
+    const { name, className } = product
+    return html`
+      ${pageHead(name ? labelWithContext(className, name) : className, {
+        back: goBack,
+        actions: [html`${name ? favouriteButton() : nothing}`, html`${canUserOrder() ? cartButton() : nothing}`],
+      })}
+      ${content()}`
+  },
 })

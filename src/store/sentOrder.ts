@@ -1,61 +1,95 @@
-// The orders, as the store lists them. One may have been placed although no answer said so, and the phone may have ended
-// the app meanwhile: its line leaves the cart once the list shows an order like it that wasn't there before.
-import { type AskOptions, ask } from '../core/request/ask'
+// Loads the account's orders. If an order got no response, the list also shows whether it was placed: before an order is
+// sent, the ids of the user's similar orders are stored. If a later list contains another similar order, the sent one was
+// placed, and its product is removed from the cart.
+import { ask } from '../core/request/ask'
 import { permissions } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { record } from '../core/wire/codec'
+import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
 
-/** One of them is needed to see any orders. */
-export const ordersScreenRights = [
-  'spopvazuzozoduv_panier',
-  'spopvazuzozoduv_history_commandEncour',
-  'spopvazuzozoduv_history_commandLast',
-] as const
+/** Decodes the order when it's called, because most orders of a long list are never displayed. */
+export type LazyOrder = () => StoreOrder
 
-const sent = record('<_>', 'before', 'product', 'option', 'label')
+/** The user needs at least one of these rights to see any orders. */
+export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
-/** The person's own orders of the same thing, by their ids. */
-const like = (orders: (() => StoreOrder)[], product: string, label: string) =>
+// ---- Finding a sent order in the list ----
+
+const sentOrderCodec = record('<_>', 'similarIds', 'product', 'option', 'optionLabel')
+
+/** Returns the ids of the user's own orders for the same product and option. */
+const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
   orders
-    .map(order => order())
-    .filter(one => one.user === persistent.userId && one.product === product && one.option === label)
+    .map(readOrder => readOrder())
+    .filter(order => order.user === persistent.userId)
+    .filter(order => order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const fetchOrders = async (options?: Pick<AskOptions, 'before' | 'fallback'>) => {
+export const clearSentOrder = () => {
+  userStorage.sentOrder = ''
+}
+
+/** Removes the product of the sent order from the cart if the list shows that the order was placed. */
+const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
+  const { similarIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
+  if (!product) return
+  const earlierIds = similarIds.split(',')
+  // A similar order that wasn't in the list before is the one that was sent.
+  const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
+  if (!isPlaced) return
+  removeFromCart({ product, option })
+  clearSentOrder()
+}
+
+// ---- Loading the orders ----
+
+interface FetchOptions {
+  /** Called before each attempt. Returning false cancels the request. */
+  isStillWanted?: () => boolean
+  /** Called after the last failed attempt, in place of the usual error handling. */
+  onFailure?: () => void
+}
+
+/** Returns "admin", or for example "y,n,n": a flag for each of the rights. */
+const encodeRights = () => {
   const flags = permissions()
-  const rights =
-    flags.SupervisorsPermissions_OP === 'admin'
-      ? 'admin'
-      : ordersScreenRights.map(flag => (flags[flag] === 'y' ? 'y' : 'n')).join()
-  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), options)
-  const { before, product, option, label } = sent.read(userStorage.sentOrder)
-  if (product && like(orders, product, label).some(id => !before.split(',').includes(id))) {
-    removeFromCart({ product, option })
-    userStorage.sentOrder = ''
-  }
+  if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'
+  return ordersScreenRights.map(right => (flags[right] === 'y' ? 'y' : 'n')).join()
+}
+
+/** Loads the orders that the user may see. If the list shows that a sent order was placed, the cart is updated, too. */
+export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
+  const rights = encodeRights()
+  const { orders } = await ask(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), {
+    isStillWanted,
+    fallback: onFailure,
+  })
+  removePlacedOrderFromCart(orders)
   return orders
 }
 
-/** Nobody waits long for them, since an order can leave without them. */
-const listedNow = () =>
-  new Promise<(() => StoreOrder)[] | undefined>(resolve => {
-    let waits = true
+/** Loads the orders, but gives up after 15 seconds. Returns undefined then, and when the request fails. */
+const fetchOrdersWithTimeout = () =>
+  new Promise<LazyOrder[] | undefined>(resolve => {
+    let hasGivenUp = false
     const giveUp = () => {
-      waits = false
+      hasGivenUp = true
       resolve(undefined)
     }
     setTimeout(giveUp, 15_000)
-    fetchOrders({ before: () => waits, fallback: giveUp }).then(resolve)
+    fetchOrders({ isStillWanted: () => !hasGivenUp, onFailure: giveUp }).then(resolve)
   })
 
-export const noteSentOrder = async (product: string, { id, label }: { id: string; label: string }) => {
-  // The list may be long, and only what is in the cart can leave it.
-  if (!isInCart({ product, option: id })) return
-  const orders = await listedNow()
+/** Stores the ids of similar orders before an order is sent, so that the order can be found in a later list. */
+export const recordSentOrder = async (product: string, option: { id: string; label: string }) => {
+  // If the product isn't in the cart, it won't have to be removed from there, and the long list of orders isn't needed.
+  if (!isInCart({ product, option: option.id })) return
+  const orders = await fetchOrdersWithTimeout()
+  // Send the order anyway. If it gets no response, the product stays in the cart.
   if (!orders) return
-  const before = like(orders, product, label).join()
-  userStorage.sentOrder = sent.write({ before, product, option: id, label })
+  const similarIds = findSimilarIds(orders, product, option.label).join()
+  userStorage.sentOrder = sentOrderCodec.write({ similarIds, product, option: option.id, optionLabel: option.label })
 }

@@ -1,4 +1,4 @@
-// Products as they stand on a shelf: picture, brand, name and price.
+// A product in the store's lists, with its picture, brand, name and price.
 import { html } from 'lit-html'
 import { isZero } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
@@ -8,27 +8,28 @@ import { badge, productTile, withPressEffect } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 import { type OriginScreen, openProduct } from './handOver'
-import { shownPrice } from './prices'
+import { productPrice } from './prices'
 
-const givesPoints = () => {
+const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
   return Afiche === 'y' && STORS === 'y'
 }
 
-const longestName = 42
-const shortName = (name: string) => (name.length > longestName ? `${name.slice(0, longestName)}...` : name)
+const maxNameLength = 42
+const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-export const storeProductTile = (item: ProductSummary & { points: string }, origin: OriginScreen) => {
-  const { id, name, photo, brand, points, stock } = item
-  const soldOut = isZero(stock)
+/** A product in a list. Tapping it opens its page, unless it's sold out. */
+export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
+  const { id, name, photo, brand, points, stock } = product
+  const earnsPoints = hasLoyaltyPoints() && !isZero(points)
+  const isSoldOut = isZero(stock)
   const content = productTile({
     picture: photo,
-    name: shortName(name),
-    note: givesPoints() && !isZero(points) ? badge(`${Lang_txt[txt.loyaltyPoints]} : ${points}`, 'violet') : brand,
-    price: soldOut ? badge(Lang_txt[txt.outOfStock], 'red') : shownPrice(item),
+    name: shortenName(name),
+    note: earnsPoints ? badge(`${Lang_txt[txt.loyaltyPoints]} : ${points}`, 'violet') : brand,
+    price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPrice(product),
   })
-  const open = withPressEffect(() => openProduct(item, origin))
-  return soldOut
-    ? html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-    : html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
+  if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
+  const open = withPressEffect(() => openProduct(product, currentScreen))
+  return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

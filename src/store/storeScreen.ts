@@ -1,4 +1,4 @@
-// What the store's screens do alike: who may enter, and the menus above.
+// What the store's screens share: who may open them, the menus, and the states while there is nothing to show.
 import { html } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
@@ -14,92 +14,103 @@ import { type Guard, requireOpenSection, requireSectionAccess, type Screen, scre
 import { persistent, session } from '../core/storage/stores'
 import { button, emptyState, type ImageUrl, loadingState, pageHead } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
-import type { RightName } from '../core/wire/rights'
+import { type RightName, storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
-import { function_MENU3 } from './sideMenu'
+import { afterTapEffect, storeScreens } from './screens'
+import { function_MENU3 as storeMenu } from './storeMenu'
 
-export const storeHomeScreenName = 'HomeAplication_p2'
-export const ordersScreenName = 'HomeAplication_p2_HistoryListCommand'
+/** The tabs at the top of the screen, with the store selected. */
+export const sectionTabs = () => function_MENU('p2')
 
-/** What the account may do in the store. */
+/** The store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** An order without an answer may have been placed: whoever goes on in the store sees the orders first. */
-const ordersFirst: Guard = () => {
-  if (screenToCheck(ordersScreenName) !== ordersScreenName) return true
-  openScreen(ordersScreenName, { in: 'content' })
+/** If an order got no response, opens the list of orders instead, so that the user sees whether the order was placed. */
+const requireAnsweredOrders: Guard = () => {
+  const hasUnansweredOrder = screenToCheck(storeScreens.orders) === storeScreens.orders
+  if (!hasUnansweredOrder) return true
+  openScreen(storeScreens.orders, { in: 'content' })
   return false
 }
 
-const entry = requireSectionAccess(() => persistent.hasStore === 'y')
-export const requireStoreAccess: Guard = name => ordersFirst(name) && entry(name)
+const requireStoreSection = requireSectionAccess(() => persistent.hasStore === 'y')
 
-/** For a screen that was opened without what it should show. */
-export const goToStore = () => {
-  session.contentScreen = storeHomeScreenName
-  openScreen(storeHomeScreenName, { in: 'content', after: 100 })
-}
+export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && requireStoreSection(name)
 
 export const requireOpenStore = requireOpenSection(() => readStoreConfig().Afiche !== 'n')
 
-export const mayBuy = () => !isGuest() && granted(permissions(), 'spopvazuzozoduv_panier')
+/** Opens the store's first screen, when a screen was opened without the class or product that it should show. */
+export const openStoreHome = () => {
+  session.contentScreen = storeScreens.home
+  openScreen(storeScreens.home, { in: 'content', after: 100 })
+}
 
-/** A product's picture in front of its words. */
-export const thumbnail = (photo: string) =>
+export const canUserOrder = () => !isGuest() && granted(permissions(), storeRights.buy)
+
+/** False for accounts that can't order, whatever rights the user has. */
+export const canAccountOrder = () => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+
+export const productThumbnail = (photo: string) =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-/** An empty list of the person's own says how it fills, and leads to where that begins. */
-export const nothingYet = (text: unknown, how: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) =>
-  emptyState(
-    [text, html`<br>`, localized(how)],
+/** Shows that a list is empty, with a hint on how to fill it, and a button that opens the store. */
+export const emptyListState = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
+  const openStore = () => openScreen(storeScreens.home, afterTapEffect)
+  const canOpenStore = granted(permissions(), storeRights.enter)
+  return emptyState(
+    [text, html`<br>`, localized(hint)],
     picture,
-    granted(permissions(), 'spopvazuzozoduv_ny')
-      ? button(Lang_txt[txt.store], () => openScreen(storeHomeScreenName, { in: 'content', after: 400 }), {
-          kind: 'secondary',
-        })
-      : undefined,
+    canOpenStore ? button(Lang_txt[txt.store], openStore, { kind: 'secondary' }) : undefined,
   )
+}
 
 interface StoreScreen extends Pick<Screen, 'guards' | 'slides' | 'bind'> {
   name: ScreenName
   title: () => unknown
   subtitle?: () => unknown
-  /** The arrow back stands before the title, in place of the store's own menu. */
-  deeper?: true
-  /** One of them is needed to see anything. */
+  /** Shows a back button instead of the store's menu. */
+  hasBackButton?: true
+  /** The user needs at least one of these rights to see the content. */
   rights: RightName[]
   load: () => Promise<unknown>
   view: () => unknown
 }
 
+/** Builds a screen of the store. Users without any of the `rights` can open it, but don't see its content. */
 export const storeScreen = ({
   name,
   title,
   subtitle,
-  deeper,
+  hasBackButton,
   rights,
   load,
   view,
   guards = [requireStoreAccess],
-  ...of
+  ...options
 }: StoreScreen) => {
-  const allowed = () => granted(permissions(), ...rights)
-  let loaded = false
+  const isAllowed = () => granted(permissions(), ...rights)
+  let isLoaded = false
+
+  const content = () => {
+    if (!isAllowed()) return notAllowedState()
+    return isLoaded ? view() : loadingState()
+  }
+
   return screen({
-    ...of,
+    ...options,
     window: 'framed',
-    menu: () => function_MENU('p2'),
+    menu: sectionTabs,
     guards,
     load: async () => {
-      if (allowed()) await load()
-      loaded = true
+      if (isAllowed()) await load()
+      isLoaded = true
     },
     view: () => html`
       ${pageHead(title(), {
-        back: deeper && goBack,
-        subtitle: loaded ? subtitle?.() : '',
-        actions: deeper ? undefined : function_MENU3(name),
+        back: hasBackButton ? goBack : undefined,
+        subtitle: isLoaded ? subtitle?.() : '',
+        actions: hasBackButton ? undefined : storeMenu(name),
       })}
-      ${allowed() ? (loaded ? view() : loadingState()) : notAllowedState()}`,
+      ${content()}`,
   })
 }

@@ -1,4 +1,4 @@
-// The supplier's published products, section by section, and the sections themselves.
+// The supplier's published products, filtered by section, and the list of sections.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
@@ -27,7 +27,7 @@ import { record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
-import { isBegun, titleError } from '../items/titles'
+import { canSubmitTitle, titleError } from '../items/titles'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
 import { withSectionGuard } from './withSectionGuard'
@@ -38,16 +38,16 @@ const chosen = () => choice.read(session.shopSection).id || allSectionsId
 
 let shown: ProductRow[] | undefined
 let sections: ShopSection[] = []
-/** Whether they show in place of the products, and the name of one that is being added. */
+/** Whether the list of sections is shown instead of the products. `name` is what the user types for a new section. */
 let adding = false
 let name = ''
-/** The name looked long enough, and wasn't. */
+/** The error message for the name that was submitted, otherwise ''. */
 let refused = ''
 
 const load = async () => {
   const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
   sections = reply.sections
-  // Another account's, or one that is gone by now: no choice would lead out of it.
+  // Reset a stored section that isn't listed (another account's, or deleted), because users couldn't deselect it.
   if (chosen() !== allSectionsId && !sections.some(({ id }) => id === chosen())) {
     session.shopSection = ''
     return load()
@@ -93,7 +93,7 @@ const addSection = async () => {
   draw()
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
-  // They refuse a name that is there, be it a colleague's by now, or give back its section.
+  // Servers refuse a name that exists, or return its section. After a refusal, reload: a colleague may have added it.
   if (outcome === 'off') await load()
   const isThere = sections.some(one =>
     outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
@@ -115,10 +115,10 @@ const sectionList = () => html`
       label: Lang_txt[txt.sectionName],
       value: name,
       maxlength: 25,
-      hint: html`${isBegun(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
+      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
       error: refused,
       onInput: () => {
-        // These two part the names of sections on their way.
+        // "@" and "_" separate the names of sections in requests and responses.
         name = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
         refused = ''
         draw()
@@ -128,7 +128,7 @@ const sectionList = () => html`
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !isBegun(name) || refused !== '',
+      disabled: !canSubmitTitle(name) || refused !== '',
     }),
   ])}
   <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
@@ -145,7 +145,7 @@ export default withSectionGuard(() =>
     window: 'framed',
     menu: () => function_MENU2('myproduits'),
     load,
-    closes: () => (adding ? () => openSections(false) : undefined),
+    getCloseAction: () => (adding ? () => openSections(false) : undefined),
     resume: () => openSections(true),
     view: () => {
       if (adding) return sectionList()

@@ -1,4 +1,4 @@
-// The shop that a person looks through, with what they chose there. It is all that the shop's page knows.
+// The shop that the user is visiting, with the chosen tab and section. The shop's screen gets its details from here.
 import { session } from '../core/storage/stores'
 import { record, text, textOrVide } from '../core/wire/codec'
 

@@ -8,9 +8,9 @@ import { createProductForm } from './form'
 import type { OwnProduct } from './products'
 
 test.each([
-  ['as the platform told it', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
-  ['as all servers know it', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
-])('a price that nobody touched goes back %s', async (_, told, saved) => {
+  ['exactly as it was received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
+  ['in the format that all servers understand', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
+])('saves an unchanged price %s', async (_, told, saved) => {
   const words = createProductForm()
   const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
   words.fill(product as unknown as OwnProduct)

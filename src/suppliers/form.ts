@@ -1,4 +1,4 @@
-// What a supplier writes about a product.
+// The form for a supplier's product.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency } from '../core/account'
@@ -27,10 +27,10 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   let discount = ''
   let section = ''
   let sections: ShopSection[] = []
-  /** Whom to write to when nothing can be added. */
+  /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
   let service: string | undefined
   let editing = false
-  /** The final price shows from the start, and then as long as something is off. */
+  /** Shows the final price of an existing product even without a discount, until price or discount is edited. */
   let opened = false
 
   const product = () => ({
@@ -80,7 +80,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
     },
     add: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
-    // A price and its discount are one thing.
+    // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => {
       const { price, discount, ...texts } = product()
       return { ...texts, worth: { price, discount } }
@@ -94,8 +94,13 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       service === undefined
         ? card([
             html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
-            titleField(Lang_txt[editing ? txt.title : txt.productName], title, tried, typed => {
-              title = typed
+            titleField({
+              label: Lang_txt[editing ? txt.title : txt.productName],
+              value: title,
+              showsError: tried,
+              onInput: typed => {
+                title = typed
+              },
             }),
             select({
               id: 'idselectClassPro',

@@ -1,14 +1,14 @@
-// The home of a supplier: the shop as others find it, and how often they come.
+// A supplier's home: the shop's public details, and how many visitors it has.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { openFromHere } from '../core/back'
+import { openWithReturn } from '../core/back'
 import { counted } from '../core/formats/counted'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { renewOnResume } from '../core/request/fresh'
+import { refreshOnResume } from '../core/request/refresh'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingState, pageHead, row, stars } from '../core/ui'
@@ -27,7 +27,7 @@ const fetchShop = async (fallback?: () => void) => {
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   if (page === 'localisation') session.opensMap = page
-  openFromHere('Gistion_page_G2_Info', { in: 'content', after: 400 })
+  openWithReturn('Gistion_page_G2_Info', { in: 'content', after: 400 })
 }
 
 const cityText = ({ city, district }: Shop) =>
@@ -96,7 +96,7 @@ export default withSectionGuard(() =>
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.
-      renewOnResume(fetchShop)
+      refreshOnResume(fetchShop)
     },
     view: () =>
       reply

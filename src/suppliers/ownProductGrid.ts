@@ -1,4 +1,4 @@
-// Own products on a shelf; a tap opens what can be done with one.
+// A grid of the supplier's own products. Tapping one opens the page where it can be managed.
 import { html } from 'lit-html'
 import { longList } from '../core/lists/longList'
 import { productGrid, withPressEffect } from '../core/ui'

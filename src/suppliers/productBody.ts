@@ -1,4 +1,4 @@
-// What a product is and costs, as its supplier and the visitors of the shop read it.
+// The details of a product: photos, price and description, for its supplier and for customers.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currency, isGuest } from '../core/account'

@@ -1,4 +1,4 @@
-// A supplier's own products, and what is written about them.
+// Suppliers' products, declared as published items.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 } from '../core/menus'
@@ -11,7 +11,7 @@ import { productBody } from './productBody'
 import { productCard } from './productCard'
 import { sectionName } from './words'
 
-/** A product comes with the sections that it can stand in. */
+/** A supplier's own product, with all sections that it can be assigned to. */
 export interface OwnProduct extends Product {
   refused?: boolean
   sections: ShopSection[]

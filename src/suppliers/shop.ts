@@ -1,4 +1,4 @@
-// A supplier's shop as its customers see it. A product opens in its place on the shelf: the way back leads there.
+// A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its position.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
@@ -49,14 +49,14 @@ const isOffers = shop.tab === 'Offre'
 const codes = ['1174', shopUnavailable]
 
 let goods: ReplyOf<typeof VENDEUR_boutique_listarticle> | undefined
-/** The product that is open: its id until it has arrived. */
+/** The open product, or only its id until it is loaded. */
 let open: string | Product | undefined
-/** How far the person had come along the shelf. */
+/** The scroll position of the product list while a product is open. */
 let scrolled = 0
 
 const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content', after })
 
-/** The shop has closed meanwhile; the directory says so. */
+/** Leaves a shop that has closed meanwhile. The directory then says so. */
 const leaveClosed = () => {
   persistent.flashMessage = 'gone'
   leave(200)
@@ -92,14 +92,14 @@ const fonction_gotoProduits = async (id: string) => {
   open = id
   draw()
   window.scrollTo(0, 0)
-  // Whoever has closed it meanwhile stays on the shelf, whatever comes.
+  // Once the user has closed the product, its response is ignored.
   const isAwaited = () => open === id
   const values = () => ({ shop: shop.id, id })
-  const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, before: isAwaited })
+  const { code, product } = await ask(VENDEUR_boutique_Getarticle, values, { codes, isStillWanted: isAwaited })
   if (!isAwaited()) return
   if (code === shopUnavailable) return leaveClosed()
   open = product
-  // Taken off meanwhile: its place on the shelf goes too, so that nobody taps it in vain again.
+  // The product is no longer for sale: remove it from the list, so that nobody taps it in vain again.
   if (!product && goods) goods.products = goods.products.filter(row => row.id !== id)
   draw()
   if (product) return
@@ -120,7 +120,7 @@ const askButton = (of: Product) =>
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 
-/** A screen has one foot; a guest's leads to an account. */
+/** The buttons below a product. A screen has only one footer, and guests need it for the sign-up button. */
 const ways = (of: Product) => {
   if (isGuest()) return [askButton(of), guestFoot()]
   return shop.whatsapp ? foot(askButton(of)) : nothing
@@ -130,7 +130,7 @@ const productPage = (of: string | Product) => html`
   ${pageHead(typeof of === 'string' ? `N° : ${of}` : labelWithContext(`N° : ${of.id}`, of.title), { id: 'txt_v_tid', back: goBack })}
   ${typeof of === 'string' ? loadingState() : [productBody(of), ways(of)]}`
 
-// ---- The shelf ----
+// ---- The list of products ----
 
 const head = () =>
   pageHead(shop.name, {
@@ -178,7 +178,7 @@ export default screen({
     },
   ],
   load,
-  closes: () => (open ? fonction_CloseProduits : undefined),
+  getCloseAction: () => (open ? fonction_CloseProduits : undefined),
   view: () => html`
     <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(open)}>

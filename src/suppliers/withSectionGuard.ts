@@ -1,4 +1,4 @@
-// How a supplier's own screens start: they say it when the section is suspended, and it must be the account's.
+// Guards a supplier's own screens: the account must have the section, and a suspended section shows a message instead.
 import type { Screen } from '../core/screen'
 import { requireItemsEnabled } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspended'

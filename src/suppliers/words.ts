@@ -1,4 +1,4 @@
-// What a product costs, and the sections of a shop, as suppliers and their visitors see them.
+// Prices of products and names of shop sections, as suppliers and customers see them.
 import { html, nothing } from 'lit-html'
 import { currency, isGuest } from '../core/account'
 import { amountOrDash, isZero, netPrice } from '../core/formats/amounts'
@@ -10,13 +10,13 @@ import { allSectionsId, type Product, type ProductRow, type ShopSection } from '
 
 type Priced = Pick<Product, 'price' | 'discount'>
 
-/** In a few characters, for messages too. Guests don't see prices, and some products have none. */
+/** The final price as plain text, also for messages. Hidden from guests, and "-" for products without a price. */
 export const formatFinalPrice = (of: Priced) => {
   if (isGuest()) return `** ${currency()}`
   return amountOrDash(netPrice(of.price, of.discount))
 }
 
-/** On a shelf of reduced things the price before shows as well. */
+/** The price in a list of products. With `reduced`, the price before the discount is shown as well. */
 export const priceTag = (of: ProductRow, reduced = false) => {
   if (isGuest()) return html`<span class="price"><strong>${redactionMark(formatFinalPrice(of))}</strong></span>`
   if (isZero(of.price)) return reduced ? html`<span class="price"><s>-</s></span>` : nothing

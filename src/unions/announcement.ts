@@ -1,4 +1,4 @@
-// One announcement, for the people who look after it.
+// The page where a union manages one of its announcements.
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { goBack } from '../core/back'
@@ -22,7 +22,7 @@ const replace = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
 
 interface OwnAnnouncement extends Announcement, OwnItem {}
 
-/** Leaves for the phone's library, and finds the announcement again afterwards. */
+/** Opens the phone's photo library. The hand-over leads back to the announcement afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
   openItemScreen(announcementPublication, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], in: 'window' })
 

@@ -1,4 +1,4 @@
-// What a union has announced itself, with what still waits for its publication.
+// The union's own announcements, including those that aren't published yet.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -27,7 +27,7 @@ const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsD
 export default screen({
   window: 'framed',
   menu: () => function_MENU2('listAnonnce'),
-  // Whoever comes from one that is gone was handed nothing.
+  // Users who come back from an announcement that no longer exists have no hand-over.
   guards: [requireUnionHandOver('ANONNCE', '')],
   load: announcements.load,
   view: () => html`

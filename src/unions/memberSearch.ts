@@ -25,7 +25,7 @@ const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) 
 
 const members = nameSearch({
   request: async (text, isLatest) =>
-    (await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { before: isLatest })).members,
+    (await ask(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })).members,
   card: member,
 })
 

@@ -1,4 +1,4 @@
-// How a union's screens lead to each other: each says what it hands over, and the hub takes whoever comes with nothing.
+// Navigation between a union's screens. A screen that is opened without the hand-over it needs redirects to the hub.
 import { requireHandOver, setHandOver } from '../core/handOver'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -9,11 +9,11 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 export const hubScreenName = 'HomeAplication_SyndicatsDL_p1'
 
-/** Lets in who was handed something of this kind, whatever it is; '' stands for nothing at all. */
+/** Requires a hand-over of one of these kinds. '' also allows opening the screen without any. */
 export const requireUnionHandOver = (...kinds: ('ANONNCE' | 'ABONNE' | '')[]) =>
   requireHandOver(kinds, () => openScreen(hubScreenName, { in: 'content', after: 100 }))
 
-/** What is handed over may be one of many, by its id. */
+/** Opens a screen about announcements or members. `id` selects a single one. */
 export const openPart = (kind: 'ANONNCE' | 'ABONNE', screen: ScreenName, id = 'vide') => {
   setHandOver(kind, id)
   openScreen(screen, { in: 'content', after: 400 })
@@ -27,7 +27,7 @@ const parts: { part: Part; id: string; icon: IconName; label: () => string }[] =
   { part: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** Members are searched, listed, and let in. What the hub handed over serves all three. */
+/** Tabs to search, list and admit members. All three screens use the hand-over from the hub. */
 export const memberListTabs = (active: Part) =>
   tabBar(
     parts.map(({ part, id, icon, label }) => ({

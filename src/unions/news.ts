@@ -1,4 +1,4 @@
-// What the unions of an account's kind announce.
+// News from the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFoot } from '../core/guest'

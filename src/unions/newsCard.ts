@@ -1,4 +1,4 @@
-// A piece of news as its readers see it. Its union also sees how far it is.
+// A news item as readers see it. The union that wrote it also sees whether it is published yet.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -19,7 +19,7 @@ const marks: [part: keyof typeof words.fr, icon: IconName][] = [
   ['film', 'play'],
 ]
 
-/** Whose it is; before it is published, what it waits for. */
+/** The union's name, or the state of a news item that isn't published yet. */
 const head = ({ state = 'y', avatar: picture, union }: NewsRow) => {
   if (state === 'y') return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
   const waits = state === 'n'

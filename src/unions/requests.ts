@@ -1,4 +1,4 @@
-// Who wants to join the union. Each request is accepted by itself.
+// Requests to join the union, each accepted individually.
 import { html } from 'lit-html'
 import { goBack, onBackKeyDown3 } from '../core/back'
 import { Lang_txt } from '../core/langjs'

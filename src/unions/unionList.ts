@@ -41,10 +41,10 @@ const kind = joinableUnionKind(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
-/** Whose cards are open. They stay so. */
+/** The ids of the unions whose cards are open. An open card can't be closed again. */
 const opened = new Set<string>()
 
-/** The one request that is on its way, and how it goes. */
+/** The membership request that is in progress, if any, and its state. */
 let joining: { id: string; state: StateKind; text: string } | undefined
 
 const fonction_goto = (id: string) => {
@@ -57,7 +57,7 @@ const load = async () => {
   unions = (await ask(SYNDICATS_syndicatslist, () => ({ kind }))).unions
 }
 
-/** The unions as they stand now, once the outcome was read. */
+/** Reloads the unions after the user has had time to read the outcome. */
 const refresh = async () => {
   await load()
   joining = undefined
@@ -74,7 +74,7 @@ const function_inscription = async ({ id, account }: Union) => {
   }
   tell('ajax', Lang_txt[txt.requestingMembership])
   const { code, outcome } = await ask(SYNDICATS_syndicatslist_addAbonne, () => ({ kind, union: account }), {
-    // Who may not, like a guest, is told so as everywhere.
+    // 1002 means "not allowed", for example for guests. It is left to the usual error message.
     codes: ({ code }) => code !== '1002',
   })
   if (code === alreadySent) tell('off2', Lang_txt[txt.alreadyRequested])
@@ -84,7 +84,7 @@ const function_inscription = async ({ id, account }: Union) => {
   setTimeout(refresh, 1500)
 }
 
-/** What lies over an open card: the way to join, or how far that is. Members see nothing more. */
+/** The overlay on an open card: the button to join, or the state of the request. Members don't get one. */
 const over = (union: Union) => {
   if (joining?.id === union.id) return html`${requestStateIcon(joining.state)} <p>${liveText(joining.text)}</p>`
   if (union.membership === '1') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
@@ -97,7 +97,7 @@ const over = (union: Union) => {
 
 const isMember = ({ membership }: Union) => !['', '0', '1'].includes(membership)
 
-/** Tells before any tap what the account has to do with the union. */
+/** Shows on each card whether the account can join the union, has asked to, or is a member. */
 const mark = (union: Union) => {
   const [name, of]: [keyof typeof words.fr, IconName] = isMember(union)
     ? ['member', 'check-circle']

@@ -1,4 +1,4 @@
-// News and unions, side by side, for the accounts that can join.
+// The tabs for news and for the list of unions, for accounts that can join one.
 import { html } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'

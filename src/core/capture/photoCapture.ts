@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { opensWithoutTap, type Source, takePicture } from '../device/camera'
-import { forgetPurpose, keepPurpose } from '../device/latePhoto'
 import { Function_checkConnection1, networkReturns } from '../device/network'
+import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
@@ -60,7 +60,7 @@ interface PhotoCapture<V extends Fields> extends Pick<Screen, 'section' | 'found
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
   values: (stored: Stored, handed: string[]) => ReturnType<GetRequestValues<V>>
   /** Where the picture can be looked for, when the screen that wants it needs to be handed something. */
-  seenOn?: ScreenName
+  screenToCheck?: ScreenName
   /** Gets the picture's address once it is recorded. */
   onRecorded?: (address: string) => void
 }
@@ -112,17 +112,17 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
   const record = async (stored: Stored) => {
     const values = async () => {
       if ((await Function_checkConnection1()) === 'off') {
-        keepPurpose()
+        savePendingPhoto({ canArriveLate: false })
         show({ is: 'busy', message: localized(words).offline })
         await networkReturns()
       }
       // From now on the request itself tells what becomes of it.
-      forgetPurpose()
+      clearPendingPhoto()
       show({ is: 'busy', message: Lang_txt_G[txtG.savingImage] })
       return of.values(stored, about)
     }
     const { outcome } = await ask(of.verb, values, {
-      seenOn: of.seenOn,
+      screenToCheck: of.screenToCheck,
       codes: reply => {
         if (reply.code !== '1174') return false
         const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
@@ -158,7 +158,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const lost = new Promise<never>((_, reject) => {
       loseNetwork = () => reject(networkIsGone)
     })
-    keepPurpose()
+    savePendingPhoto({ canArriveLate: false })
     onProgress(0)
     let answer: string
     try {
@@ -186,7 +186,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   /** Nobody has to wait until it has gone out, nor for a camera that doesn't answer. */
   const leave = () => {
-    forgetPurpose()
+    clearPendingPhoto()
     toShell(0)
   }
 
@@ -210,9 +210,11 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       ${again ? button(Lang_txt_G[txtG.retry], again, { icon: 'refresh' }) : nothing}`
   }
 
-  /** Whoever left in the middle of it, or whose phone did, learns what became of the photo. */
+  /** Tells the user if the app has ended before it could save the photo. */
   const tellLost = () => {
-    if (!forgetPurpose()) return true
+    const isLost = isPendingPhotoLost()
+    clearPendingPhoto()
+    if (!isLost) return true
     state = { is: 'asking', why: localized(words).gone }
     // Nobody has to read it once more on the next screen.
     persistent.flashMessage = ''

@@ -5,7 +5,7 @@ import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reopen } from '../navigation'
-import { renewOnResume } from '../request/fresh'
+import { refreshOnResume } from '../request/refresh'
 import { draw, type Screen, screen } from '../screen'
 import { type ImageUrl, iconButton, liveText, notice, word } from '../ui'
 
@@ -105,6 +105,6 @@ export const qrScannerScreen = ({
       }
     },
     // By then the camera may be allowed, or another app may have taken it away.
-    bind: () => renewOnResume(() => found || reopen()),
+    bind: () => refreshOnResume(() => found || reopen()),
   })
 }

@@ -1,7 +1,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { session } from '../storage/stores'
 import { function_deviceinfox } from './info'
-import { forgetPurpose, keepPurpose } from './latePhoto'
+import { clearPendingPhoto, savePendingPhoto } from './pendingPhoto'
 
 /** Of a hundred: small enough for a phone's network. */
 export const quality = 20
@@ -41,11 +41,11 @@ const phone: Record<Source, () => Promise<string | undefined>> = {
 }
 
 const askPhone = (from: Source) => {
-  keepPurpose(true)
+  savePendingPhoto({ canArriveLate: true })
   isAwaited = true
   return phone[from]().finally(() => {
     isAwaited = false
-    forgetPurpose()
+    clearPendingPhoto()
   })
 }
 
@@ -71,14 +71,14 @@ const pickedFrom = (from: Source) => {
   if (from === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  keepPurpose()
+  savePendingPhoto({ canArriveLate: false })
   const picked = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => (field.files?.[0] ? resolve(field.files[0]) : reject())
   })
   field.click()
   return picked.finally(() => {
-    forgetPurpose()
+    clearPendingPhoto()
     field.remove()
   })
 }

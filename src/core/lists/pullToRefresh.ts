@@ -1,6 +1,6 @@
 // Pulling a screen down from its top loads it anew. A screen states it as its `bind`, or calls it there.
 import './pullToRefresh.css'
-import { topmostCloser } from '../back'
+import { topmostCloseAction } from '../back'
 import { reopen } from '../navigation'
 import { forgetList } from './listCache'
 
@@ -19,7 +19,7 @@ export const pullToRefresh = () => {
   document.documentElement.classList.add('pulls')
   window.addEventListener('touchstart', ({ touches }) => {
     // What lies on top is dragged for itself.
-    const pulls = window.scrollY <= 0 && touches.length === 1 && !topmostCloser() && !isEnlarged()
+    const pulls = window.scrollY <= 0 && touches.length === 1 && !topmostCloseAction() && !isEnlarged()
     start = pulls ? touches[0]?.clientY : undefined
     pulled = 0
   })

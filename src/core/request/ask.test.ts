@@ -56,7 +56,7 @@ beforeEach(() => {
   session.sessionToken = 's1'
 })
 
-/** However busy the machine is. */
+/** Waits for a screen to open, and returns its name. The long timeout allows for a busy machine. */
 const somethingOpens = () =>
   vi.waitFor(
     () => {
@@ -66,14 +66,14 @@ const somethingOpens = () =>
     { timeout: 50_000 },
   )
 
-/** The reply, or the screen that something else opened instead. */
+/** The text of the reply, or the name of the screen that opened instead. */
 const outcome = (word: string, options?: AskOptions, verb = SAY) =>
   Promise.race([ask(verb, () => ({ word }), options).then(({ echo }) => echo), somethingOpens()])
 
 const sentTo = (verb: Verb) => platform.log.filter(name => name === verb.name).length
 const sent = () => sentTo(SAY)
 
-test('a good reply comes back, whatever was typed', async () => {
+test('returns the reply, whatever the user typed', async () => {
   expect(await outcome('é <@> مرحبا')).toBe('é < @> مرحبا')
   expect(sent()).toBe(1)
 
@@ -83,23 +83,23 @@ test('a good reply comes back, whatever was typed', async () => {
   expect(await outcome('é')).toBe('é')
 })
 
-/** What goes wrong, and whether it may have happened after the request was carried out. */
+/** What goes wrong, the platform's reply, and whether the request may have been carried out all the same. */
 const troubles: [string, Record<string, string> | number, boolean][] = [
   ['an HTTP error', 500, true],
   ['an empty reply', {}, true],
   ['no database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
   [
-    'an error part',
+    'an error instead of a payload',
     { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens },
     false,
   ],
   ['a payload without fields', { ajx: ajx('on'), ...tokens }, true],
-  ['a state other than on', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
+  ['a state other than "on"', { ajx: ajx('off<@>1174<@>x'), ...tokens }, true],
   ['an unexpected code', { ajx: ajx('on<@>1149'), ...tokens }, true],
   ['a database that refuses the change', { ajx: ajx('on<@>1132'), ...tokens }, false],
 ]
 
-test.each(troubles)('%s is tried five times, then the connection is tested once', async (_, trouble) => {
+test.each(troubles)('makes five attempts, then tests the connection once: %s', async (_, trouble) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? trouble : undefined)
   expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
   expect(sent()).toBe(5)
@@ -107,7 +107,7 @@ test.each(troubles)('%s is tried five times, then the connection is tested once'
   expect(session.connectionError).toBe('1100')
 })
 
-test('a list that fails takes nothing back of what was said about the words sent before it', async () => {
+test('keeps typed text marked as sent when a later read fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
   const typed = trackTyped('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
@@ -117,7 +117,7 @@ test('a list that fails takes nothing back of what was said about the words sent
   expect(typed.name?.sent).toBe('')
 })
 
-test('a form in which nothing differs any more is not opened again', () => {
+test('forgets typed text once the fields hold their original values again', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackTyped('')
   const name = document.getElementById('name') as HTMLInputElement
@@ -131,24 +131,24 @@ test('a form in which nothing differs any more is not opened again', () => {
 })
 
 test.each([...troubles, ['an unreadable reply', { ajx: 'AAAA', ...tokens }, true] as const])(
-  'what must not be done twice meets %s',
+  'repeats an order only if it certainly wasn’t placed: %s',
   async (_, trouble, mayBeDone) => {
     platform.state.trouble = name => (name === 'Test=SAY' && sent() < 2 ? trouble : undefined)
     const place = 'HomeAplication_p2_HistoryListCommand'
-    expect(await outcome('a', { seenOn: place }, ORDER)).toBe(mayBeDone ? place : 'a')
+    expect(await outcome('a', { screenToCheck: place }, ORDER)).toBe(mayBeDone ? place : 'a')
     expect(sent()).toBe(mayBeDone ? 1 : 2)
     expect(screenToCheck()).toBe(mayBeDone ? place : undefined)
   },
 )
 
-test('whoever leaves while something is done that must not be done twice isn’t led elsewhere', async () => {
+test('opens no other screen when the user leaves while an order is being sent', async () => {
   const place = 'HomeAplication_p2_HistoryListCommand'
   const fetch = vi.fn(() => {
     Object.assign(window, { isLeaving: true })
     return Promise.reject(new TypeError('left'))
   })
   vi.stubGlobal('fetch', fetch)
-  void ask(ORDER, () => ({ word: 'a' }), { seenOn: place })
+  void ask(ORDER, () => ({ word: 'a' }), { screenToCheck: place })
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
@@ -156,7 +156,7 @@ test('whoever leaves while something is done that must not be done twice isn’t
   expect(screenToCheck()).toBe(place)
 })
 
-test('what has no answer is told to its person in its account, until they have looked, or a week has gone', async () => {
+test('reports an unanswered write to its user, in its account, until they check it or a week has passed', async () => {
   const [ad, order] = [
     'HomeAplication_p7-JobeStageArticle_myarticle_e',
     'HomeAplication_p2_HistoryListCommand',
@@ -167,15 +167,15 @@ test('what has no answer is told to its person in its account, until they have l
     knowScreens([ad, order])
     return import('./unanswered')
   }
-  const { noteOnItsWay } = await nextScreen()
-  noteOnItsWay()
-  noteOnItsWay(ad)
-  noteOnItsWay(order)
+  const { noteUnanswered } = await nextScreen()
+  noteUnanswered()
+  noteUnanswered(ad)
+  noteUnanswered(order)
   const { screenToCheck, forgetUnanswered } = await nextScreen()
   expect([screenToCheck(), screenToCheck(order)]).toEqual(['', order])
   persistent.accountAccess = '2<_>admin'
   expect(screenToCheck(order)).toBeUndefined()
-  noteOnItsWay(order)
+  noteUnanswered(order)
   forgetUnanswered(order)
   persistent.accountAccess = ''
   expect(screenToCheck(order)).toBe(order)
@@ -194,7 +194,7 @@ handle(REMOVE, anyMember, () => {
   return done
 })
 
-test('what was removed although no answer said so is told as done, not as missing', async () => {
+test('reports a removal as done when its answer was lost and the retry finds nothing to remove', async () => {
   keepList('HomeAplication_p4', 'rows', '')
   const fetch = window.fetch
   const answers: Response[] = []
@@ -212,19 +212,16 @@ test('what was removed although no answer said so is told as done, not as missin
 test.each([
   ['on<@>1174<@>off', 'HomeAplication_p2_HistoryListCommand'],
   ['on<@>1149', 'Compte_UserLogin'],
-])(
-  'what is refused after an attempt without an answer may have been done: the person looks (%s)',
-  async (reply, to) => {
-    const place = 'HomeAplication_p2_HistoryListCommand'
-    const refusals = ['lost', { ajx: ajx(reply), ...tokens }] as const
-    platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
-    void ask(REMOVE, () => ({}), { seenOn: place, otherCode: 'leaveAccount' })
-    expect(await somethingOpens()).toBe(to)
-    expect([sentTo(REMOVE), screenToCheck()]).toEqual([2, place])
-  },
-)
+])('tells the user to check when a retry after a lost answer is refused (%s)', async (reply, to) => {
+  const place = 'HomeAplication_p2_HistoryListCommand'
+  const refusals = ['lost', { ajx: ajx(reply), ...tokens }] as const
+  platform.state.trouble = name => (name === 'Test=REMOVE' ? refusals[sentTo(REMOVE) - 1] : undefined)
+  void ask(REMOVE, () => ({}), { screenToCheck: place, otherCode: 'leaveAccount' })
+  expect(await somethingOpens()).toBe(to)
+  expect([sentTo(REMOVE), screenToCheck()]).toEqual([2, place])
+})
 
-test('servers that fall silent are not asked five times', async () => {
+test('tests the connection after a minute of silence, without making all five attempts', async () => {
   vi.useFakeTimers()
   vi.stubGlobal(
     'fetch',
@@ -236,14 +233,14 @@ test('servers that fall silent are not asked five times', async () => {
   void ask(SAY, () => ({ word: 'a' }))
   await vi.advanceTimersByTimeAsync(59_000)
   expect(fetch).toHaveBeenCalledTimes(2)
-  // Now the connection itself is tested, and somebody waits already.
+  // Now the connection is tested, with a shorter timeout, because the user has already been waiting.
   await vi.advanceTimersByTimeAsync(17_000)
   vi.useRealTimers()
   expect(await somethingOpens()).toBe('PageEvents_ConnectionServer')
   expect(fetch).toHaveBeenCalledTimes(3)
 })
 
-test('a server that is slow all day passes the test that the server-error screen repeats', async () => {
+test('lets a slow server pass the connection test that the server-error screen repeats', async () => {
   vi.useFakeTimers()
   const serve = fetch
   const slow = (address: string, { signal }: RequestInit) =>
@@ -266,13 +263,13 @@ test('a server that is slow all day passes the test that the server-error screen
 })
 
 test.each<[string, Verb, number[]]>([
-  ['a dead connection costs seconds, and leaves a slow server its time', SAY, [90_000, 30_000]],
-  ['a slow server is understood at its first answer', SAY, [45_000, 90_000]],
-  ['whoever taps an advertisement waits no longer than for a list', ADSCountClick, [90_000, 0]],
-  ['what must not be done twice waits for a slow server', ORDER, [50_000]],
-  ['nobody is sent a second code while the first is on its way', InstallDivor_CodActivationCompte_mail, [50_000]],
-  ['a server that fails takes no answer from a slow one', SAY, [25_000, -1, -1, -1]],
-  ['a dead connection keeps nobody waiting once a server works again', SAY, [90_000, -1, -1, -1, -1, 0]],
+  ['sends a read again when the connection is dead, and gives a slow server time to answer', SAY, [90_000, 30_000]],
+  ['accepts the first answer of a slow server after sending a read twice', SAY, [45_000, 90_000]],
+  ['sends the tap on an advertisement again after 20 seconds without an answer', ADSCountClick, [90_000, 0]],
+  ['sends an order only once, even to a slow server', ORDER, [50_000]],
+  ['requests no second code before the first is answered', InstallDivor_CodActivationCompte_mail, [50_000]],
+  ['accepts a late answer to a read although its retries have failed', SAY, [25_000, -1, -1, -1]],
+  ['retries a read until a server works again when the first connection is dead', SAY, [90_000, -1, -1, -1, -1, 0]],
 ])('%s', async (_, verb, waits) => {
   vi.useFakeTimers()
   const serve = fetch
@@ -294,9 +291,9 @@ test.each<[string, Verb, number[]]>([
 
 test.each<[string, Verb]>([
   ['a change', REMOVE],
-  // Whoever is in an account by then would be signed out.
+  // A late sign-in would sign the user out of the account that they have entered in the meantime.
   ['a sign-in', CompteUser_Login],
-])('%s leaves anew after 20 seconds, and is never on its way twice', async (_, verb) => {
+])('cancels %s after 20 seconds without an answer, then sends it again', async (_, verb) => {
   vi.useFakeTimers()
   const sent: AbortSignal[] = []
   vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
@@ -307,13 +304,13 @@ test.each<[string, Verb]>([
   void ask(verb, async () => ({}))
   await vi.advanceTimersByTimeAsync(21_000)
   expect(sent).toHaveLength(2)
-  // The server may be slow, and has its whole minute.
+  // The server may only be slow, so the second request has a full minute.
   await vi.advanceTimersByTimeAsync(55_000)
   vi.useRealTimers()
   expect(sent.map(({ aborted }) => aborted)).toEqual([true, false])
 })
 
-test('a save whose values have to be fetched first is not sent for who has left, nor when nothing differs', async () => {
+test('sends no save when the user leaves while its values are being fetched, or when nothing differs', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   expect(await ask(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
   void ask(NAME, async () => {
@@ -329,7 +326,7 @@ test('a save whose values have to be fetched first is not sent for who has left,
   ])
 })
 
-test('a save is told as failed only while nothing can have been done, and forgotten once it is there', async () => {
+test('stops reporting a save as failed once it may have been done, and drops the note once it is saved', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   platform.state.trouble = name => (name === 'Test=REMOVE' ? 500 : undefined)
   const told: string[] = []
@@ -342,7 +339,7 @@ test('a save is told as failed only while nothing can have been done, and forgot
   expect([told, screenToCheck()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
-test('a change that no answer came to is neither done nor failed, and stays noted for the same person alone', async () => {
+test('notes an unanswered change, for its user only', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void ask(REMOVE, () => ({}))
   await somethingOpens()
@@ -351,7 +348,7 @@ test('a change that no answer came to is neither done nor failed, and stays note
   expect(screenToCheck()).toBeUndefined()
 })
 
-test('a heart is noted only when no answer came to it, not while it is on its way', async () => {
+test('notes a heart as unanswered only when its answer is lost, not while it is being sent', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const noted: unknown[] = []
   vi.stubGlobal('fetch', () => {
@@ -373,15 +370,15 @@ test('a heart is noted only when no answer came to it, not while it is on its wa
 test.each<[string, AskOptions, string]>([
   ['on<@>1002', { codeFallback: onBackKeyDown3 }, 'HomeAplication'],
   ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
-  // A server that fails doesn't say that something was wrong with what it got.
+  // The database failed, which doesn't mean that anything was wrong with the request.
   ['off<@>1132', { codeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
-])('what the reply %s leads to when it comes five times, with %j', async (payload, options, screen) => {
+])('after five replies of %s with the options %o, opens %s', async (payload, options, screen) => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(payload), ...tokens } : undefined)
   expect(await outcome('a', options)).toBe(screen)
   expect(sent()).toBe(5)
 })
 
-test('a server that recovers is heard at the next attempt', async () => {
+test('succeeds at the next attempt when the server has recovered', async () => {
   platform.state.trouble = name => (name === 'Test=SAY' && sent() < 3 ? 503 : undefined)
   expect(await outcome('a')).toBe('a')
   expect(sent()).toBe(3)
@@ -399,14 +396,14 @@ test.each([
   expect(persistent.installState).toBe(state)
 })
 
-test('whoever may not sign in learns why, even when the reply names nobody', async () => {
+test('returns the code of a refused sign-in, even when the reply names no user', async () => {
   persistent.userChangeToken = ''
   platform.state.trouble = () => ({ ajx: ajx('on<@>1150'), ...tokens, TVU: '' })
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   expect((await ask(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
-test('an unreadable reply tells an old release from a bad connection', async () => {
+test('takes an unreadable reply for a bad connection, or for an outdated app if the install code differs', async () => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: 'AAAA', ...tokens } : undefined)
   expect(await outcome('a')).toBe('PageEvents_ConnectionServer')
   expect(sent()).toBe(1)
@@ -415,12 +412,12 @@ test('an unreadable reply tells an old release from a bad connection', async () 
   expect(await outcome('a')).toBe('PageEvents_MiseAjour')
 })
 
-test('a screen may look at the code alone', async () => {
+test('ignores the reply’s state with `anyState`', async () => {
   platform.state.trouble = () => ({ ajx: ajx('off<@>1174<@>x'), ...tokens })
   expect(await outcome('a', { anyState: true })).toBe('x')
 })
 
-test.each(['1149', '1002'])('a screen chooses what another code means: %s', async code => {
+test.each(['1149', '1002'])('accepts the code %s or leaves the account, as the screen chooses', async code => {
   platform.state.trouble = name => (name === 'Test=SAY' ? { ajx: ajx(`on<@>${code}<@>a`), ...tokens } : undefined)
   expect(await outcome('a', { codes: ['1174', code] }, SAVE)).toBe('a')
   expect(await outcome('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
@@ -428,21 +425,21 @@ test.each(['1149', '1002'])('a screen chooses what another code means: %s', asyn
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
-test('a save that brings new tokens was answered, an order waits until its line has left the cart', async () => {
+test('a reply with new tokens can confirm a save, but never an order', async () => {
   const place = 'HomeAplication_p2_HistoryListCommand'
   for (const [verb, said, options, left] of [
     [SAVE, '1174<@>a', {}, undefined],
-    [SAVE, '1174<@>a', { seenOn: place }, place],
+    [SAVE, '1174<@>a', { screenToCheck: place }, place],
     [SAVE, '1179<@>a', { codes: ['1174', '1179'] }, ''],
-    // A photo's screen tests the whole reply.
-    [SAVE, '1174<@>on', { seenOn: place, codes: () => true }, undefined],
-    // At the door only the outcome says it.
-    [SAVE, '1174<@>ON', { seenOn: place, codes: 'any' }, undefined],
-    [SAVE, '1174<@>ERROR', { seenOn: place, codes: 'any' }, place],
+    // Photo screens check the whole reply.
+    [SAVE, '1174<@>on', { screenToCheck: place, codes: () => true }, undefined],
+    // When a delivery is scanned, only the outcome says whether it was confirmed.
+    [SAVE, '1174<@>ON', { screenToCheck: place, codes: 'any' }, undefined],
+    [SAVE, '1174<@>ERROR', { screenToCheck: place, codes: 'any' }, place],
     [SAVE, '1175<@>y', { codes: 'any' }, undefined],
     [SAVE, '1175<@>ERROR', { codes: 'any' }, ''],
-    [ORDER, '1174<@>a', { seenOn: place }, place],
-    // What it was for is gone.
+    [ORDER, '1174<@>a', { screenToCheck: place }, place],
+    // The item that the save was for no longer exists.
     [SAVE, '1174<@>vide', {}, ''],
   ] as const) {
     opened.mockClear()
@@ -453,7 +450,7 @@ test('a save that brings new tokens was answered, an order waits until its line 
   }
 })
 
-test('a script among the servers is neither kept nor asked', () => {
+test('neither stores nor contacts a server whose address is a script', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
   for (const stored of [encryptForStorage(list), encryptServerAddresses(list)]) {
     persistent.servers = stored

@@ -1,13 +1,15 @@
-// The one road of a request: values are read anew at every attempt, a server is drawn, the reply is judged, and after five
-// failures something else takes over. What becomes of a write is kept for the person, who may leave at any step:
+// Sends requests. Each attempt reads the values again, picks a random server and checks the response. After the last
+// failed attempt, a fallback takes over. The state of each write is stored, because the user may leave the screen
+// at any time:
 //
-//   its values are fetched   `persistent.flashMessage`: "nothing was changed", until it leaves
-//   it leaves                `persistent.unansweredWrites`: that there is no answer, and where to look; `session.unsavedInput`: what
-//                            stands in the fields counts as sent; `userStorage.sentOrder`: which line of the cart it is
-//   it is answered           all of this is forgotten, and the typed text, too, once it is saved
-//   it is lost               all of this stays, and `flashMessages.ts` tells it on the next screen
+//   while its values are fetched   `persistent.flashMessage` says that nothing was changed
+//   when it is sent                `persistent.unansweredWrites` names the screen where the user can check it,
+//                                  `session.unsavedInput` marks the typed text as sent, and
+//                                  `userStorage.sentOrder` says which line of the cart was ordered
+//   after the response             all of this is cleared, and so is the typed text if it was saved
+//   without a response             all of this stays, and `flashMessages.ts` shows it on the next screen
 //
-// A photo that waits for its network is kept apart, in `userStorage.pendingPhoto`.
+// While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
@@ -17,183 +19,210 @@ import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
+import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, writeFailedCode } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
-import { type Expected, type Judgement, judge, writeFailedCode } from './judge'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
-import { noteOnItsWay } from './unanswered'
+import { noteUnanswered } from './unanswered'
 import { type FormControl, markSaved, markSent } from './unsavedInput'
 
-export interface AskOptions<Answer = unknown> extends Expected<Answer> {
-  /** What follows the fifth failure, where the screen differs from its family. */
+export interface AskOptions<Response = unknown> extends ExpectedResponse<Response> {
+  /** Runs after the last failed attempt, in place of the usual fallback. */
   fallback?: Fallback
-  /** Runs before each attempt, and before a reading one falls back; false gives the request up in silence. */
-  before?: () => boolean | undefined
-  /** Runs after a code that means another attempt, which waits for it. */
-  between?: () => Promise<unknown>
-  /** The fields that a write saves, when others on the screen have a save of their own. */
-  saves?: FormControl[]
+  /** Called before each attempt, and before the fallback of a read. Returning false drops the request silently. */
+  isStillWanted?: () => boolean
+  /** Runs before each attempt, and before the fallback of a read. */
+  onAttempt?: () => void
+  /** Runs when an attempt has failed because of the response's code. The next attempt waits for it. */
+  onUnexpectedCode?: () => Promise<unknown>
+  /** The fields that a write saves. Only needed if other fields on the screen are saved separately. */
+  savedFields?: FormControl[]
 }
 
 /**
- * They may have to be fetched first; without any, all is already as the person wants it. Told whether an attempt may have
- * been carried out before.
+ * Returns the values to send, or undefined if the servers already have them. `mayBeDone` is true if an earlier attempt
+ * may have been carried out.
  */
-export type GetRequestValues<V extends Fields> = (again: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
-const attempts = 5
-/** How long servers that say nothing are waited for, however many attempts are left. */
-const longestSilence = 60_000
+/** The result of a request after all attempts. `maybeDone` means that nobody knows whether a write was carried out. */
+type FinalResult<Response> =
+  | { status: 'answered'; response: Response }
+  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off' }
+  | { status: 'maybeDone'; openNext: () => unknown; outcome?: undefined }
 
-/** One attempt. */
-const attempt = async <V extends Fields, R extends Fields, P extends Fields>(
+const maxAttempts = 5
+/** How long to wait for servers that don't respond, in all attempts together. */
+const maxSilenceMs = 60_000
+
+// ---- One attempt ----
+
+const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
-  expected: Expected<Reply<R, P>>,
+  expected: ExpectedResponse<Reply<R, P>>,
   idleTimeout: number,
-): Promise<Judgement<Reply<R, P>>> => {
-  const opening = {
+): Promise<AttemptResult<Reply<R, P>>> => {
+  const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
     install: Divor_CodInstallID,
   }
-  const text = requestText(verb.family, verb.name, writeValues(verb, values, opening))
+  const text = requestText(verb.family, verb.name, writeValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? serversForInstall() : serversForCountry()
-  const transmit = verb.again === 'beside' ? sendHedged : send
+  const sendText = verb.again === 'beside' ? sendHedged : send
   const hadNetwork = navigator.onLine
   try {
-    const reply = await transmit(servers, text, { keepalive: verb.writes, idleTimeout })
-    return isLeaving() ? untilNextScreen() : await judge(verb, reply, expected)
-  } catch (reason) {
-    return { is: hadNetwork ? 'lost' : 'failed', why: String(reason) }
+    const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
+    return isLeaving() ? untilNextScreen() : await checkResponse(verb, response, expected)
+  } catch (error) {
+    return { status: hadNetwork ? 'maybeDone' : 'notDone', reason: String(error) }
   }
 }
 
-/** What the log for developers says of it. */
-const summary = (judged: Judgement<{ code: string }>) => {
-  if ('why' in judged) return judged.why
-  return judged.is === 'answered'
-    ? `answered by code ${judged.answer.code || 'none'}`
-    : `leads elsewhere: ${judged.code || 'no code'}`
+/** Describes the result of an attempt in the developers' log. */
+const describeResult = (result: AttemptResult<{ code: string }>) => {
+  if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
+  if (result.status === 'redirected') return `leads elsewhere: ${result.code || 'no code'}`
+  return result.reason
 }
 
 // ---- All attempts ----
 
-/** With an answer, or with what takes the screen's place; `unknown` when no answer told whether it was done. */
-type Ending<Answer> =
-  Exclude<Judgement<Answer>, { why: string }> | { is: 'unknown'; next: () => unknown; outcome?: undefined }
+/** Calls `getValues`. If the user leaves before the first attempt, the next screen says that nothing was changed. */
+const fetchValues = async <V extends Fields>(
+  getValues: GetRequestValues<V>,
+  mayBeDone: boolean,
+  screenToCheck = screenContext.foundOn,
+) => {
+  const values = getValues(mayBeDone)
+  if (mayBeDone || !(values instanceof Promise)) return values
+  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
+  const fetchedValues = await values
+  if (!isLeaving()) persistent.flashMessage = ''
+  return fetchedValues
+}
 
-/** How a write ended, as far as its answer says so. */
+/** The response that a write would get if the servers already have its values. */
+const responseWithoutRequest = <R extends Fields, P extends Fields>(
+  verb: Verb<Fields, R, P>,
+  { codes }: AskOptions<Reply<R, P>>,
+) => {
+  const code = Array.isArray(codes) ? codes[0] : ''
+  return { ...readReply(verb, [], {}), code, outcome: 'on' }
+}
+
+/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
 const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
   code === writeFailedCode ? 'off' : outcome
 
-/** How a write ends when one of its requests may have been carried out although no answer said so. */
-const inDoubt = <Answer extends { code: string }>(ending: Ending<Answer>, seenOn?: ScreenName): Ending<Answer> => {
-  if (ending.is !== 'answered') return { is: 'unknown', next: ending.next }
-  const outcome = outcomeOf(ending.answer)
-  // It may be refused because it is done already, and then there is nothing left to do.
-  if (outcome === 'off') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
-  return outcome === 'vide' ? { is: 'answered', answer: { ...ending.answer, outcome: 'on' } } : ending
+/** Corrects the result of a write if an earlier attempt without a response may have been carried out. */
+const considerEarlierAttempt = <Response extends { code: string }>(
+  result: FinalResult<Response>,
+  screenToCheck?: ScreenName,
+): FinalResult<Response> => {
+  if (result.status !== 'answered') return { status: 'maybeDone', openNext: result.openNext }
+  const outcome = outcomeOf(result.response)
+  // The servers may have refused this attempt just because the earlier one was carried out.
+  if (outcome === 'off') return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+  // If there was nothing left to do, the earlier attempt was carried out.
+  if (outcome === 'vide') return { status: 'answered', response: { ...result.response, outcome: 'on' } }
+  return result
 }
 
-/** The values as they are now. Whoever leaves while they are being fetched has changed nothing. */
-const currentValues = async <V extends Fields>(
-  values: GetRequestValues<V>,
-  again: boolean,
-  place = screenContext.foundOn,
-) => {
-  const fetched = values(again)
-  if (again || !(fetched instanceof Promise)) return fetched
-  persistent.flashMessage = `failed,${place},${Date.now()}`
-  const given = await fetched
-  if (!isLeaving()) persistent.flashMessage = ''
-  return given
-}
-
-/** Tries until it ends, which it never does once the screen is being left. `leaves` is called when the first attempt does. */
-const deliver = async <V extends Fields, R extends Fields, P extends Fields>(
+/** Makes up to five attempts. Never resolves if the user leaves the screen. `onFirstSend` runs before the first one. */
+const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetRequestValues<V>,
+  getValues: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>>,
-  leaves?: () => void,
-): Promise<Ending<Reply<R, P>>> => {
-  const { again, writes } = verb
-  const { codes, fallback, before, between, seenOn } = options
-  // Where another one leaves instead, the first has this long. It takes nothing from the time that a slow server needs.
-  const headStart = again === 'instead' ? retryDelay : 0
-  let timeLeft = headStart + longestSilence
-  // `performance` stands still while a phone sleeps: what somebody did in the evening would leave again in the morning.
+  onFirstSend?: () => void,
+): Promise<FinalResult<Reply<R, P>>> => {
+  const { writes } = verb
+  const { isStillWanted, onAttempt, onUnexpectedCode, screenToCheck } = options
+  // A first attempt that the second one replaces ends early. Then a slow server still has the full time.
+  const firstTimeout = verb.again === 'instead' ? retryDelay : 0
+  let timeLeft = firstTimeout + maxSilenceMs
+  // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
   const clock = writes ? Date : performance
-  let next = fallback
-  /** Whether a request may have been carried out although no answer said so. */
-  let unanswered = false
-  const end = (ending: Ending<Reply<R, P>>) => (writes && unanswered ? inDoubt(ending, seenOn) : ending)
+  /** Whether an attempt may have been carried out although there was no response. */
+  let mayBeDone = false
+  let responseFallback: Fallback | undefined
+  const finish = (result: FinalResult<Reply<R, P>>) =>
+    writes && mayBeDone ? considerEarlierAttempt(result, screenToCheck) : result
 
-  for (let tried = 0; tried < attempts && timeLeft > 0; tried++) {
-    if (isLeaving() || before?.() === false) return untilNextScreen()
-    const given = await currentValues(values, unanswered, seenOn)
+  for (let attempt = 0; attempt < maxAttempts && timeLeft > 0; attempt++) {
+    if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
+    onAttempt?.()
+    const values = await fetchValues(getValues, mayBeDone, screenToCheck)
     if (isLeaving()) return untilNextScreen()
-    if (!given) {
-      const code = Array.isArray(codes) ? codes[0] : ''
-      return { is: 'answered', answer: { ...readReply(verb, [], {}), code, outcome: 'on' } }
-    }
+    if (!values) return { status: 'answered', response: responseWithoutRequest(verb, options) }
 
-    if (!tried) leaves?.()
-    const began = clock.now()
-    const judged = await attempt(verb, given, options, (!tried && headStart) || timeLeft)
+    const isFirst = attempt === 0
+    if (isFirst) onFirstSend?.()
+    const startedAt = clock.now()
+    const result = await makeAttempt(verb, values, options, (isFirst && firstTimeout) || timeLeft)
     if (isLeaving()) return untilNextScreen()
-    Function_console(screenContext.section, `${verb.name} : ${summary(judged)} (${tried})`)
-    if (!('why' in judged)) return end(judged)
+    Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
+    if (result.status === 'answered' || result.status === 'redirected') return finish(result)
 
-    if (judged.is === 'lost') {
-      if (again === 'never') return { is: 'unknown', next: () => openScreenToCheck(seenOn) }
-      unanswered = true
-      // A phone's clock may be set back meanwhile.
-      timeLeft -= Math.abs(clock.now() - began)
+    if (result.status === 'maybeDone') {
+      if (isSentOnce(verb)) return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+      mayBeDone = true
+      // The difference is negative if the phone's clock was set back.
+      timeLeft -= Math.abs(clock.now() - startedAt)
     }
-    next = fallback ?? judged.fallback
-    if (judged.code) await between?.()
+    responseFallback = result.fallback
+    if (result.code) await onUnexpectedCode?.()
   }
-  const fall = () => {
-    if (!writes && before?.() === false) return
-    if (writes && !unanswered) persistent.flashMessage = 'failed'
-    ;(next ?? usualFallback(verb))()
+
+  const runFallback = () => {
+    if (!writes) {
+      if (isStillWanted?.() === false) return
+      // The fallback may take as long as another attempt, because it tests the connection.
+      onAttempt?.()
+    }
+    if (writes && !mayBeDone) persistent.flashMessage = 'failed'
+    const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
+    fallback()
   }
-  return end({ is: 'over', next: fall, outcome: 'off' })
-}
-
-// ---- What is noted about a write ----
-
-/** From the moment when it leaves until it is known how it ended, that is noted for the person, and on what they typed. */
-const deliverNoted: typeof deliver = async (verb, values, options) => {
-  const { seenOn, saves } = options
-  let forgetNote = () => {}
-  if (!verb.unlisted) forgetList()
-  const ending = await deliver(verb, values, options, () => {
-    forgetNote = noteOnItsWay(seenOn)
-    markSent(true, saves)
-  })
-  const outcome = ending.is === 'answered' ? outcomeOf(ending.answer) : ending.outcome
-  if (outcome === undefined) return ending
-  forgetNote()
-  if (outcome === 'on') markSaved(saves)
-  else markSent(false, saves)
-  return ending
+  return finish({ status: 'redirected', openNext: runFallback, outcome: 'off' })
 }
 
 /**
- * Sends a verb and gives its reply. Never answers when something else took over: a changed token, a fall-back, a screen
- * that is being left.
+ * Sends a write and keeps track of it. Until its outcome is known, a note says that there is no response yet, and the
+ * typed text is marked as sent.
+ */
+const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) => {
+  const { screenToCheck, savedFields } = options
+  let removeNote = () => {}
+  if (!verb.unlisted) forgetList()
+  const result = await sendWithRetries(verb, getValues, options, () => {
+    removeNote = noteUnanswered(screenToCheck)
+    markSent(true, savedFields)
+  })
+  const outcome = result.status === 'answered' ? outcomeOf(result.response) : result.outcome
+  // Nobody knows whether the write was carried out, so the next screen shows the note.
+  if (outcome === undefined) return result
+  removeNote()
+  if (outcome === 'on') markSaved(savedFields)
+  else markSent(false, savedFields)
+  return result
+}
+
+/**
+ * Sends a request and returns the response. Never resolves if something else takes over: the next screen, a fallback,
+ * or the handling of a changed token.
  */
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
-  values: GetRequestValues<V>,
+  getValues: GetRequestValues<V>,
   options: AskOptions<Reply<R, P>> = {},
 ): Promise<Reply<R, P>> => {
-  const isNoted = verb.writes && !verb.evident
-  const ending = await (isNoted ? deliverNoted : deliver)(verb, values, options)
-  if (verb.evident && ending.is === 'unknown') noteOnItsWay()
-  if (ending.is === 'answered') return ending.answer
-  await ending.next()
+  // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
+  const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
+  const result = await sendRequest(verb, getValues, options)
+  if (verb.evident && result.status === 'maybeDone') noteUnanswered()
+  if (result.status === 'answered') return result.response
+  await result.openNext()
   return untilNextScreen()
 }

@@ -1,13 +1,13 @@
-// The tokens by which the servers tell that something changed. What a change leads to loads only when there is one.
+// Responses contain tokens that change when something has changed on the servers. `logouts.ts` then handles the change.
 import { reopenWithBackoff } from '../navigation'
 import type { ScreenPlacement } from './logouts'
 
 type Changes = typeof import('./logouts')
 
-/** Does something of `logouts.ts`. */
+/** Loads `logouts.ts`, which most screens never need, and passes it to `act`. */
 export const importLogouts = (act: (changes: Changes) => void) => import('./logouts').then(act, reopenWithBackoff)
 
-/** Each token: the member of a reply that carries it, where the phone keeps it, and what its change leads to. */
+/** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokenKinds = {
   appWide: {
     member: 'TVG',

@@ -1,24 +1,25 @@
-// When requests keep failing, the app finds out what is wrong before it tells the person.
+// Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
 import { Function_checkConnection1 } from '../device/network'
-import { openScreen } from '../navigation'
+import { openScreen, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Family, requestText } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
 import { send, sendHedged, serversForCountry, serversForInstall } from './servers'
 
-/** Somebody waits already. */
+/** Shorter than usual, because the user has already been waiting. */
 const idleTimeout = 15_000
 
 type Result = 'on' | 'server' | 'database'
 
-/** Whoever reads already what is wrong has time for a slow server: it would never pass otherwise. */
+/** Whether the server-error screen is open. It repeats the test with more time, so that a slow server can pass. */
 const isRepeated = () => window.location.search === '?PageEvents_ConnectionServer'
 
+/** Asks a server whether it works, and whether its database does. */
 const test = async (servers: readonly string[], family: Family): Promise<Result> => {
   try {
     const text = requestText(family, 'checkConnection', 'vide')
-    const { datainfo } = (await (isRepeated() ? sendHedged(servers, text) : send(servers, text, { idleTimeout }))) ?? {}
-    const [server, database] = (datainfo ?? '').split('<@@>')
+    const response = await (isRepeated() ? sendHedged(servers, text) : send(servers, text, { idleTimeout }))
+    const [server, database] = (response?.datainfo ?? '').split('<@@>')
     if (server !== 'Connection_SR_on') return 'server'
     return database === 'Connection_SQL_on' ? 'on' : 'database'
   } catch {
@@ -26,20 +27,23 @@ const test = async (servers: readonly string[], family: Family): Promise<Result>
   }
 }
 
-/** Opens the status screen, or opens it anew; one that tests again stays while there is nothing else to tell. */
-const tell = (
-  result: Result,
-  type: string,
-  codes: { server: string; database: string },
-  where: 'here' | 'window' = 'here',
-) => {
-  const told = session.connectionError
-  session.connectionTest = result === 'on' ? 'on' : 'off'
-  session.connectionError = result === 'on' ? '1100' : codes[result]
-  session.connectionTestType = result === 'on' ? '' : type
-  if (!isRepeated() || session.connectionError !== told) {
-    openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
-  }
+interface TestReport {
+  result: Result
+  /** Which servers were tested. */
+  type: 'General' | 'Pays' | 'Pays_parent'
+  errorCodes: { server: string; database: string }
+  in?: TargetFrame
+}
+
+/** Shows the result on the server-error screen. If that is already open, reloads it only if the result has changed. */
+const showResult = ({ result, type, errorCodes, in: where = 'here' }: TestReport) => {
+  const previousError = session.connectionError
+  const hasPassed = result === 'on'
+  session.connectionTest = hasPassed ? 'on' : 'off'
+  session.connectionError = hasPassed ? '1100' : errorCodes[result]
+  session.connectionTestType = hasPassed ? '' : type
+  const isAlreadyShown = isRepeated() && session.connectionError === previousError
+  if (!isAlreadyShown) openScreen('PageEvents_ConnectionServer', { in: where, after: 100 })
 }
 
 export const forgetTest = () => {
@@ -53,26 +57,29 @@ export const openNoConnection = () => {
   openScreen('PageEvents_ConnectionInternet', { after: 100 })
 }
 
-/** Asks an install server; without any network the no-connection screen says so. */
+/** Tests an install server, or opens the no-connection screen when there is no network. */
 export const Function_TestConnexion_IX_General = async () => {
   if ((await Function_checkConnection1()) === 'off') return openNoConnection()
-  tell(await test(serversForInstall(), 'RD'), 'General', { server: '1111', database: '1112' })
+  const result = await test(serversForInstall(), 'RD')
+  showResult({ result, type: 'General', errorCodes: { server: '1111', database: '1112' } })
 }
 
-/** Asks a server of the person's country. */
+/** Tests a server of the user's country. */
 export const Function_TestConnexion_IX_Pays = async (mode: ScreenPlacement = 'n') => {
   const where = mode === 'y' ? 'window' : 'here'
+  // Without an installation, there are no servers to test.
   if (!persistent.servers) {
     session.connectionTestType = 'General'
     return openScreen('PageEvents_ConnectionServer', { in: where, after: 1000 })
   }
   const servers = serversForCountry()
   if (!servers.length) {
-    // A new release can't read what one with another passphrase has stored: the rules step fetches it anew.
+    // An older release may have stored the servers with another passphrase. The installation fetches them again.
     persistent.installScreen = 'Install_AcceptedReglement'
     return openScreen('Install_AcceptedReglement', { in: where })
   }
-  const framed = mode !== 'n'
-  const result = await test(servers, framed ? 'RD2' : 'RD')
-  tell(result, framed ? 'Pays_parent' : 'Pays', { server: '1108', database: '1109' }, where)
+  const isInShell = mode !== 'n'
+  const result = await test(servers, isInShell ? 'RD2' : 'RD')
+  const type = isInShell ? 'Pays_parent' : 'Pays'
+  showResult({ result, type, errorCodes: { server: '1108', database: '1109' }, in: where })
 }

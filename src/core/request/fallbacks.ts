@@ -1,4 +1,4 @@
-// Where the app goes when a request brings no answer that the screen can use.
+// What the app does when all attempts of a request have failed.
 import { onBackKeyDown3 } from '../back'
 import { Divor_CodInstallID } from '../constants'
 import { openScreen, reopen, reopenWithBackoff } from '../navigation'
@@ -12,33 +12,39 @@ const openUpdate = () => {
   openScreen('PageEvents_MiseAjour', { after: 100 })
 }
 
-/** Until the install is done, there may be no country whose servers could be asked. Help comes later. */
+/**
+ * Whether a request belongs to the installation, when there may be no country servers yet. Help uses install servers
+ * too, but later.
+ */
 const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'appWide'
 
-/** What follows the last failure. */
+/** Runs after the last failed attempt. */
 export type Fallback = () => unknown
 
-type Test = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
-/** Loaded only when requests keep failing. */
-const test = (servers: Test) => () =>
-  import('./connectivity').then(of => of[servers](screenContext.mode), reopenWithBackoff)
-const testCountry = test('Function_TestConnexion_IX_Pays')
-const testGeneral = test('Function_TestConnexion_IX_General')
+type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
+/** Returns a fallback that tests the connection. The code for the tests is loaded only when requests keep failing. */
+const runTest = (name: ConnectionTest) => () =>
+  import('./connectivity').then(tests => tests[name](screenContext.mode), reopenWithBackoff)
+const testCountryServers = runTest('Function_TestConnexion_IX_Pays')
+const testInstallServers = runTest('Function_TestConnexion_IX_General')
 
-/** The shell opens the screen again. One that fails a second time would do so for ever, so the home opens instead. */
+/** Opens the shell, which reopens this screen, or the start screen if that has already happened, to avoid a loop. */
 export const openShellOnce = () => {
   if (screenContext.reopened) session.contentScreen = ''
   onBackKeyDown3()
 }
 
-/** Where neither the screen nor the reply says otherwise. */
-export const usualFallback = ({ silent, transport }: Verb): Fallback =>
-  silent ? () => {} : isInstallRequest(transport) ? testGeneral : testCountry
+/** The fallback when neither the screen nor the reply calls for another one. */
+export const usualFallback = ({ silent, transport }: Verb): Fallback => {
+  if (silent) return () => {}
+  return isInstallRequest(transport) ? testInstallServers : testCountryServers
+}
 
-/** A reply that can't be read is a broken connection when this release is current, and an old release otherwise. */
-const Function_DECRYPTED = () => (persistent.latestVersionId === Divor_CodInstallID ? testCountry() : openUpdate())
+/** An unreadable response means a broken connection if this release is current; otherwise the app is outdated. */
+const Function_DECRYPTED = () =>
+  persistent.latestVersionId === Divor_CodInstallID ? testCountryServers() : openUpdate()
 
-/** What follows a payload that can't be read; nothing when another attempt does. */
+/** Returns the fallback for an unreadable response, or undefined if the request should be repeated. */
 export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
   const { silent, transport } = verb
   if (silent || transport.passphrase === 'update') return usualFallback(verb)
@@ -46,9 +52,9 @@ export const fallbackForUnreadable = (verb: Verb, installCode?: string) => {
   return installCode === Divor_CodInstallID ? undefined : openUpdate
 }
 
-/** Shows again how things stand. What came out of the shell goes back into it: it would take the same photo once more. */
-export const showAnew = () => (screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reopen())
+/** Reloads the screen. From a screen like the camera, which would take another photo, returns to the shell instead. */
+export const reloadScreen = () => (screenContext.mode === 'n' && session.contentScreen ? onBackKeyDown3() : reopen())
 
-/** Only the person can find out what has become of a write without an answer. */
-export const openScreenToCheck = (seenOn?: ScreenName) =>
-  seenOn ? openScreen(seenOn, { in: screenContext.mode === 'y' ? 'content' : 'here' }) : showAnew()
+/** Opens the screen where the user can check whether an unanswered write was done; by default the current one. */
+export const openScreenToCheck = (screenToCheck?: ScreenName) =>
+  screenToCheck ? openScreen(screenToCheck, { in: screenContext.mode === 'y' ? 'content' : 'here' }) : reloadScreen()

@@ -1,5 +1,5 @@
-// The server tells that something changed by tokens. Each change drops what the token guards and leads to where it is
-// set up again. The log-outs do the same at the person's own wish.
+// Handles changed tokens, by which the servers report that something has changed: clears the data that the token stands
+// for, and opens the screen that sets it up again. The log-outs do the same at the user's request.
 import { localized } from '../langjs'
 import { contentFrame, isLeaving, redirectApp } from '../navigation'
 import { shell } from '../shell'
@@ -11,7 +11,7 @@ import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: "n" the whole window, "y" the shell's content, "z" its header. */
 export type ScreenPlacement = 'n' | 'y' | 'z'
-/** The log-outs know more words for the whole window, and "c": the caller moves on by itself. */
+/** With "c", the caller opens the next screen itself. "a", "b" and "bb" mean the whole window, like "n". */
 type LogoutMode = ScreenPlacement | 'a' | 'b' | 'bb' | 'c'
 
 const checks = {
@@ -35,17 +35,16 @@ const checks = {
   },
 }
 
-/** Tells that settings changed, then moves on. The header has no room: its popup shows in the shell's content. */
-const moveOn = (mode: ScreenPlacement, what: keyof typeof checks.fr, screen: ScreenName) => {
-  // Another frame may have been told the same meanwhile.
+/** Shows a popup that says what has changed. Three seconds later, opens the screen that handles the change. */
+const announceChange = (mode: ScreenPlacement, change: keyof typeof checks.fr, nextScreen: ScreenName) => {
+  // Another frame may already be handling the same change.
   if (isLeaving()) return
-  const inHeader = mode === 'z'
-  const content = inHeader ? contentFrame()?.contentDocument : undefined
-  // A screen that is only arriving has no room yet either.
-  showMessage(inHeader ? 'tmp3_parent' : 'tmp3', localized(checks)[what], {
-    page: content?.body ? content : document,
-  })
-  redirectApp(screen, 3000)
+  const isInHeader = mode === 'z'
+  // The header has no room for a popup, so the shell's content shows it, unless that is still loading.
+  const content = isInHeader ? contentFrame()?.contentDocument : undefined
+  const page = content?.body ? content : document
+  showMessage(isInHeader ? 'tmp3_parent' : 'tmp3', localized(checks)[change], { page })
+  redirectApp(nextScreen, 3000)
 }
 
 const leaveAccount = () => {
@@ -57,9 +56,9 @@ const leaveAccount = () => {
   session.chosenAccount = ''
 }
 
-// The phone may end the app between any two of these: what the person wishes stands first.
+// The phone may end the app in the middle of a log-out, so each one begins by storing what the user asked for.
 
-/** Leaves the general account; the device user stays signed in. */
+/** Signs the user out of the account, but not of the phone, and opens the list of accounts. */
 export const Logout_compte = (mode: LogoutMode) => {
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
@@ -68,13 +67,13 @@ export const Logout_compte = (mode: LogoutMode) => {
   if (mode !== 'c') redirectApp('Compte_UserLogin', 100)
 }
 
-/** Leaves an account that belongs to somebody else from now on, at the person's own wish. */
+/** Leaves an account that the user has just transferred to somebody else. */
 export const leaveAfterOwnerChange = () => {
   Logout_compte('b')
   persistent.flashMessage = 'handedOver'
 }
 
-/** Signs the device user out. */
+/** Signs the user out of the account and of the phone, and opens the list of users. */
 export const Logout_user = (mode: LogoutMode) => {
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
@@ -97,20 +96,21 @@ export const Function_TokenVariableGENERAL_ISCHANGE = (mode: ScreenPlacement) =>
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
   if (persistent.guestMode === guestMode.on) resetGuestPhone()
-  moveOn(mode, 'general', 'index')
+  announceChange(mode, 'general', 'index')
 }
 
 export const Function_TokenVariableUSER_ISCHANGE = (mode: ScreenPlacement) => {
-  moveOn(mode, 'user', 'index')
+  announceChange(mode, 'user', 'index')
   Logout_user('c')
 }
 
-const accountChanged = (what: 'account' | 'link') => (mode: ScreenPlacement) => {
+/** Returns the function that handles a change of the account, or of the user's access to it. */
+const accountChanged = (change: 'account' | 'link') => (mode: ScreenPlacement) => {
   if (shell().isHandingOver) return leaveAfterOwnerChange()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
-  persistent.flashMessage = what
-  moveOn(mode, what, 'Compte_UserLogin')
+  persistent.flashMessage = change
+  announceChange(mode, change, 'Compte_UserLogin')
 }
 
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = accountChanged('account')

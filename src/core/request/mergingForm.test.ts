@@ -3,15 +3,15 @@ import type { WriteOutcome } from '../wire/codec'
 import { mergingForm, threeWayMerge } from './mergingForm'
 
 test.each([
-  ['nobody changed it', 'a', 'a', 'a', 'a'],
-  ['a colleague did', 'b', 'a', 'a', 'b'],
-  ['this person did', 'a', 'a', 'c', 'c'],
-  ['both did', 'b', 'a', 'c', 'c'],
-  ['this person emptied it', 'b', 'a', '', ''],
-  ['words that both added and took away', ['1', '3', '4'], ['1', '2', '3'], ['2', '3', '5'], ['3', '4', '5']],
-  ['words that this person put in order', ['1', '2'], ['1', '2'], ['2', '1'], ['2', '1']],
+  ['keeps a value that nobody changed', 'a', 'a', 'a', 'a'],
+  ['keeps a colleague’s change', 'b', 'a', 'a', 'b'],
+  ['saves the user’s change', 'a', 'a', 'c', 'c'],
+  ['prefers the user’s change to a colleague’s', 'b', 'a', 'c', 'c'],
+  ['clears a value that the user cleared, even if a colleague changed it', 'b', 'a', '', ''],
+  ['merges both users’ changes to a list', ['1', '3', '4'], ['1', '2', '3'], ['2', '3', '5'], ['3', '4', '5']],
+  ['saves the order that the user gave a list', ['1', '2'], ['1', '2'], ['2', '1'], ['2', '1']],
   [
-    'what belongs together',
+    'never mixes two changes to the same object',
     { price: '2', off: '1' },
     { price: '1', off: '0' },
     { price: '3', off: '0' },
@@ -21,7 +21,7 @@ test.each([
   expect(threeWayMerge({ of: now }, { of: before }, { of: mine })).toEqual({ of: saved })
 })
 
-test('after a save a form holds what was saved, a colleague’s part included, and begins from there', async () => {
+test('after a save, holds what was saved as its new baseline, including a colleague’s changes', async () => {
   let stored = { name: 'a', phone: '1' }
   const mine = { ...stored }
   const form = mergingForm({ read: async () => stored, mine: () => mine })
@@ -53,9 +53,9 @@ test('after a save a form holds what was saved, a colleague’s part included, a
 
 test.each([
   ['arrived', { price: '2', phone: '1' }, undefined],
-  ['arrived before a colleague set another price', { price: '3', phone: '1' }, undefined],
-  ['got lost, and a colleague set another phone', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
-])('a save without an answer that %s', async (_, later, next) => {
+  ['arrived before a colleague changed the price', { price: '3', phone: '1' }, undefined],
+  ['got lost before a colleague changed the phone number', { price: '1', phone: '2' }, { price: '2', phone: '2' }],
+])('repeats an unanswered save only if it got lost (it %s)', async (_, later, next) => {
   let stored = { price: '1', phone: '1' }
   const mine = { price: '2', phone: '1' }
   const form = mergingForm({ read: async () => stored, mine: () => mine })
@@ -64,7 +64,7 @@ test.each([
     expect(await values(false)).toEqual(mine)
     stored = later
     expect(await values(true)).toEqual(next)
-    // What was typed meanwhile is this person's last word.
+    // What the user has typed in the meantime wins.
     mine.price = '9'
     expect(await values(true)).toMatchObject({ price: '9' })
     return { outcome: 'on' as const }

@@ -1,14 +1,14 @@
-// Staff share accounts. Whoever saves a form saves what they changed, on top of what the servers hold by then.
+// Several users can edit an account, so saving a form applies only the user's changes to what the servers hold by then.
 import type { WriteOutcome } from '../wire/codec'
 
-/** What a form saves, by names: each is changed as a whole, or, when it is a list of words, word by word. */
+/** The values that a form saves, by name. Each is merged as a whole, but lists of strings item by item. */
 type Saved = Record<string, unknown>
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 const isWords = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(word => typeof word === 'string')
 
-/** What was added to a list or taken from it is added to the other one, or taken from it. */
+/** Applies the additions and removals between `before` and `mine` to the list `now`. */
 const mergeWords = (now: string[], before: string[], mine: string[]) => [
   ...now.filter(word => mine.includes(word) || !before.includes(word)),
   ...mine.filter(word => !before.includes(word) && !now.includes(word)),
@@ -20,49 +20,58 @@ const mergeValue = (now: unknown, before: unknown, mine: unknown) => {
   return isWords(now) && isWords(before) && isWords(mine) ? mergeWords(now, before, mine) : mine
 }
 
-/** What turned `before` into `mine`, laid on what is there `now`. */
+/** Applies the changes between `before` and `mine` to `now`. */
 export const threeWayMerge = <T extends Saved>(now: T, before: T, mine: T) =>
   Object.fromEntries(Object.keys(mine).map(name => [name, mergeValue(now[name], before[name], mine[name])])) as T
 
-/** Each attempt asks for them anew; there are none when the servers hold all of it already. */
-type Needed<Values> = (again: boolean) => Promise<Values | undefined>
+/** Returns the values to save, merged again for each attempt, or undefined if the servers already have them. */
+type GetMergedValues<Values> = (mayBeDone: boolean) => Promise<Values | undefined>
 
 interface Form<T> {
-  /** Asks the servers for what the form would save if nobody changed it. */
+  /** Fetches what the servers hold now, in the same structure as `mine`. */
   read: () => Promise<T>
-  /** What stands in it: the record that it shows, unless the screen is left after a save. */
+  /** Returns the displayed record itself, because a save updates it. A copy will do if the screen then closes. */
   mine: () => T
 }
 
-/** A form that others may change at the same time. */
+/** A form that several users can edit at the same time. */
 export const mergingForm = <T extends Saved>({ read, mine }: Form<T>) => {
-  let before: string
-  let sent: string
-  /** What the servers held when it was sent, and what they were to hold then. */
-  let now: T
-  let next: T
+  /** What the servers held when the form was loaded or last saved. Text, because the form changes its record. */
+  let baseline: string
+  /** What the last attempt has sent: the form's values (as text), and the result of merging them into `mergedInto`. */
+  let sentForm: string
+  let merged: T
+  let mergedInto: T
 
-  /** The form stands as the servers hold it. */
+  /** Sets the stored values with which the form is compared to find the user's changes. */
   const setBaseline = (stored: T) => {
-    before = JSON.stringify(stored)
+    baseline = JSON.stringify(stored)
   }
+
+  const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), mine())
+
+  /** Adds to the last attempt, which may have been carried out, what has changed since then. */
+  const mergeAgain = (stored: T) => {
+    const withServerChanges = threeWayMerge(merged, mergedInto, stored)
+    return threeWayMerge(withServerChanges, JSON.parse(sentForm), mine())
+  }
+
   return {
     setBaseline,
-    /** Afterwards the form shows what was saved, a colleague's part included, and begins from there. */
+    /** Saves the user's changes. The form then shows what was saved, including changes by colleagues. */
     save: async <Values>(
-      write: (next: T) => Values,
-      send: (values: Needed<Values>) => Promise<{ outcome: WriteOutcome }>,
+      toRequestValues: (merged: T) => Values,
+      send: (getValues: GetMergedValues<Values>) => Promise<{ outcome: WriteOutcome }>,
     ) => {
-      const { outcome } = await send(async again => {
-        const fresh = await read()
-        // Where an attempt may have been carried out, a colleague's change came after this person's, and stays.
-        next = threeWayMerge(again ? threeWayMerge(next, now, fresh) : fresh, JSON.parse(again ? sent : before), mine())
-        now = fresh
-        sent = JSON.stringify(mine())
-        return same(now, next) ? undefined : write(next)
+      const { outcome } = await send(async mayBeDone => {
+        const stored = await read()
+        merged = mayBeDone ? mergeAgain(stored) : mergeFirst(stored)
+        mergedInto = stored
+        sentForm = JSON.stringify(mine())
+        return same(stored, merged) ? undefined : toRequestValues(merged)
       })
       if (outcome === 'on') {
-        Object.assign(mine(), next)
+        Object.assign(mine(), merged)
         setBaseline(mine())
       }
       return outcome

@@ -1,4 +1,4 @@
-// Somebody may not see or do what they asked for, or the servers no longer know them: entering the account anew tells.
+// Tells the user about a refusal. The servers may no longer know them, so a button lets them enter the account again.
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
@@ -7,12 +7,12 @@ import { notAllowedState } from '../notAllowedState'
 import { showPage } from '../reveal'
 import { replaceView } from '../screen'
 import { openAlert } from '../ui/popup'
-import { showAnew } from './fallbacks'
+import { reloadScreen } from './fallbacks'
 
 export const tellRefused = async ({ writes }: { writes?: boolean }) => {
   await loadTexts(document.documentElement.lang, 'both')
   showPage(true)
-  const way = isGuest() ? undefined : switchAccountButton()
-  if (writes) openAlert(Lang_txt[txt.missingRights], way).addEventListener('close', showAnew)
-  else replaceView(notAllowedState(way))
+  const switchButton = isGuest() ? undefined : switchAccountButton()
+  if (writes) openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreen)
+  else replaceView(notAllowedState(switchButton))
 }

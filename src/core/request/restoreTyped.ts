@@ -1,5 +1,5 @@
-// A screen that was left in the middle of something: what was typed stands there again, and a line above it says so.
-// Loaded only when something was left.
+// Restores what the user had typed before leaving the screen, and says so in a notice above it. Loaded only when there
+// is something to restore.
 import { nothing } from 'lit-html'
 import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
@@ -47,26 +47,34 @@ const words = {
   },
 }
 
-const line = (isBack: boolean, isUnsaved: boolean, moved: string[]) => {
+/** The notice above the view. It says that typed text was restored, and what has changed since the user typed it. */
+const restoredNotice = ({
+  isRestored,
+  isUnsaved,
+  changes,
+}: {
+  isRestored: boolean
+  isUnsaved: boolean
+  changes: string[]
+}) => {
   const { unsaved, typed, clear } = localized(words)
-  const text = [isBack && (isUnsaved ? unsaved : typed), ...moved].filter(Boolean).join(' ')
-  return notice([text, isBack ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing], 'teal', {
-    id: 'unsent',
-  })
+  const text = [isRestored && (isUnsaved ? unsaved : typed), ...changes].filter(Boolean).join(' ')
+  const clearButton = isRestored ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing
+  return notice([text, clearButton], 'teal', { id: 'unsent' })
 }
 
-/** A sentence begins with it. */
+/** The label of a field, capitalised because it begins a sentence. */
 const nameOf = (control: FormControl) =>
   capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
-/** A value as people read it, apart from the words around it. */
+/** A value as the user sees it, shortened, and isolated from the writing direction of the sentence around it. */
 const readIn = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
   const text = options.find(one => one.value === value)?.label || value || '–'
   return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
 }
 
-/** What a list doesn't offer, or not yet, would leave it empty. */
+/** Whether the field can take the value. A select that doesn't offer it, or not yet, would become empty. */
 const takes = (control: FormControl, value?: string) =>
   value !== undefined &&
   (control instanceof HTMLSelectElement
@@ -75,67 +83,82 @@ const takes = (control: FormControl, value?: string) =>
 
 const isChoice = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
 
-/** As if the person did it again. */
-const put = (control: FormControl, value: string) => {
+/** Changes a field and fires the same events as if the user had done it. */
+const setValue = (control: FormControl, value: string) => {
   if (isChoice(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
   else control.value = value
-  control.dispatchEvent(
-    new Event(isChoice(control) || control.matches('select') ? 'change' : 'input', { bubbles: true }),
-  )
-  // Some fields round what was typed once the person goes on.
+  const eventType = isChoice(control) || control.matches('select') ? 'change' : 'input'
+  control.dispatchEvent(new Event(eventType, { bubbles: true }))
+  // Some fields round what was typed when they lose the focus.
   control.dispatchEvent(new Event('blur'))
 }
 
-/** What is done about a field that was left: once what was typed has left for the servers, the newer word stands. */
-const decide = (control: FormControl, { now, before, sent }: FieldChange, saved: string, shown?: string) => {
-  const isSent = sent === now
-  const isNewer = saved !== now && saved !== (before ?? saved)
-  const yields = isNewer && isSent
-  // A hidden field says what is open, or holds many choices as one.
+/**
+ * Decides what to do with a field in which the user had typed something. `saved` is the servers' value, `displayed` the
+ * one that the field holds now.
+ */
+const decide = (control: FormControl, change: FieldChange, saved: string, displayed?: string) => {
+  const typedText = change.now
+  const wasSent = change.sent === typedText
+  /** Whether somebody else has saved another value since the user changed the field. */
+  const hasNewerValue = change.before !== undefined && saved !== change.before && saved !== typedText
+  // If the typed text had already been sent, the newer value wins.
+  const isOutdated = hasNewerValue && wasSent
+  // A hidden field stores which part of the screen is open, or combines several choices.
   const isHidden = control.type === 'hidden'
   return {
-    isSent,
-    tells: isNewer && !isHidden && !isChoice(control),
-    fills: !yields && shown !== now,
-    forgets: yields || (!isHidden && shown === now),
+    wasSent,
+    reportsChange: hasNewerValue && !isHidden && !isChoice(control),
+    restores: !isOutdated && displayed !== typedText,
+    forgets: isOutdated || (!isHidden && displayed === typedText),
   }
 }
 
-/** Field by field: each may show more to fill in, at once or when a tap opens it. */
+/** Restores typed text field by field, because each may reveal others, immediately or after another tap. */
 export const restoreTyped = (typed: Typed) => {
-  const left = new Map(Object.entries(typed))
   const text = localized(words)
-  const moved: string[] = []
-  let replaces = ''
-  let isBack = false
+  const remaining = new Map(Object.entries(typed))
+  const changes: string[] = []
+  let replacesChanges = false
+  let isRestored = false
   let isUnsaved = false
-  /** What the servers hold: one field may change another when it is filled in. */
-  let saved: ReturnType<typeof fieldValues> = {}
-  // Each drawing calls it: it fills one field in and has the screen drawn again, until none is left.
-  restoredState.fill = () => {
-    const shown = fieldValues()
-    saved = { ...shown, ...saved }
-    const control = formControls().find(one => takes(one, left.get(controlKey(one))?.now))
+  /** The servers' values, recorded before any field is filled in, because that may change other fields. */
+  let savedValues: ReturnType<typeof fieldValues> = {}
+
+  const describeChange = (control: FormControl, typedText: string, saved: string, wasSent: boolean) => {
+    const name = nameOf(control)
+    if (wasSent) return text.since(name, readIn(control, typedText))
+    return saved ? text.meanwhile(name, readIn(control, saved)) : text.emptied(name)
+  }
+
+  const fillNextField = () => {
+    const displayedValues = fieldValues()
+    savedValues = { ...displayedValues, ...savedValues }
+    const control = formControls().find(control => takes(control, remaining.get(controlKey(control))?.now))
     if (!control) return
     const key = controlKey(control)
-    const mine = left.get(key) as FieldChange
-    const now = saved[key] ?? ''
-    const { isSent, tells, fills, forgets } = decide(control, mine, now, shown[key])
-    left.delete(key)
-    if (tells) {
-      const name = nameOf(control)
-      if (isSent) moved.push(text.since(name, readIn(control, mine.now)))
-      else moved.push(now ? text.meanwhile(name, readIn(control, now)) : text.emptied(name))
-      if (!isSent) replaces = text.replaces
+    const change = remaining.get(key) as FieldChange
+    remaining.delete(key)
+
+    const saved = savedValues[key] ?? ''
+    const { wasSent, reportsChange, restores, forgets } = decide(control, change, saved, displayedValues[key])
+    if (reportsChange) {
+      changes.push(describeChange(control, change.now, saved, wasSent))
+      if (!wasSent) replacesChanges = true
     }
     if (forgets) forgetFields(control)
-    if (fills) {
-      put(control, mine.now)
-      isBack = true
-      isUnsaved ||= !isSent
+    if (restores) {
+      setValue(control, change.now)
+      isRestored = true
+      if (!wasSent) isUnsaved = true
     }
-    if (isBack || moved.length) restoredState.unsent = line(isBack, isUnsaved, [...moved, replaces])
+    if (isRestored || changes.length) {
+      const sentences = replacesChanges ? [...changes, text.replaces] : changes
+      restoredState.unsent = restoredNotice({ isRestored, isUnsaved, changes: sentences })
+    }
+    // Each render calls this function again, until no field is left.
     draw()
   }
+  restoredState.fill = fillNextField
   draw()
 }

@@ -2,12 +2,12 @@ import type { LogSection } from '../console'
 import type { ScreenName } from '../wire/screenNames'
 import type { ScreenPlacement } from './logouts'
 
-/** What the requests of a screen have to know of it. Its start says so. */
+/** What requests need to know about the current screen. Set when the screen starts. */
 export const screenContext = {
   mode: 'n' as ScreenPlacement,
   section: 5 as LogSection,
-  /** Where to look for what it changes. */
+  /** Where the user can check what the screen has changed. */
   foundOn: '' as ScreenName | '',
-  /** Whether it only stands there again. */
+  /** True when the screen was also the last one open, for example after a reload. */
   reopened: false,
 }

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
 import { retryDelay, send, sendHedged } from './servers'
 
-test('a reply may take as long as the network needs, but not fall silent', async () => {
+test('waits for a reply that arrives slowly, but not for one that stops', async () => {
   vi.useFakeTimers()
   let line: ReadableStreamDefaultController<Uint8Array>
   vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
@@ -30,7 +30,7 @@ test('a reply may take as long as the network needs, but not fall silent', async
   await silent
 })
 
-test('a connection that dies in the middle of an answer costs seconds', async () => {
+test('sends the request again when the connection dies in the middle of an answer', async () => {
   vi.useFakeTimers()
   const start = (line: ReadableStreamDefaultController) => line.enqueue(new TextEncoder().encode('{"aj'))
   const answers = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
@@ -41,7 +41,7 @@ test('a connection that dies in the middle of an answer costs seconds', async ()
   expect(await answer).toEqual({ ajx: 'on' })
 })
 
-test('a phone follows its server to https, and takes no page for a reply', async () => {
+test('on a phone, follows a redirect to HTTPS and accepts no web page as a reply', async () => {
   const secure = 'https://a.example/Apps.php?'
   const members = { ajx: 'on' }
   const asked: string[] = []

@@ -1,5 +1,6 @@
-// A write whose answer never came is neither done nor failed. So it is noted before it leaves, whatever takes the screen
-// away meanwhile, even the phone: the next screen says so, or leads to the place where the person can look.
+// Notes about writes without a response: nobody knows whether they were carried out. Each write is noted before it is
+// sent, because the user may leave the screen, or the phone may end the app. The next screen then tells the user, or
+// leads to the screen where they can check.
 
 import { persistent } from '../storage/stores'
 import { signedInAs } from '../storage/userStorage'
@@ -7,57 +8,74 @@ import { list, raw, record, yesNo } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { screenOf } from '../wire/screenOf'
 
-type Note = { whose: string; place: ScreenName | ''; at: string; isTold: boolean }
-const codec = list('\n', record('<@>', { whose: raw, place: raw, at: raw, isTold: yesNo }))
+interface Note {
+  /** The user and the account that sent the write. Nobody else sees the note. */
+  owner: string
+  /** The screen where the user can check the write. If it is '', any screen can tell the user. */
+  place: ScreenName | ''
+  sentAt: string
+  /** Whether a screen has already told the user. */
+  isTold: boolean
+}
 
-/** What was told too late would only puzzle. */
-export const isRecent = (at: string) => Math.abs(Date.now() - Number(at)) < 7 * 24 * 3600_000
+const codec = list('\n', record('<@>', { owner: raw, place: raw, sentAt: raw, isTold: yesNo }))
 
-/** Other screens of the shell write here, too. */
-const notes = (): Note[] =>
+/** True for a week. A later message would only confuse the user. */
+export const isRecent = (time: string) => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
+
+/** Reads the notes from the store each time, because other screens in the shell change them too. */
+const readNotes = (): Note[] =>
   codec
     .read(persistent.unansweredWrites)
-    .filter(({ at }) => isRecent(at))
+    .filter(({ sentAt }) => isRecent(sentAt))
     .map(note => ({ ...note, place: screenOf(note.place) ?? '' }))
-const keep = (next: Note[]) => {
-  persistent.unansweredWrites = codec.write(next)
+
+const storeNotes = (notes: Note[]) => {
+  persistent.unansweredWrites = codec.write(notes)
 }
 
-/** What is told to one person in one account stays untold in another. */
-const isOwn = ({ whose }: Note) => whose === signedInAs()
+const isOwn = ({ owner }: Note) => owner === signedInAs()
 
-const changeOwn = (by: (note: Note) => Note | []) => keep(notes().flatMap(note => (isOwn(note) ? by(note) : note)))
+/** Replaces each note of the current user by the result of `change`. An empty list removes the note. */
+const changeOwnNotes = (change: (note: Note) => Note | []) =>
+  storeNotes(readNotes().flatMap(note => (isOwn(note) ? change(note) : note)))
 
-/** The next screen tells what has no place, and that is all. */
-const isToldOn = (here: ScreenName | undefined, { place }: Note) => !place || place === here
+/** Whether a note is settled once this screen has shown it. */
+const isSettledOn = (screen: ScreenName | undefined, { place }: Note) => place === '' || place === screen
 
-/** Notes a write that leaves now, and gives what its answer calls. */
-export const noteOnItsWay = (place: ScreenName | '' = '') => {
-  const at = `${Date.now()}`
-  keep([...notes(), { whose: signedInAs(), place, at, isTold: false }])
-  return () => keep(notes().filter(note => note.at !== at))
+/** Notes a write that is about to be sent. Returns a function that removes the note once there is a response. */
+export const noteUnanswered = (place: ScreenName | '' = '') => {
+  const sentAt = `${Date.now()}`
+  storeNotes([...readNotes(), { owner: signedInAs(), place, sentAt, isTold: false }])
+  return () => storeNotes(readNotes().filter(note => note.sentAt !== sentAt))
 }
 
-/** Where to look for what this person had no answer to, here before elsewhere: '' where any screen tells it. */
-export const screenToCheck = (here?: ScreenName) => {
-  const places = notes().flatMap(note => (isOwn(note) ? note.place : []))
-  return places.find(place => place === here) ?? places.find(place => !place) ?? places[0]
+/**
+ * Returns the screen where the user can check an unanswered write, if possible the current one. Returns '' if any
+ * screen can tell the user, and undefined if there is nothing to check.
+ */
+export const screenToCheck = (currentScreen?: ScreenName) => {
+  const places = readNotes()
+    .filter(isOwn)
+    .map(({ place }) => place)
+  if (currentScreen && places.includes(currentScreen)) return currentScreen
+  return places.includes('') ? '' : places[0]
 }
 
-/** Whether the screen with this address tells something for the first time, or the last. */
+/** Whether the screen at this address has to tell the user about an unanswered write. */
 export const hasUnansweredNotice = (address = window.location.search) => {
-  const here = screenOf(address.slice(1))
-  return notes().some(note => isOwn(note) && (!note.isTold || isToldOn(here, note)))
+  const screen = screenOf(address.slice(1))
+  return readNotes().some(note => isOwn(note) && (!note.isTold || isSettledOn(screen, note)))
 }
 
-/** They have been told, and are where they had to look. */
-export const forgetUnanswered = (here: ScreenName) =>
-  changeOwn(note => (isToldOn(here, note) ? [] : { ...note, isTold: true }))
+/** Called when a screen has shown the notes. Removes those that are settled there, and marks the others as told. */
+export const forgetUnanswered = (screen: ScreenName) =>
+  changeOwnNotes(note => (isSettledOn(screen, note) ? [] : { ...note, isTold: true }))
 
-/** Whoever wanted to look here was led elsewhere: that screen tells it, and ends it. */
-export const tellOnNextScreen = (here: ScreenName) =>
-  changeOwn(note => (note.place === here ? { ...note, place: '' } : note))
+/** Called when a screen can't be opened. The next screen shows its notes instead, and then removes them. */
+export const tellOnNextScreen = (screen: ScreenName) =>
+  changeOwnNotes(note => (note.place === screen ? { ...note, place: '' } : note))
 
-/** Whoever comes straight back to what they changed sees how it stands, and has to look in none of these lists. */
+/** Called by a screen that shows the changed item, so that the user needn't check these lists as well. */
 export const forgetScreensToCheck = (lists: (ScreenName | undefined)[]) =>
-  changeOwn(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))
+  changeOwnNotes(note => (!note.isTold && note.place && lists.includes(note.place) ? { ...note, place: '' } : note))

@@ -1,5 +1,5 @@
-// What a person types stays until it is saved, whatever the reason a screen is left for: the same person finds it again in
-// the same account, on the same screen, for the same thing, as long as the app runs.
+// Stores what the user types until it is saved, however they leave the screen. While the app runs, it is restored for
+// the same user in the same account, on the same screen, for the same item.
 import { currentAccess } from '../account'
 import { draw } from '../draw'
 import { reopen } from '../navigation'
@@ -8,149 +8,172 @@ import { textOrVide } from '../wire/codec'
 import { screenToCheck } from './unanswered'
 
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-/** What was changed, by the ids of the fields. */
+/** What the user has typed into the fields of a screen, by `controlKey`. */
 export type Typed = Record<string, FieldChange>
 export interface FieldChange {
+  /** The typed value. */
   now: string
-  /** What stood there until the person changed it. */
+  /** The value before the user changed it. */
   before?: string
-  /** What left for the servers, when nobody knows yet what became of it. */
+  /** The value that was sent, as long as nobody knows whether it was saved. */
   sent?: string
 }
 
-/** Radio buttons share a name, and one value. */
+/** Radio buttons with the same name have one value, so they count as one field. */
 export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
 
-/** Never secrets nor what only the form writes, and a search is no save. */
+/** Whether to keep what is typed: not in secret, file or search fields, nor in those that only the form fills in. */
 const isKept = (control: FormControl) =>
   !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"], [readonly]')
 
 export const formControls = () =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isKept)
 
-/** What the fields hold. */
-export const fieldValues = (): Record<string, string> =>
-  Object.fromEntries(
-    formControls().flatMap(one => {
-      const isOn = one.matches(':checked')
-      if (one.type === 'radio' && !isOn) return []
-      return [[controlKey(one), one.type === 'checkbox' ? `${isOn}` : one.value]]
-    }),
-  )
+/** The values of all fields, by `controlKey`. */
+export const fieldValues = (): Record<string, string> => {
+  const values: Record<string, string> = {}
+  for (const control of formControls()) {
+    const isChecked = control.matches(':checked')
+    if (control.type === 'radio' && !isChecked) continue
+    values[controlKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+  }
+  return values
+}
 
-let place = ''
+/** The key of the current screen and item in `session.unsavedInput`. */
+let screenKey = ''
 let typed: Typed = {}
-/** What the fields held before the last change. */
-const stood: ReturnType<typeof fieldValues> = {}
-/** A choice alone may be a save of its own, which must not be repeated. A form that a tap opened holds a hidden field. */
+/** The values of the fields before the last change. */
+const previousValues: ReturnType<typeof fieldValues> = {}
+/**
+ * Whether there is a form to restore: text was typed, or a hidden field shows that a tap has opened a form. A checkbox
+ * or select alone may save at once, and restoring it would save it again.
+ */
 let isForm = false
 
-const all = (): Record<string, Typed> => JSON.parse(session.unsavedInput || '{}')
+/** Reads what is stored for all screens. */
+const readStored = (): Record<string, Typed> => JSON.parse(session.unsavedInput || '{}')
 
-const keep = () => {
-  const { [place]: _, ...others } = all()
-  const unsaved = isForm && Object.values(typed).some(({ now, before }) => now !== before)
-  session.unsavedInput = JSON.stringify(unsaved ? { ...others, [place]: typed } : others)
+/** Stores what was typed on the current screen, or deletes it if nothing differs from before. */
+const storeTyped = () => {
+  const { [screenKey]: _, ...otherScreens } = readStored()
+  const hasChanges = Object.values(typed).some(({ now, before }) => now !== before)
+  const stored = isForm && hasChanges ? { ...otherScreens, [screenKey]: typed } : otherScreens
+  session.unsavedInput = JSON.stringify(stored)
 }
 
-/** Whoever changes one field has changed it by now, but the form hasn't touched the others yet. */
-const noteBefore = ({ target, type }: Event) => {
-  const shown = fieldValues()
-  if (type !== 'focusin') delete shown[controlKey(target as FormControl)]
-  Object.assign(stood, shown)
+/** Records the values before a change. When an `input` event fires, the changed field already has its new value. */
+const recordPreviousValues = ({ target, type }: Event) => {
+  const values = fieldValues()
+  if (type !== 'focusin') delete values[controlKey(target as FormControl)]
+  Object.assign(previousValues, values)
 }
 
-const note = ({ target }: Event) => {
+/** Records the field that the user has changed, the hidden fields, and any others that the form has changed in turn. */
+const recordChange = ({ target }: Event) => {
   const control = target as FormControl
-  const shown = formControls()
-  if (!shown.includes(control)) return
-  const hidden = shown.filter(({ type }) => type === 'hidden')
-  const meant = [control, ...hidden].map(controlKey)
-  // Whatever the form did to other fields is the person's, too: a new price ends the discount.
+  const controls = formControls()
+  if (!controls.includes(control)) return
+  const hiddenControls = controls.filter(({ type }) => type === 'hidden')
+  const alwaysRecorded = [control, ...hiddenControls].map(controlKey)
   for (const [key, now] of Object.entries(fieldValues())) {
-    const before = typed[key] ? typed[key].before : stood[key]
-    if (meant.includes(key) || now !== (typed[key]?.now ?? stood[key] ?? now)) {
-      typed[key] = { now, before, sent: typed[key]?.sent }
-    }
+    const change = typed[key]
+    const before = change ? change.before : previousValues[key]
+    const lastValue = change ? change.now : previousValues[key]
+    // A new price, for example, clears the discount.
+    const isChangedByForm = lastValue !== undefined && lastValue !== now
+    if (alwaysRecorded.includes(key) || isChangedByForm) typed[key] = { now, before, sent: change?.sent }
   }
-  isForm ||= hidden.length > 0 || !/^(checkbox|radio|select-one)$/.test(control.type)
-  keep()
-  // From now on nothing that nobody asked for opens in its place.
+  const isText = !/^(checkbox|radio|select-one)$/.test(control.type)
+  if (isText || hiddenControls.length > 0) isForm = true
+  storeTyped()
+  // Keeps anything else, such as an advertisement, from opening in place of the form.
   if (isForm) document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 }
 
-/** What the screen shows above its view, and does after it was drawn, as long as something of before is there. */
+/** What remains from earlier screens: notices above the view, and `fill`, which restores typed text on each render. */
 export const restoredState: { unanswered?: unknown; unsent?: unknown; fill?: () => void } = {}
 
-/** Once somebody has saved, nothing above says otherwise, unless it is about what else they typed, or did elsewhere. */
-const end = (isAll = true) => {
-  keep()
-  if (isAll || !Object.keys(typed).length) Object.assign(restoredState, { unsent: undefined, fill: undefined })
-  if (screenToCheck() === undefined) restoredState.unanswered = undefined
+/** Removes the notices that no longer apply after a save. `isWholeForm` is false if only some fields were saved. */
+const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
+  const hasTypedText = Object.keys(typed).length > 0
+  if (isWholeForm || !hasTypedText) Object.assign(restoredState, { unsent: undefined, fill: undefined })
+  const hasUnansweredWrite = screenToCheck() !== undefined
+  if (!hasUnansweredWrite) restoredState.unanswered = undefined
   draw()
 }
 
-/** How the places on the screen with this address begin, for this person in this account. */
-const placesOn = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
+/**
+ * What the keys in `session.unsavedInput` begin with, for the screen at this address and the current user and account.
+ */
+const keyPrefix = (address: string) => [persistent.userId, textOrVide.read(currentAccess().account), address, ''].join()
 
-/** Whether something that was typed there waits for them. */
-export const hasUnsavedInput = (address: string) => Object.keys(all()).some(at => at.startsWith(placesOn(address)))
+/** Whether there is typed text to restore on the screen at this address. */
+export const hasUnsavedInput = (address: string) =>
+  Object.keys(readStored()).some(key => key.startsWith(keyPrefix(address)))
 
-/** Begins to listen on a screen that is about this thing, and gives what was left there. */
-export const trackTyped = (thing: string) => {
-  // A page to return to is no thing.
-  place = placesOn(window.location.search) + (/\bPAGE_/.test(thing) ? '' : thing)
-  const left = all()
-  typed = left[place] ?? {}
-  isForm = place in left
-  // Whoever typed before somebody signed in was perhaps somebody else.
-  if (persistent.userId)
-    session.unsavedInput = JSON.stringify(Object.fromEntries(Object.entries(left).filter(([at]) => at[0] !== ',')))
-  document.addEventListener('focusin', noteBefore)
+/**
+ * Starts to record what the user types, and returns what they had typed there before. `item` is what the screen is
+ * about.
+ */
+export const trackTyped = (item: string) => {
+  // A value such as `PAGE_list` names a part of the screen, not an item.
+  const isPartOfScreen = /\bPAGE_/.test(item)
+  screenKey = keyPrefix(window.location.search) + (isPartOfScreen ? '' : item)
+  const stored = readStored()
+  typed = stored[screenKey] ?? {}
+  isForm = screenKey in stored
+  if (persistent.userId) {
+    // Text that was typed before the user signed in may be somebody else's. Its keys begin with an empty user id.
+    const ownEntries = Object.entries(stored).filter(([key]) => !key.startsWith(','))
+    session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
+  }
+  document.addEventListener('focusin', recordPreviousValues)
   for (const event of ['input', 'change']) {
-    document.addEventListener(event, noteBefore, true)
-    document.addEventListener(event, note)
+    document.addEventListener(event, recordPreviousValues, true)
+    document.addEventListener(event, recordChange)
   }
   return typed
 }
 
 /**
- * What stands in these fields leaves for the servers, as they show it now. Until it is known that nothing came of it, nobody
- * is told that it isn't saved.
+ * Marks the current values of these fields as sent, or removes the mark if they weren't saved after all. While they are
+ * marked, the user isn't told that they are unsaved.
  */
-export const markSent = (isSent: boolean, fields = formControls()) => {
-  const shown = fieldValues()
-  for (const key of fields.map(controlKey)) {
-    const one = typed[key]
-    const now = shown[key] ?? one?.now
-    if (one && now !== undefined) typed[key] = { ...one, now, sent: isSent ? now : undefined }
+export const markSent = (isSent: boolean, controls = formControls()) => {
+  const values = fieldValues()
+  for (const key of controls.map(controlKey)) {
+    const change = typed[key]
+    const now = values[key] ?? change?.now
+    if (change && now !== undefined) typed[key] = { ...change, now, sent: isSent ? now : undefined }
   }
-  keep()
+  storeTyped()
 }
 
-/** Forgets all that was typed here. */
+/** Forgets everything that was typed on this screen. */
 export const forgetTyped = () => {
-  // Whoever is about to put it back finds nothing any more.
+  // Emptied in place, so that `restoreTyped` finds nothing if it is about to run.
   for (const key in typed) delete typed[key]
   isForm = false
-  end()
+  storeTyped()
+  removeNotices({ isWholeForm: true })
 }
 
-/** Starts the screen over without the form that the person has closed. */
+/** Reloads the screen without the form that the user has closed. */
 export const reopenWithoutForm = (after?: number) => {
   forgetTyped()
   reopen(after)
 }
 
-/** What stands in these fields is no longer this person's. */
-export const forgetFields = (...fields: FormControl[]) => {
-  for (const key of fields.map(controlKey)) delete typed[key]
-  keep()
+/** Forgets what the user typed in these fields. */
+export const forgetFields = (...controls: FormControl[]) => {
+  for (const key of controls.map(controlKey)) delete typed[key]
+  storeTyped()
 }
 
-/** What stands on the screen was saved, or some of it; a part that isn't open now goes on waiting. */
-export const markSaved = (some?: FormControl[]) => {
-  forgetFields(...(some ?? formControls()))
-  Object.assign(stood, fieldValues())
-  end(!some)
+/** After a save, forgets what was typed in the saved fields; by default in all fields that the screen shows. */
+export const markSaved = (savedFields?: FormControl[]) => {
+  forgetFields(...(savedFields ?? formControls()))
+  Object.assign(previousValues, fieldValues())
+  removeNotices({ isWholeForm: savedFields === undefined })
 }

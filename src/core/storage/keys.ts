@@ -159,8 +159,8 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    pendingPhoto: 'photoFor', // see `latePhoto.ts`
-    checkedVersionId: 'settledVersion', // the last release that has asked the servers whether it can use older data
+    pendingPhoto: 'photoFor', // see `pendingPhoto.ts`
+    checkedVersionId: 'settledVersion', // the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end

@@ -8,7 +8,7 @@ import { setScrollPadding } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './liveRegion'
-import { blockBriefly } from './taps'
+import { blockTapsBriefly } from './misclicks'
 import { word } from './words'
 
 export interface Field {
@@ -182,7 +182,7 @@ export const scrollToOpened = (opened?: Element | null) => {
   setScrollPadding(opened)
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // What comes with it may stop where the finger still is.
-  opened.querySelectorAll('button').forEach(blockBriefly)
+  opened.querySelectorAll('button').forEach(blockTapsBriefly)
 }
 
 const tick = ({ id, checked = false, onChange }: Check, role: 'switch' | typeof nothing) => {

@@ -101,9 +101,15 @@ export const page = <T>(item: Codec<T>): Codec<T[]> => {
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
-/** How a write ended: done, refused, or "vide" when there was nothing to do. */
-export type WriteOutcome = 'on' | 'off' | 'vide'
+/** How a request to change something can end. `nothingToDo` means, for example, that the item had been deleted before. */
+export const outcomes = { done: 'on', refused: 'off', nothingToDo: 'vide' } as const
+export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
+
+/** Reads a missing outcome as "nothing to do", and an unknown one as "refused". */
 export const writeOutcome: Codec<WriteOutcome> = {
-  read: word => (word === 'on' ? 'on' : word === '' || word === 'vide' ? 'vide' : 'off'),
-  write: word => word,
+  read: word => {
+    if (word === '') return outcomes.nothingToDo
+    return Object.values(outcomes).find(outcome => outcome === word) ?? outcomes.refused
+  },
+  write: outcome => outcome,
 }

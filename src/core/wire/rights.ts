@@ -94,6 +94,14 @@ export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
+/** What a user may do in the store. Buying includes the cart. */
+export const storeRights = {
+  enter: 'spopvazuzozoduv_ny',
+  buy: 'spopvazuzozoduv_panier',
+  seeCurrentOrders: 'spopvazuzozoduv_history_commandEncour',
+  seeAllOrders: 'spopvazuzozoduv_history_commandLast',
+} as const satisfies Record<string, RightName>
+
 type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }

@@ -39,7 +39,7 @@ test('each list of products has an order of its own', () => {
       'on<@>1174<@>7<_>Alginate<_>57<_>a.png<_>4<_>Empreinte<_>3<_>62<_>5<_>Dentalis<_>9<_>0661<_>2<_>114<_>vide<_>vide<@>1<@>114<@>7,2,vide',
     ),
   ).toMatchObject({
-    lines: [{ ...common, unitPrice: '57', favourite: '4', quantity: '2', total: '114', optionLabel: '', option: '' }],
+    lines: [{ ...common, unitPrice: '57', favouriteId: '4', quantity: '2', total: '114', optionLabel: '', option: '' }],
     count: '1',
     total: '114',
     cart: '7,2,vide',
@@ -77,7 +77,16 @@ test('the account’s ways to pay, and its orders', () => {
     '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
   const { orders } = read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`)
   expect(orders.map(seen => seen())).toMatchObject([
-    { id: '810', user: '1', state: '3', stage: 'En route', unitPrice: '57', total: '114', receives: true, option: '' },
+    {
+      id: '810',
+      user: '1',
+      state: '3',
+      stage: 'En route',
+      unitPrice: '57',
+      total: '114',
+      canReceive: true,
+      option: '',
+    },
   ])
 })
 

@@ -104,7 +104,7 @@ const base = {
   /** What one costs now. */
   unitPrice: text,
   photo: optionalText,
-  favourite: text,
+  favouriteId: text,
   className: text,
   class: text,
   price: text,
@@ -134,7 +134,7 @@ export const Mirvale_list_Stors_listProduitsFavorite = reads(
 export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
   'RD3',
   name('_listProduitsFavoriteDell'),
-  { favourite: text },
+  { favouriteId: text },
   { outcome: writeOutcome },
 )
 
@@ -162,8 +162,8 @@ export const Mirvale_list_Stors_listProduitsPanier = reads(
     lines: list('<__>', pricedLine),
     count: text,
     total: text,
-    /** The cart as it should be: without what is no longer sold. "vide" leaves the phone's as it is. */
-    cart: raw,
+    /** The cart without the products that are no longer sold, or undefined when none is left. */
+    cart: maybe(raw),
   },
 )
 
@@ -173,10 +173,13 @@ export const Mirvale_list_Stors_listProduitsPanier = reads(
 export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
-/** "n" for credit without a limit; else how much of it is used, in percent. */
+/** `limited` is "n" for credit without a limit. `used` is the used part of the limit, in percent. */
 const credit = record('<_>', 'limited', 'used')
 
-/** The account's own modes. 1174 brings them, 2201 says that they are suspended, 2202 that there are none. */
+/** The response codes for an account that can't pay in any mode. */
+export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
+
+/** The payment modes that the account can use. */
 export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   name('_InfoListModPayementCompteGeneral'),
@@ -199,14 +202,17 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   { unlisted: true },
 )
 
-/** "0" open, "1" a problem, "3" in delivery, "4" delivered; any other one waits. */
+/** The states of an order. In any other state, the order is waiting. */
+export const orderStates = { sent: '0', problem: '1', inDelivery: '3', delivered: '4' }
+
 const order = record('<_>', {
   id: text,
   date: text,
   account: text,
   user: text,
+  /** One of `orderStates`, or another number. */
   state: text,
-  /** How far it has come, in words. */
+  /** The state in words, such as "Being prepared". */
   stage: text,
   product: text,
   quantity: text,
@@ -216,8 +222,8 @@ const order = record('<_>', {
   className: text,
   userName: text,
   total: text,
-  /** Whether the person may take the delivery. */
-  receives: yesNo,
+  /** True when the user may confirm the delivery. */
+  canReceive: yesNo,
   mode: text,
   option: textOrVide,
 })
@@ -239,7 +245,9 @@ export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
   { outcome: writeOutcome },
 )
 
-/** Confirms a delivery: "ON" done, "ERROR" no such order, "OFF" not possible. */
+export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }
+
+/** Confirms a delivery. The outcome is one of `deliveryOutcomes`. */
 export const Mirvale_list_Stors_Produit_ListcommandProduitQR = writes(
   'RD3',
   name('_Produit_ListcommandProduitQR'),

@@ -109,7 +109,7 @@ export const writes = declares({ again: 'instead', writes: true })
 
 /**
  * Twice it would do something else: add a second one, or turn back what it turned. Without an answer the person is led to
- * where they see whether it was done: `ask` takes that screen as `seenOn`.
+ * where they see whether it was done: `ask` takes that screen as `screenToCheck`.
  */
 export const writesOnce = declares({ again: 'never', writes: true })
 
@@ -125,6 +125,9 @@ export type Session = Decoded<typeof sessionCodec>
 
 /** With how many of them a family's requests begin. The appointment service asks for the token alone. */
 export const sessionFieldCount: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
+
+/** The response code that most verbs use for success. The codes of a single verb are declared next to it. */
+export const successCode = '1174'
 
 export const name_apps = 'apps1'
 

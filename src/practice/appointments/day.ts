@@ -10,7 +10,7 @@ import * as txt from '../../core/langjs/txt'
 import { longList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
-import { keepFresh } from '../../core/request/fresh'
+import { refreshRegularly } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, withNumbersInOrder } from '../../core/ui'
@@ -52,7 +52,7 @@ const function_AutoLoding = async () => {
   // A new day that can't be fetched yet is asked for again soon, but not while the app lies in the background.
   setInterval(() => (day() || document.hidden ? draw() : renew()), 15_000)
   // Nobody is offered a time that somebody has booked meanwhile.
-  keepFresh(renew)
+  refreshRegularly(renew)
 }
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }

@@ -11,7 +11,7 @@ import { function_MENU } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
-import { renewOnResume } from '../../core/request/fresh'
+import { refreshOnResume } from '../../core/request/refresh'
 import { granted, permissions } from '../../core/rights'
 import { draw, requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -152,7 +152,7 @@ export default screen({
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    renewOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
+    refreshOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
   },
   view: () => html`
     ${pageHead(Lang_txt[txt.appointments], { back: goBack })}

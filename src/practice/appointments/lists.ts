@@ -7,7 +7,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { longList } from '../../core/lists/longList'
 import { reopen } from '../../core/navigation'
 import { reportNotDone } from '../../core/reportNotDone'
-import { renewOnResume } from '../../core/request/fresh'
+import { refreshOnResume } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -70,7 +70,7 @@ const listScreen = <Row extends { id: string }>({
     part,
     load: async () => {
       await fetchRows()
-      renewOnResume(fetchRows)
+      refreshOnResume(fetchRows)
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
     view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),

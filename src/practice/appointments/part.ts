@@ -68,7 +68,7 @@ export const appointmentsScreen = ({ part, load, resume, count, inside, view }: 
     menu: () => function_MENU('plus'),
     guards: [requireHandOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
-    closes: () => inside?.()?.close,
+    getCloseAction: () => inside?.()?.close,
     resume,
     view: () => {
       const counted = count?.()

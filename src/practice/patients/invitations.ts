@@ -107,7 +107,7 @@ const function_dell = async (id: string) =>
       codes: ['1174', '1164'],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
-      saves: [],
+      savedFields: [],
     }),
   )
 

@@ -13,7 +13,7 @@ import { invitationCard, patientListTabs, requirePatientsHome } from './parts'
 
 const patients = nameSearch({
   request: async (name, isLatest) =>
-    (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { before: isLatest })).patients,
+    (await ask(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
   card: of =>
     invitationCard(of, { title: of.name, text: html`${of.phone}<br>${of.date}` }, [
       iconButton('info', Lang_txt[txt.generalInformation], () => {}, { unavailable: true }),

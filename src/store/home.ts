@@ -1,4 +1,4 @@
-// The store's entrance: what is on offer, and the classes of everything that it sells.
+// The store's first screen, with special offers and the classes of all products.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { isZero } from '../core/formats/amounts'
@@ -9,54 +9,57 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { badge, emptyState, withPressEffect } from '../core/ui'
+import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ReplyOf } from '../core/wire/verb'
-import { pickedClassCodec } from './handOver'
+import { selectedClassCodec } from './handOver'
+import { afterTapEffect, storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
-import { readStoreConfig, requireOpenStore, requireStoreAccess, storeHomeScreenName, storeScreen } from './storeScreen'
+import { readStoreConfig, requireOpenStore, requireStoreAccess, storeScreen } from './storeScreen'
 
-type Hub = ReplyOf<typeof Mirvale_list_Stors>
+type StoreResponse = ReplyOf<typeof Mirvale_list_Stors>
+type ProductClass = StoreResponse['classes'][number]
 
-let classes: Hub['classes'] = []
-let offers: Hub['offers'] = []
+let classes: ProductClass[] = []
+let offers: StoreResponse['offers'] = []
 
+/** Opens the list of products in a class. */
 const fonction_gotoclassproduit = (name: string, id: string) => {
-  session.storeClass = pickedClassCodec.write({ name, id })
-  openScreen('HomeAplication_p2_class', { in: 'content', after: 400 })
+  session.storeClass = selectedClassCodec.write({ name, id })
+  openScreen(storeScreens.class, afterTapEffect)
 }
 
-const classTile = ({ id, name, photo, count }: Hub['classes'][number]) => html`
+const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
     @click=${withPressEffect(() => fonction_gotoclassproduit(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 
+const offersSection = () => html`
+  <section id="Promotion_list">
+    <h2>${Lang_txt[txt.storeOffers]}</h2>
+    <div class="offers">${offers.map(offer => storeProductTile(offer, storeScreens.home))}</div>
+  </section>`
+
 export default storeScreen({
-  name: storeHomeScreenName,
+  name: storeScreens.home,
   title: () => Lang_txt[txt.store],
-  rights: ['spopvazuzozoduv_ny'],
+  rights: [storeRights.enter],
   guards: [requireStoreAccess, requireOpenStore],
   load: async () => {
+    // The lists of products are cached. Opening the store's first screen clears the cache, so that they are loaded again.
     forgetList()
     const { ListPromotion, ListCategories } = readStoreConfig()
-    const hub = await ask(Mirvale_list_Stors, () => ({}))
-    if (ListPromotion === 'y' && !isGuest()) offers = hub.offers
-    if (ListCategories === 'y') classes = hub.classes.filter(({ count }) => !isZero(count))
+    const response = await ask(Mirvale_list_Stors, () => ({}))
+    if (ListPromotion === 'y' && !isGuest()) offers = response.offers
+    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZero(count))
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()
     if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
     if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
     return html`
-      ${
-        offers.length
-          ? html`
-            <section id="Promotion_list">
-              <h2>${Lang_txt[txt.storeOffers]}</h2>
-              <div class="offers">${offers.map(offer => storeProductTile(offer, 'H'))}</div>
-            </section>`
-          : nothing
-      }
+      ${offers.length ? offersSection() : nothing}
       <div class="store_classes" id="Categories_list">${classes.map(classTile)}</div>`
   },
 })

@@ -1,0 +1,56 @@
+// The phone may end the app while the user takes, selects or uploads a photo. At the next start, the app returns to the
+// screen that needs the photo. If the phone's camera or gallery was open, the phone delivers the photo then ("late").
+// Otherwise the photo is lost, and the user has to add it again.
+import { App } from '@capacitor/app'
+import { openNamed } from '../navigation'
+import { storedName } from '../storage/keys'
+import { session } from '../storage/stores'
+import { userStorage } from '../storage/userStorage'
+
+/** A photo that a screen needs, as it is stored. */
+type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveLate: boolean]
+
+/** What the screen needs to show the same as before, such as the card of a job ad or the photo slots of a product. */
+const screenStateKeys = ['contentScreen', 'handOver', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
+
+const readPendingPhoto = () => {
+  if (!userStorage.pendingPhoto) return undefined
+  const [screen, screenState, canArriveLate] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
+  return { screen, screenState, canArriveLate }
+}
+
+/** Stores that the current screen needs a photo. `canArriveLate`: the phone delivers it even after a restart. */
+export const savePendingPhoto = ({ canArriveLate }: { canArriveLate: boolean }) => {
+  const screen = window.location.search.slice(1)
+  // Use the stored names of the keys, because the app may be updated before it reads them again.
+  const screenState = Object.fromEntries(screenStateKeys.map(key => [storedName(key), session[key]]))
+  const pendingPhoto: StoredPendingPhoto = [screen, screenState, canArriveLate]
+  userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
+}
+
+export const clearPendingPhoto = () => {
+  userStorage.pendingPhoto = ''
+}
+
+/** Whether the app has ended before it could save a photo that the phone won't deliver again. */
+export const isPendingPhotoLost = () => readPendingPhoto()?.canArriveLate === false
+
+/** After a restart, returns to the screen that needs a photo, if any. */
+export const resumePendingPhoto = () => {
+  const pendingPhoto = readPendingPhoto()
+  if (!pendingPhoto) return
+  const reopenScreen = (latePhoto = '') => {
+    Object.assign(session, pendingPhoto.screenState, { latePhoto })
+    openNamed(pendingPhoto.screen)
+  }
+  // The screen then tells the user that the photo is lost, and clears it.
+  if (!pendingPhoto.canArriveLate) return reopenScreen()
+
+  // The phone delivers the photo at this start or never.
+  clearPendingPhoto()
+  void App.addListener('appRestoredResult', ({ data }) => {
+    // The gallery delivers a list, the camera a single photo.
+    const { webPath } = data?.files?.[0] ?? data ?? {}
+    if (webPath) reopenScreen(webPath)
+  })
+}

@@ -1,0 +1,196 @@
+// Prevents misclicks. Buttons and links ignore taps for a moment if they appear, or move to, where the user may be
+// about to tap something else. If they stay in place, or appear in an empty area, they react at once.
+import { session } from '../storage/stores'
+
+interface Point {
+  x: number
+  y: number
+}
+
+/** A button or link, and where it was when it was last measured. */
+interface MeasuredControl {
+  element: Element
+  /** The text without numbers, because a sum or a count may change while the button stays the same. */
+  label: string
+  centre: Point
+  width: number
+  height: number
+}
+
+/** Roughly the time that users need to notice a change on the screen. */
+const misclickGuardMs = 600
+
+/** Back buttons, the current tab, and photos. Tapping them by mistake does no harm. */
+const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
+
+/** The buttons and links that are on the screen. */
+let measuredControls: MeasuredControl[] = []
+/** Whether the user has scrolled since the controls were measured. */
+let hasScrolled = false
+
+// ---- Measuring the controls ----
+
+const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =>
+  Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
+
+/** How far the opening animation still shifts the screen sideways. Controls are measured as if it had ended. */
+const currentSlideOffset = () => {
+  const page = document.getElementById('AllPage')
+  return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
+}
+
+const measure = (element: Element, slideOffset = 0): MeasuredControl => {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
+  return { element, label, centre: { x: left + width / 2 - slideOffset, y: top + height / 2 }, width, height }
+}
+
+const isOnScreen = ({ centre, height }: MeasuredControl) =>
+  centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
+
+const measureControls = () => {
+  const slideOffset = currentSlideOffset()
+  hasScrolled = false
+  measuredControls = [...document.querySelectorAll('button:enabled, a')]
+    // Skip the parts of long lists that the browser hasn't rendered: measuring them would force it to.
+    .filter(element => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
+    .map(element => measure(element, slideOffset))
+    .filter(isOnScreen)
+}
+
+// ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
+
+/** Where the current document begins in the app's window. */
+const frameOrigin = (): Point => {
+  const frame = window.frameElement?.getBoundingClientRect()
+  return { x: frame?.left ?? 0, y: frame?.top ?? 0 }
+}
+
+const saveLastTap = ({ x, y }: Point) => {
+  const origin = frameOrigin()
+  // `untilFree.ts` compares the time to notice a second tap in the same place.
+  session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
+}
+
+/** If there is no last tap, `y` is NaN, so that no control is there. */
+const readLastTap = (): Point => {
+  const [x = Number.NaN, y = Number.NaN] = session.lastTap.split(' ').map(Number)
+  const origin = frameOrigin()
+  return { x: x - origin.x, y: y - origin.y }
+}
+
+// ---- Blocking controls ----
+
+/** The ids of the animations that block controls. */
+const blocksTaps = 'blocked'
+/** For a control that had the focus when it was blocked: then the keyboard can't click it either. */
+const blocksTapsAndKeys = 'blocked with focus'
+
+/** Makes a control ignore taps for a moment. It fades in meanwhile, so that users see why it doesn't react. */
+export const blockTapsBriefly = (control: Element) => {
+  const id = control === document.activeElement ? blocksTapsAndKeys : blocksTaps
+  control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: misclickGuardMs, id })
+}
+
+/** Returns the controls that are blocked by animations with one of these ids. */
+const findBlockedControls = (...animationIds: string[]) =>
+  document
+    .getAnimations()
+    .filter(({ id }) => animationIds.includes(id))
+    .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
+
+/** Whether the user may tap this control by mistake, because it wasn't there a moment ago. */
+const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap: Point) => {
+  const isUnderFinger = isInside(control, lastTap)
+  const likelyTap = isUnderFinger ? lastTap : control.centre
+
+  const previous = previousControls.find(({ element }) => element === control.element)
+  const wasThere = previous !== undefined && previous.label === control.label && isInside(previous, likelyTap)
+  if (wasThere) return false
+
+  // The user may tap the same place again.
+  if (isUnderFinger) return true
+  // Dialogs open unexpectedly, and over everything else.
+  if (control.element.closest('dialog')) return true
+  const hasReplacedAnother = previousControls.some(other => isInside(other, control.centre))
+  return hasReplacedAnother
+}
+
+/** Measures the controls after a change on the screen, and blocks those that the user may tap by mistake. */
+const blockMovedControls = () => {
+  // Users watch what they scroll, so its controls needn't be blocked.
+  if (hasScrolled) return measureControls()
+  const previousControls = measuredControls
+  measureControls()
+  const lastTap = readLastTap()
+  for (const control of measuredControls) {
+    if (control.element.matches(harmlessControls)) continue
+    if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
+  }
+}
+
+// ---- Ignoring taps on blocked controls ----
+
+/** Returns the element at a point, even if it is blocked. Otherwise, the browser would return the element below it. */
+const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
+  for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
+  const element = document.elementFromPoint(x, y)
+  for (const { style } of blockedControls) style.removeProperty('pointer-events')
+  return element
+}
+
+const isBlockedTap = (event: MouseEvent) => {
+  const blockedControls = findBlockedControls(blocksTaps, blocksTapsAndKeys)
+  if (!blockedControls.length) return false
+  const tapped = elementAt(event, blockedControls)
+  return blockedControls.some(control => control.contains(tapped))
+}
+
+/**
+ * Users who have moved the focus to a new button mean that button, so only one that already had the focus is blocked.
+ */
+const isBlockedKeyPress = (focused: Element) =>
+  findBlockedControls(blocksTapsAndKeys).some(control => control.contains(focused))
+
+/** Ignores clicks on blocked controls, and stores where the user has tapped. */
+const onClick = (event: MouseEvent) => {
+  const isFromScript = !event.isTrusted
+  if (isFromScript) return
+  const target = event.target as Element
+  // Keys such as Enter click the focused control. The click count of these events is 0.
+  const isFromKeyboard = event.detail === 0
+  const isBlocked = isFromKeyboard ? isBlockedKeyPress(target) : isBlockedTap(event)
+  if (isBlocked) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    return
+  }
+  saveLastTap(isFromKeyboard ? measure(target).centre : event)
+}
+
+export const preventMisclicks = () => {
+  window.addEventListener('click', onClick, true)
+  // Users who type have their finger on the keyboard, no longer on the last tap.
+  window.addEventListener('keydown', () => {
+    session.lastTap = ''
+  })
+
+  let scrollEndTimer: ReturnType<typeof setTimeout>
+  const onScroll = () => {
+    hasScrolled = true
+    // WebViews before 114 have no scrollend event.
+    clearTimeout(scrollEndTimer)
+    scrollEndTimer = setTimeout(measureControls, 100)
+  }
+  window.addEventListener('scroll', onScroll, { capture: true, passive: true })
+  for (const type of ['scrollend', 'resize']) window.addEventListener(type, measureControls, true)
+
+  // The browser renders a part of a long list when it comes into view.
+  window.addEventListener('contentvisibilityautostatechange', blockMovedControls, true)
+  new MutationObserver(blockMovedControls).observe(document.body, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributeFilter: ['hidden', 'disabled', 'class', 'aria-label'],
+  })
+}

@@ -1,0 +1,29 @@
+// Tells screen readers the language of each text, so that they read it with the right voice. The app's language isn't
+// enough, because users write in Arabic or Latin script whatever language they have selected.
+
+/** Sets the `lang` attribute where a text's script differs from the language around it. */
+const markForeignTexts = () => {
+  const appLanguage = document.documentElement.lang
+  // In the Arabic app, texts in Latin script are usually French.
+  const latinLanguage = appLanguage === 'ar' ? 'fr' : appLanguage
+  const texts = document.createTreeWalker(document.getElementById('AllPage') as Element, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const { data, parentElement } = texts.currentNode as Text
+    const element = parentElement as HTMLElement
+    const isArabic = /[ء-ي]/.test(data)
+    const isMarkedArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
+    if (isArabic === isMarkedArabic) continue
+    // Units and single letters aren't worth a change of voice.
+    const hasWord = /\p{L}{3}/u.test(data)
+    if (hasWord) element.lang = isArabic ? 'ar' : latinLanguage
+  }
+}
+
+/**
+ * Marks the language of texts whenever they change. Waits until the browser is idle, so that the screen appears first.
+ */
+export const markTextLanguages = () => {
+  // Safari has no `requestIdleCallback`.
+  const markWhenIdle = () => (window.requestIdleCallback ?? setTimeout)(markForeignTexts)
+  new MutationObserver(markWhenIdle).observe(document.body, { subtree: true, childList: true, characterData: true })
+}

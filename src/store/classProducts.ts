@@ -1,0 +1,53 @@
+// The products of one class, such as gloves. More are loaded as the user scrolls down.
+import { html } from 'lit-html'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { pagedList } from '../core/lists/pagedList'
+import { ask } from '../core/request/ask'
+import type { Guard } from '../core/screen'
+import { session } from '../core/storage/stores'
+import { emptyState } from '../core/ui'
+import { storeRights } from '../core/wire/rights'
+import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
+import { selectedClassCodec, selectedProduct } from './handOver'
+import { storeScreens } from './screens'
+import { storeProductTile } from './storeProductTile'
+import { openStoreHome, requireStoreAccess, storeScreen } from './storeScreen'
+
+const { storeClass: storedClass } = session
+const selectedClass = selectedClassCodec.read(storedClass)
+
+const requireSelectedClass: Guard = () => {
+  const isSelected = storedClass !== '' && storedClass !== 'n'
+  if (isSelected) return true
+  openStoreHome()
+  return false
+}
+
+const products = pagedList({
+  owner: `${storeScreens.class} ${selectedClass.id}`,
+  row: listedProduct,
+  request: async (offset, anchor) => {
+    const response = await ask(Mirvale_list_Stors_listProduits, () => ({ class: selectedClass.id, offset, anchor }))
+    return { rows: response.products }
+  },
+  anchor: ({ added }) => added,
+  // When the user comes back from a product, the list begins with that product.
+  left: ({ id }) => id === selectedProduct().id,
+})
+
+export default storeScreen({
+  name: storeScreens.class,
+  title: () => selectedClass.name,
+  hasBackButton: true,
+  rights: [storeRights.enter],
+  guards: [requireSelectedClass, requireStoreAccess],
+  load: products.load,
+  view: () => html`
+    <div class="shelves" id="Categories_list_classproduits">
+      ${products.view(
+        product => storeProductTile({ ...product, className: selectedClass.name }, storeScreens.class),
+        emptyState(Lang_txt[txt.noProducts]),
+      )}
+    </div>`,
+})

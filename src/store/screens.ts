@@ -1,0 +1,15 @@
+// The names of the store's screens.
+import type { ScreenName } from '../core/wire/screenNames'
+
+export const storeScreens = {
+  home: 'HomeAplication_p2',
+  class: 'HomeAplication_p2_class',
+  product: 'HomeAplication_p2_produit',
+  favourites: 'HomeAplication_p2_Favorite',
+  cart: 'HomeAplication_p2_Panier',
+  orders: 'HomeAplication_p2_HistoryListCommand',
+  deliveryScan: 'HomeAplication_p2_HistoryListCommand_QR',
+} as const satisfies Record<string, ScreenName>
+
+/** Options for opening a screen. The delay lets the user see the effect of the tap. */
+export const afterTapEffect = { in: 'content', after: 400 } as const

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { render } from 'lit-html'
+import { expect, test } from 'vitest'
+import { loadTexts } from '../core/langjs'
+import { persistent } from '../core/storage/stores'
+import { function_MENU3 } from './storeMenu'
+
+const visibleButtons = () => {
+  const container = document.createElement('div')
+  render(function_MENU3('HomeAplication_p2'), container)
+  for (const hidden of container.querySelectorAll('[hidden]')) hidden.remove()
+  return [...container.querySelectorAll('button')].map(button => button.textContent?.replace(/\s+/g, ' ').trim())
+}
+
+test('shows the buttons that the user has the right to, and how much is in the cart', async () => {
+  await loadTexts('en', 'both')
+  persistent.accountSummary = '1<_>Atlas<_>dentiste'
+  persistent.permissions = 'y@y,n,y,n'
+  expect(visibleButtons()).toHaveLength(2)
+  persistent.permissions = 'admin'
+  for (const [count, label] of [
+    ['', 'Waiting cart'],
+    ['0', 'Waiting cart'],
+    ['7', 'Waiting cart 7'],
+    ['12', 'Waiting cart +9'],
+  ] as const) {
+    persistent.cartCount = count
+    expect(visibleButtons().at(-1)).toBe(label)
+  }
+  persistent.guestMode = '2'
+  expect(visibleButtons()).toEqual([])
+})

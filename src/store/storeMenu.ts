@@ -1,0 +1,52 @@
+// The store's own menu, in the head of its screens: orders, favourites and cart.
+import type { TemplateResult } from 'lit-html'
+import { isGuest } from '../core/account'
+import { openWithReturn } from '../core/back'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { granted, permissions } from '../core/rights'
+import { persistent } from '../core/storage/stores'
+import { type StoreButton, storeBar } from '../core/ui/storeBar'
+import { storeRights } from '../core/wire/rights'
+import type { ScreenName } from '../core/wire/screenNames'
+import { cartBadge } from './cart'
+import { afterTapEffect, storeScreens } from './screens'
+
+/** Opens a screen from the menu. Its back button returns to the current screen. */
+const function_MENU3_GO = (screen: ScreenName) => openWithReturn(screen, afterTapEffect)
+
+/** The store's menu, without the buttons that the user has no right to. Guests have no store menu. */
+export const function_MENU3 = (currentScreen: ScreenName): TemplateResult | undefined => {
+  if (isGuest()) return
+  const { buy, seeCurrentOrders, seeAllOrders } = storeRights
+  const rights = permissions()
+  const canSeeCart = granted(rights, buy)
+  // Any of these rights is enough: users who may buy see their own orders.
+  const canSeeOrders = granted(rights, buy, seeCurrentOrders, seeAllOrders)
+  const cartCount = Number(persistent.cartCount) || 0
+
+  const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
+    ...options,
+    active: screen === currentScreen,
+    onTap: () => function_MENU3_GO(screen),
+  })
+  return storeBar([
+    menuButton(storeScreens.orders, {
+      id: 'afiche_history',
+      wrapperId: 'div_afiche_history',
+      icon: 'history',
+      label: Lang_txt[txt.sentOrders],
+      hidden: !canSeeOrders,
+    }),
+    menuButton(storeScreens.favourites, { id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
+    menuButton(storeScreens.cart, {
+      id: 'afiche_Panier',
+      wrapperId: 'div_afiche_Panier',
+      icon: 'cart',
+      label: Lang_txt[txt.cart],
+      hidden: !canSeeCart,
+      badge: cartBadge(cartCount),
+      badgeId: 'list_Panier_circle',
+    }),
+  ])
+}
