@@ -15,6 +15,7 @@ import { card, type IconName, icon, pageHead, row } from '../core/ui'
 import { onMap } from '../core/ui/mapWords'
 import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
+import { laboratoryRights } from '../core/wire/rights'
 
 type About = Decoded<typeof laboratoryCard>
 
@@ -51,7 +52,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const maySeeDetails = () => granted(permissions(), 'spoplaboMenuproduits_afichinfo')
+export const maySeeDetails = () => granted(permissions(), laboratoryRights.seeDetails)
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const viewedLaboratory = () => {

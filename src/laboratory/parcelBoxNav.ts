@@ -9,7 +9,7 @@ import { granted, permissions } from '../core/rights'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
-import type { RightName } from '../core/wire/rights'
+import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
 const fonction_AbonnementColisBOITE = () => openAccountScreen('p1_AbonnementColisBOITE')
 const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen('p1_AbonnementColisLISTLABORATOIRE')
@@ -29,27 +29,36 @@ const box: Entry = {
   id: 'id_AbonnementColisBOITE',
   icon: 'box',
   text: () => Lang_txt[txt.parcelBox],
-  flag: 'spoplaboAbonn_MenuafichinfoColisBOITE',
+  flag: parcelRights.enter,
   open: fonction_AbonnementColisBOITE,
 }
-const clients = { text: () => Lang_txt[txt.clients], flag: 'spoplaboAbonn_Menuafichinfoclient' } as const
-const files = 'spoplaboAbonn_MenulabortoireAfiche'
+const clients = { text: () => Lang_txt[txt.clients], flag: subscriptionRights.seeSubscribers } as const
 
 const ofLaboratory: Entry[] = [
-  { id: 'id_MyLaboFicheTechnique', icon: 'microscope', text: () => Lang_txt[txt.laboratory], flag: files },
+  {
+    id: 'id_MyLaboFicheTechnique',
+    icon: 'microscope',
+    text: () => Lang_txt[txt.laboratory],
+    flag: subscriptionRights.seeOrderFiles,
+  },
   box,
   { ...clients, id: 'id_AbonnementColisLISTDENTIST', icon: 'users', open: fonction_AbonnementColisLISTDENTIST },
   {
     id: 'id_AbonnementColisGistion',
     icon: 'settings',
     text: () => Lang_txt[txt.subscription],
-    flag: 'spoplaboAbonn_Menuafichinfoabonn',
+    flag: subscriptionRights.seeSettings,
     open: fonction_AbonnementColisGistion,
   },
 ]
 
 const ofPractice: Entry[] = [
-  { id: 'id_MyDentistFicheTechnique', icon: 'stethoscope', text: () => Lang_txt[txt.practice], flag: files },
+  {
+    id: 'id_MyDentistFicheTechnique',
+    icon: 'stethoscope',
+    text: () => Lang_txt[txt.practice],
+    flag: subscriptionRights.seeOrderFiles,
+  },
   box,
   {
     ...clients,

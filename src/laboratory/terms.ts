@@ -31,6 +31,7 @@ import {
 } from '../core/ui'
 import type { WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
+import { laboratoryRights } from '../core/wire/rights'
 import { chosenClientKind } from './handOver'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplayLabels } from './words'
@@ -204,7 +205,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
 }
 
 const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
-  const allowed = () => granted(permissions(), 'spoplaboMenuproduits_ny')
+  const allowed = () => granted(permissions(), laboratoryRights.seeCatalogue)
   const verb = terms.verbs[part === 'List' ? 'List' : 'ListAdd']
   const entry = part === 'List' ? listed(terms) : candidate(terms)
   const list = () => {

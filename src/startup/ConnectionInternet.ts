@@ -17,6 +17,7 @@ import { redactionMark } from '../core/ui/redactionMark'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
+import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
 const chosenLaboratory = record('@', 'id', 'name')
@@ -26,7 +27,7 @@ const seenCatalogue = (laboratory: string) => {
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // What the person may not see online stays hidden offline.
-  const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
+  const shown = granted(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     shown && product.price ? price(product.price, currency(), product.discount) : redactionMark('****'),
   )

@@ -14,10 +14,11 @@ import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { avatar, card, emptyState, loadingState, pageHead, row, stars, withPressEffect } from '../core/ui'
+import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
-const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
+const mayLook = granted(permissions(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 

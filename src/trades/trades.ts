@@ -11,12 +11,13 @@ import { granted, permissions } from '../core/rights'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingState, pageHead, tile, tiles } from '../core/ui'
+import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handOverTag, pickedTradeCodec } from './handOver'
 
 const isOffered = () => persistent.hasTrades === 'y'
-const allowed = () => granted(permissions(), 'spopmetiers_ny')
+const allowed = () => granted(permissions(), tradeRights.enter)
 
 let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 

@@ -31,6 +31,7 @@ import {
 } from '../../core/ui'
 import { finalText } from '../../core/ui/finalText'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
+import { appointmentRights } from '../../core/wire/rights'
 import type { ReplyOf } from '../../core/wire/verb'
 import { type AppointmentsPart, appointmentsParts } from './part'
 
@@ -38,7 +39,7 @@ import { type AppointmentsPart, appointmentsParts } from './part'
 const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentAccess()
-const allowed = granted(permissions(), 'spoprendezvous_ny')
+const allowed = granted(permissions(), appointmentRights.enter)
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 /** A new account is offered once the person had time to find their own among the others. */
