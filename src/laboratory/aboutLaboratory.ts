@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { laboratoryCardKey } from '../core/storage/keys'
 import './laboratory.css'
-import { openAccountScreen } from '../core/account'
+import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -26,7 +26,7 @@ const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) 
   <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
 
 export const infoCard = (id: string, { position, phone, manager, address }: About) => {
-  const wayTo = (part: 'p1_gallery' | 'p1_worktime', name: IconName, label: string) => {
+  const wayTo = (part: AccountScreen, name: IconName, label: string) => {
     const open = () => {
       persistent.viewedLaboratoryId = id
       openAccountScreen(part)
@@ -39,7 +39,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
       html`
         <div class="laboratory_ways fours">
           <div>
-            ${wayTo('p1_gallery', 'images', Lang_txt[txt.gallery])} ${wayTo('p1_worktime', 'clock', Lang_txt[txt.workingHours])}
+            ${wayTo(accountScreen.gallery, 'images', Lang_txt[txt.gallery])} ${wayTo(accountScreen.workingHours, 'clock', Lang_txt[txt.workingHours])}
           </div>
           <div ?hidden=${!position && !phone}>
             ${position ? way('map', onMap(), () => openOutside(mapPage(position))) : nothing}

@@ -11,7 +11,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { laboratoryChoice, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
@@ -231,7 +231,7 @@ const area = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()

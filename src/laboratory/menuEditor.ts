@@ -7,7 +7,7 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { showLoadingOverlay } from '../core/reveal'
 import { granted, permissions, refused } from '../core/rights'
@@ -114,7 +114,7 @@ const footer = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: choiceCloser,
   view: () => html`

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
-import { currentAccount, openAccountScreen } from '../core/account'
+import { accountScreen, currentAccount, openAccountScreen } from '../core/account'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { granted, permissions } from '../core/rights'
@@ -11,10 +11,10 @@ import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
 import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
 
-const fonction_AbonnementColisBOITE = () => openAccountScreen('p1_AbonnementColisBOITE')
-const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen('p1_AbonnementColisLISTLABORATOIRE')
-const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen('p1_AbonnementColisLISTDENTIST')
-const fonction_AbonnementColisGistion = () => openAccountScreen('p1_AbonnementColisGistion')
+const fonction_AbonnementColisBOITE = () => openAccountScreen(accountScreen.parcelBox)
+const fonction_AbonnementColisLISTLABORATOIRE = () => openAccountScreen(accountScreen.subscribedLaboratories)
+const fonction_AbonnementColisLISTDENTIST = () => openAccountScreen(accountScreen.subscribedDentists)
+const fonction_AbonnementColisGistion = () => openAccountScreen(accountScreen.subscription)
 
 interface Entry {
   id: string

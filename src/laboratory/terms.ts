@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -217,7 +217,7 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
   return screen({
     window: 'framed',
     slides: false,
-    menu: () => function_MENU('p1'),
+    menu: () => function_MENU(menuTab.laboratories),
     load: async () => {
       if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClientKind() }))).dentists
     },

@@ -1,6 +1,7 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currency, currentAccount, isGuest } from '../core/account'
+import { logSection } from '../core/console'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -54,7 +55,7 @@ const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   tables: 'both',
   offline: () => {},
   load: offerOtherLaboratories,

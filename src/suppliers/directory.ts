@@ -7,7 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
@@ -49,7 +49,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('x'),
+  menu: () => function_MENU(menuTab.none),
   load: async () => {
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
   },

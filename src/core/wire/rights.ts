@@ -106,7 +106,7 @@ export const laboratoryRights = {
   manageCatalogue: 'spoplaboMenuproduits_disableaddproclas',
   editGallery: 'spoplaboGalerie_ny',
   editWorkingHours: 'spoplaboHoraire_ny',
-  // In a practice, staff look at other laboratories.
+  // In a practice, staff see the laboratories that it can order from.
   seeDetails: 'spoplaboMenuproduits_afichinfo',
   seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
   seePrices: 'spoplaboMenuproduits_AfichPrixLabo',

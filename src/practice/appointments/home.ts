@@ -7,7 +7,7 @@ import { joined } from '../../core/formats/joined'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU } from '../../core/menus'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
@@ -147,7 +147,7 @@ const content = () => {
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!allowed) return
