@@ -9,7 +9,7 @@ import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   handedId,
   handItem,
@@ -72,7 +72,7 @@ const words = (of: Publication, step: Step) => {
     wrong?.focus()
     if (wrong) return
     const outcome = await step.write(form)
-    refused = outcome === 'off' || outcome === 'vide'
+    refused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     draw()
     return outcome
   }
@@ -113,7 +113,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { on: () => openItemScreen(of, step.next, { after: 0 }) },
+                  next: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -134,7 +134,7 @@ export const newItemScreen = (of: Publication) =>
     load: form => form.load?.(),
     write: async form => {
       const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
-      if (sent.outcome === 'on') handItem(of, sent.id)
+      if (sent.outcome === outcomes.done) handItem(of, sent.id)
       return sent.outcome
     },
   })
@@ -165,7 +165,7 @@ export const editItemScreen = (of: Publication) => {
     },
     write: async () => {
       const outcome = await form.edit(id, edit.save)
-      if (outcome === 'vide') await loadForEdit(of, id)
+      if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
       return outcome
     },
   })

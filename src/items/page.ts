@@ -13,6 +13,7 @@ import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { button, card, foot, labelWithContext, loadingState, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
@@ -40,7 +41,7 @@ export const publicItemScreen = (of: Publication) => {
 
   const report = async () => {
     const { outcome } = await all.report(id, reason)
-    if (outcome === 'on') {
+    if (outcome === outcomes.done) {
       reporting = 'done'
       draw()
     }
@@ -72,7 +73,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { vide: leaveUnavailableItem },
+        next: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`

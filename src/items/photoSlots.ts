@@ -12,6 +12,7 @@ import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, card, foot, icon, loadingState, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
+import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   handedId,
@@ -119,8 +120,8 @@ export const newItemPhotosScreen = (of: Publication) => {
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: screenNameOf(of, 'myarticle_n'),
     })
-    if (outcome === 'on') session.handOver = ''
-    if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
+    if (outcome === outcomes.done) session.handOver = ''
+    if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }
 
@@ -138,7 +139,10 @@ export const newItemPhotosScreen = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openItemScreen(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
+          next: {
+            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
+            [outcomes.refused]: reportNotDone,
+          },
         }),
       ),
     ],

@@ -10,6 +10,7 @@ import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
@@ -74,7 +75,7 @@ const productCard = (product: Offered, index: number) =>
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { on: () => edit(product) },
+          next: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),

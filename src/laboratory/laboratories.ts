@@ -43,6 +43,7 @@ import {
   type Catalogue,
   catalogueClassesCodec,
   catalogueProductsCodec,
+  cityLaboratoriesCode,
   cityLaboratoryCodec,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
@@ -50,6 +51,7 @@ import {
   laboratoryCard,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
+import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { infoCard, maySeeDetails } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
@@ -114,14 +116,14 @@ const function_AutoLoding_ALL = async (fallback?: () => void) => {
   if (!granted(rights, laboratoryRights.enter)) return
   const laboratory = selector()
   const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: cityInUse() }), {
-    codes: ['1174', '1177'],
+    codes: [successCode, cityLaboratoriesCode],
     fallback,
   })
   // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
   if (laboratory !== selector()) return
   reply = fetched
   if (reply.subscribed) session.practicePlan = granted(rights, subscriptionRights.enter) ? 'y' : noPlan
-  if (reply.code === '1174' && sees) keepCopies(reply)
+  if (reply.code === successCode && sees) keepCopies(reply)
   draw()
   await offerOtherLaboratories()
 }
@@ -218,13 +220,13 @@ const area = () => {
   if (!granted(rights, laboratoryRights.enter)) return nothing
   if (!reply) return loadingState()
   if (!sees) return nothing
-  const one = reply.code === '1177' ? undefined : shownOne()
+  const one = reply.code === cityLaboratoriesCode ? undefined : shownOne()
   return [
     pageHead(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
       back: closeChosen(),
     }),
     granted(rights, laboratoryRights.seeAllCities) ? cityChoice() : nothing,
-    reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
+    reply.code === cityLaboratoriesCode ? theCity(reply) : oneLaboratory(reply),
   ]
 }
 

@@ -17,6 +17,7 @@ import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, field, foot, loadingState, outcomeButton, pageHead } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
@@ -73,7 +74,7 @@ const function_Save_aficheproduit = async () => {
     ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
     values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
   )
-  if (outcome === 'on') session.handOver = ''
+  if (outcome === outcomes.done) session.handOver = ''
   return outcome
 }
 
@@ -118,7 +119,7 @@ const form = () => html`
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { on: goBack },
+        next: { [outcomes.done]: goBack },
       }),
     )}`
 

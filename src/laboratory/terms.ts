@@ -29,7 +29,7 @@ import {
   select,
   tabBar,
 } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import { chosenClientKind } from './handOver'
@@ -168,13 +168,13 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
             stateId: `STATE_Btn_DELL_${id}`,
             kind: 'secondary',
             icon: 'trash',
-            next: { on: reopen, off: reportNotDone, vide: reopen },
+            next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reopen },
           },
         )}
         ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { off: reportNotDone, vide: reportNotDone },
+          next: { [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reportNotDone },
         })}
       </div>`,
   )
@@ -198,7 +198,11 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: { on: () => open(terms, 'List'), off: reportNotDone, vide: reopen },
+        next: {
+          [outcomes.done]: () => open(terms, 'List'),
+          [outcomes.refused]: reportNotDone,
+          [outcomes.nothingToDo]: reopen,
+        },
       },
     ),
   )

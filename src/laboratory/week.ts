@@ -13,6 +13,7 @@ import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, screen } from '../core/screen'
 import { emptyState, foot, liveText, loadingState, outcomeButton, pageHead } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   type DayHours,
   IDLABO_list_LABO_worktime_edit,
@@ -172,7 +173,7 @@ export const editorScreen = screen({
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
             id: 'idSaveGo',
             icon: 'check',
-            next: { on: reopen },
+            next: { [outcomes.done]: reopen },
           }),
         )
       : nothing,

@@ -16,7 +16,9 @@ import { draw, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
+import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
+import { successCode } from '../core/wire/responseCodes'
 import {
   laboratoryLayout,
   laboratoryRights,
@@ -26,7 +28,11 @@ import {
   storeRights,
   subscriptionRights,
 } from '../core/wire/rights'
-import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
+import {
+  staffGoneCode,
+  supervisorspermissions_Aficheinfo,
+  supervisorspermissions_Saveinfo,
+} from '../core/wire/settings'
 import { handOverTag, memberToEditCodec } from './handOver'
 import { sectionsByRight, wordsOf } from './rightsWords'
 import './settings.css'
@@ -53,8 +59,8 @@ const remembered = (layout: RightsLayout, all: Set<string>, right: string): bool
 }
 
 const fetchRights = async (layout: RightsLayout) => {
-  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: ['1174', '1190'] })
-  if (reply.code === '1190' || ['', 'admin'].includes(reply.permissions)) {
+  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: [successCode, staffGoneCode] })
+  if (reply.code === staffGoneCode || ['', 'admin'].includes(reply.permissions)) {
     session.handOver = ''
     // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
     setTimeout(toStaff, 400)
@@ -173,7 +179,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       values => ask(supervisorspermissions_Saveinfo, values),
     )
     // Also what was ticked on the other tabs.
-    if (outcome === 'on') forgetTyped()
+    if (outcome === outcomes.done) forgetTyped()
     return outcome
   }
 
@@ -183,7 +189,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: { on: reopen, off: reportNotDone, vide: reopen },
+        next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [outcomes.nothingToDo]: reopen },
       }),
       { id: 'page_btnsave' },
     )

@@ -23,7 +23,7 @@ import {
   select,
 } from '../core/ui'
 import { finalText } from '../core/ui/finalText'
-import { record } from '../core/wire/codec'
+import { outcomes, record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
@@ -94,17 +94,17 @@ const addSection = async () => {
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
   // Servers refuse a name that exists, or return its section. After a refusal, reload: a colleague may have added it.
-  if (outcome === 'off') await load()
+  if (outcome === outcomes.refused) await load()
   const isThere = sections.some(one =>
-    outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
+    outcome === outcomes.refused ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
   )
   if (isThere) refused = localized(alreadyThere)
-  else if (outcome === 'on') {
+  else if (outcome === outcomes.done) {
     sections = [...sections, section]
     name = ''
   }
   draw()
-  return isThere ? 'off' : outcome
+  return isThere ? outcomes.refused : outcome
 }
 
 const sectionList = () => html`
