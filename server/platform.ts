@@ -12,7 +12,14 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
-import { passphraseOf, type Reply, sessionCodec, sessionFieldCount, type Verb, writeReply } from '../src/core/wire/verb'
+import {
+  passphraseOf,
+  sessionCodec,
+  sessionFieldCount,
+  type Verb,
+  type VerbResponse,
+  writeResponse,
+} from '../src/core/wire/verb'
 import type { Access, Account, Session, User } from './people'
 import type { World } from './world'
 
@@ -60,7 +67,7 @@ export const nothingThere = { outcome: outcomes.nothingToDo } as const
 export interface Route {
   verb: Verb
   who: AccessRule | typeof publicAccess
-  handler: (values: never, context: Context) => Partial<Reply<Fields, Fields>>
+  handler: (values: never, context: Context) => Partial<VerbResponse<Fields, Fields>>
   guests: boolean
 }
 
@@ -85,7 +92,7 @@ export const handle = <
   handler: (
     values: ValuesOf<V>,
     context: Context<W extends typeof publicAccess ? Asker : Member>,
-  ) => Partial<Reply<R, P>>,
+  ) => Partial<VerbResponse<R, P>>,
   { guests = false } = {},
 ) => {
   routes.set(`${verb.family}@${verb.name}`, { verb, who, handler, guests } as unknown as Route)
@@ -176,7 +183,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       return refuse(name, 'it comes in a language, or from a country, that isn’t here')
     const installCode = release.Divor_CodInstallID
     const context = { world, asker: asker as Member, language: session?.language || 'fr', host, installCode, tell }
-    const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
+    const answered: Partial<VerbResponse<Fields, Fields>> = mayAsk(found, context.asker, read, world)
       ? found.handler(read as never, context)
       : refused
     const { code = successCode, ...data } = answered
@@ -184,7 +191,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
 
     const plain = Object.entries(verb.plain).map(([key, codec]) => [key, key in data ? codec.write(data[key]) : 'vide'])
     return {
-      ajx: encrypted_replace_b64(passphrase, writeReply(verb, code, data)),
+      ajx: encrypted_replace_b64(passphrase, writeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(context.asker),
       ...Object.fromEntries(plain),

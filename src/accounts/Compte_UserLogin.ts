@@ -1,7 +1,7 @@
 // In which account does the person work? The default one opens by itself; otherwise they choose one, open one, join
 // one as staff, or enter a patient's space.
 import { html, nothing } from 'lit-html'
-import { isGuest, kindLabel } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
 import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
@@ -9,7 +9,7 @@ import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isWebAddress, openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
@@ -19,7 +19,7 @@ import { showPage } from '../core/reveal'
 import { draw, type Guard, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isSignedInHere } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
+import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -32,7 +32,7 @@ import { textOrVide } from '../core/wire/codec'
 import { accountAccess } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
-import type { ReplyOf } from '../core/wire/verb'
+import type { ResponseOf } from '../core/wire/verb'
 import {
   accountCard,
   function_Login_CompteGeneral,
@@ -43,7 +43,7 @@ import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 import { function_chowconfig1, function_new_COPMTEGENERAL, kindFieldId, newAccountForm } from './newAccount'
 import { isCheckingCode, patientCodeEntry } from './patientCode'
 
-type SignIn = ReplyOf<typeof CompteUser_Login>
+type SignIn = ResponseOf<typeof CompteUser_Login>
 type Form = ReturnType<typeof newAccountForm>
 
 type State =
@@ -144,7 +144,7 @@ const welcomeNewcomer = (reply: SignIn) => {
   accounts = []
   endRefresh()
   const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
-  const name = kindLabel(kind)
+  const name = accountKindLabel(kind)
   if (!hasForm() && kind && name) return function_new_COPMTEGENERAL({ name, kind })
   offer(reply)
 }
@@ -186,7 +186,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
     },
   )
   // Nor does a late answer take them out of it, or out of a patient’s code that is being checked.
-  if (state.is !== 'looking' || isCheckingCode()) return untilNextScreen()
+  if (state.is !== 'looking' || isCheckingCode()) return waitForNextScreen()
 
   const { code } = reply
   keepConfiguration(reply)
@@ -232,7 +232,7 @@ const refresh = async () => {
 // ---- What the person does ----
 
 const choose = (account: AccountRow) => {
-  if (outdated) return reopen()
+  if (outdated) return reloadScreen()
   if (state.is === 'entering') return
   state = { is: 'entering' }
   function_Login_CompteGeneral(account)
@@ -265,7 +265,7 @@ const otherWays = () => html`
             lead: 'home',
             title: Lang_txt_G[txtG.newAccount],
             text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-            onTap: withPressEffect(openForm),
+            onTap: showPressedThen(openForm),
           }),
           { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
         )
@@ -280,7 +280,7 @@ const otherWays = () => html`
             tone: 'violet',
             title: Lang_txt_G[txtG.qrInvitation],
             text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-            onTap: withPressEffect(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+            onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
           }),
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
         )
@@ -358,6 +358,6 @@ export default screen({
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },
   view: () => html`
-    ${pageHead(Lang_txt_G[txtG.userLogin], { back: closes() })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: closes() })}
     ${state.is === 'refused' ? state.why : (currentForm()?.view() ?? choices())}`,
 })

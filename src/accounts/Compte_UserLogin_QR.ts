@@ -3,7 +3,7 @@ import { onBackKeyDown } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { importLogouts } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
@@ -19,7 +19,7 @@ export default qrScannerScreen({
     const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
-      return reopen(1500)
+      return reloadScreen(1500)
     }
     const { code } = await ask(
       Gistion_CompteGeneral_VirificationQR,
@@ -28,7 +28,7 @@ export default qrScannerScreen({
     )
     if (code === joinAccountCodes.unknownInvitation) {
       show('img/webp/imgscan_last.webp')
-      return reopen(1500)
+      return reloadScreen(1500)
     }
     if (code !== joinAccountCodes.joined) return importLogouts(({ Logout_user }) => Logout_user('a'))
     show('img/webp/imgscan_check.png')

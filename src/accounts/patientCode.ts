@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, requestStateIcon, row, withLineBreaks, withPressEffect } from '../core/ui'
+import { button, card, codeInput, notice, requestStateIcon, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
@@ -79,7 +79,7 @@ export const patientCodeEntry = ({ begin, enter }: Steps) => {
             ? requestStateIcon('ajax2')
             : button(
                 Lang_txt_G[txtG.confirm],
-                withPressEffect(() => function_VerificationCODPatientdentiste(enter)),
+                showPressedThen(() => function_VerificationCODPatientdentiste(enter)),
                 { id: 'id_CODPatientdentiste_clickGo' },
               )
         }

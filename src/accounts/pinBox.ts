@@ -1,7 +1,7 @@
 // A person proves by a PIN of six digits who they are. Only the server knows it.
 import { html, nothing } from 'lit-html'
 import { Divor_maxpin } from '../core/constants'
-import { countedHours } from '../core/formats/counted'
+import { formatHours } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -54,7 +54,7 @@ export const pinReplyCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode,
 
 /** Why no PIN will do for now, and for how long. */
 export const lockedNotice = (code: string, wait: string) =>
-  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${countedHours(wait)}`, 'red', {
+  notice(html`${Function_Lang_CODEERROR(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(wait)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
 

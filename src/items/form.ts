@@ -8,10 +8,9 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
-import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
+import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
-  handedId,
   handItem,
   type ItemScreenSuffix,
   loadForEdit,
@@ -20,6 +19,7 @@ import {
   requireItem,
   requireItemsEnabled,
   screenNameOf,
+  selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
@@ -34,7 +34,7 @@ const refusal = {
 const stillNew =
   (of: Publication): Guard =>
   () => {
-    const id = handedId()
+    const id = selectedItemId()
     if (!id || id === 'new') return true
     openItemScreen(of, 'addFoto', { after: 100 })
     return false
@@ -100,14 +100,14 @@ const words = (of: Publication, step: Step) => {
     view: () => {
       const ready = loaded && changed
       return html`
-        ${pageHead(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${typed} @change=${touched}>
           ${loaded ? form.view(tried) : loadingState()}
         </div>
         ${
           loaded && form.closed?.()
             ? nothing
-            : foot([
+            : pageFooter([
                 refused ? notice(localized(refusal), 'red') : nothing,
                 outcomeButton(step.label(), send, {
                   id: ready ? 'idSaveGo' : 'idSave',
@@ -140,7 +140,7 @@ export const newItemScreen = (of: Publication) =>
   })
 
 export const editItemScreen = (of: Publication) => {
-  const id = handedId()
+  const id = selectedItemId()
   let form: ItemForm<OwnItem>
   const edit = mergingForm({
     read: async () => {

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -26,7 +26,7 @@ const function_AutoLoding = async () => {
   hidden = reply.code === successCode ? reply.hidden : undefined
   if (hidden !== undefined) return
   toMenu()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 const function_Editvalue1 = async () => {

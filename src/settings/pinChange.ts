@@ -3,14 +3,14 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { Divor_maxpin } from '../core/constants'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { codeInput, foot, notice, outcomeButton } from '../core/ui'
+import { codeInput, notice, outcomeButton, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
 import { requireStaffRole, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
@@ -89,10 +89,13 @@ const entries = () => html`
 
 const action = () => {
   if (answer || !isReady()) return nothing
-  if (isGuest()) return guestFoot()
-  return foot(outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }), {
-    id: 'PAGE_edit',
-  })
+  if (isGuest()) return guestFooter()
+  return pageFooter(
+    outcomeButton(Lang_txt_G[txtG.saveChanges], function_edit_info, { ...saveButtonIds, icon: 'check' }),
+    {
+      id: 'PAGE_edit',
+    },
+  )
 }
 
 export default settingsScreen({

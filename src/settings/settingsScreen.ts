@@ -5,11 +5,11 @@ import { goBack } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen, untilNextScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask, type GetRequestValues } from '../core/request/ask'
 import { draw, type Guard, type Screen, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHead } from '../core/ui'
+import { function_StateForm, type ImageUrl, iconOrImage, outcomeButton, pageHeader } from '../core/ui'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
@@ -18,8 +18,8 @@ import './settings.css'
 
 export const toMenu = () => openScreen('Gistion', { in: 'content' })
 
-export const settingsHead = (title: unknown, more: Parameters<typeof pageHead>[1] = {}) =>
-  pageHead(title, { back: goBack, ...more })
+export const settingsHead = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
+  pageHeader(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
 export const heading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
@@ -30,7 +30,7 @@ const onlyFor =
   (...roles: string[]): Guard =>
   () => {
     if (roles.includes(currentAccess().role)) {
-      session.handOver = ''
+      session.screenParams = ''
       return true
     }
     persistent.startScreen = ''
@@ -52,7 +52,7 @@ export const fetchRecord = async <T>(
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
   toMenu()
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 interface Change {
@@ -67,7 +67,7 @@ interface Change {
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   values: GetRequestValues<V>,
-  { codes = [changedCode], stateId = '', giveUp = reopen }: Change = {},
+  { codes = [changedCode], stateId = '', giveUp = reloadScreen }: Change = {},
 ) => {
   const { code } = await ask(verb, values, {
     codes,

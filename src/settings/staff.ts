@@ -1,12 +1,12 @@
 // The people who work in an account beside its administrator: who they are, whether they may enter, and what they may do.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccess, currentAccount, pictureOrDefault } from '../core/account'
+import { accountPicture, currentAccess, currentAccount } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { longList } from '../core/lists/longList'
-import { afterTapFeedback, openScreen, reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { openScreen, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -38,7 +38,7 @@ import {
   staffAccessChangedCode,
   staffDeletedCode,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions } from './handOver'
+import { Function_SupervisorsPermissions } from './screenParams'
 import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
 import { staffInvitationCard } from './staffInvitationCard'
 
@@ -71,7 +71,7 @@ const access = (member: StaffMember) =>
       )
     },
     onDone: outcome => {
-      if (outcome !== outcomes.done) return reportNotDone()
+      if (outcome !== outcomes.done) return reloadWithMessage()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -100,7 +100,7 @@ const removal = ({ link, user, name }: StaffMember) =>
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        [outcomes.refused]: reportNotDone,
+        [outcomes.refused]: reloadWithMessage,
       },
     },
   )
@@ -172,7 +172,7 @@ const colleagues = () => {
 const list = () => html`
   ${card(
     row({
-      lead: avatar('', pictureOrDefault(persistent.accountIcon)),
+      lead: avatar('', accountPicture(persistent.accountIcon)),
       title: currentAccess().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -209,7 +209,7 @@ export default settingsScreen({
           icon: 'users',
           label: Lang_txt_G[txtG.list],
           active: !invite,
-          onTap: () => afterTapFeedback(reopen),
+          onTap: () => runAfterTapFeedback(reloadScreen),
         },
         {
           id: 'idgoto_p2',

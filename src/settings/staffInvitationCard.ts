@@ -4,7 +4,7 @@ import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
@@ -49,7 +49,7 @@ export const staffInvitationCard = () => {
     } else if (reply.code === staffInvitationCodes.joined || reply.code === staffInvitationCodes.unknown) {
       userStorage.staffInvitation = ''
       outcome = reply.code === staffInvitationCodes.joined ? 'on' : 'off'
-      reopen(2000)
+      reloadScreen(2000)
     } else {
       Logout_compte('y')
     }

@@ -8,7 +8,7 @@ import { fonction_ProtictionPageTime } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reopen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -40,7 +40,7 @@ const GetQR_new = async () => {
     setTimeout(GetQR_new, 1000 * (seconds >= 1 ? seconds : 10))
   } else {
     message = Function_Lang_CODEERROR(code)
-    reopen(2000)
+    reloadScreen(2000)
   }
   draw()
 }

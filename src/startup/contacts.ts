@@ -6,7 +6,7 @@ import { logSection } from '../core/console'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
-import { isFromAbroad, isWhole, national } from '../core/formats/phoneNumbers'
+import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { fonction_ProtictionPageTime, vide_LS_Temp } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -103,9 +103,9 @@ export const phoneStep: Step = {
   },
   input: { type: 'tel', inputmode: 'numeric', autocomplete: 'tel-national' },
   example: () => currentCountry().example,
-  read: national,
-  complete: isWhole,
-  refuses: number => isFromAbroad(number) && localized(onlyNational),
+  read: toNationalNumber,
+  complete: isCompleteNumber,
+  refuses: number => isForeignNumber(number) && localized(onlyNational),
   shownBack: true,
   accepted: [
     phoneVerificationCodes.sent,

@@ -5,7 +5,7 @@ import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
-import { reopen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -14,11 +14,11 @@ import {
   card,
   emptyState,
   field,
-  foot,
   labelWithContext,
   loadingState,
   outcomeButton,
-  pageHead,
+  pageFooter,
+  pageHeader,
   row,
   select,
 } from '../core/ui'
@@ -58,7 +58,7 @@ const load = async () => {
 const choose = (id: string) => {
   const name = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)?.label ?? ''
   session.shopSection = choice.write({ id, name })
-  reopen(400)
+  reloadScreen(400)
 }
 
 const openSections = (open: boolean) => {
@@ -76,7 +76,7 @@ const home = (rows: ProductRow[]) => html`
     onChange: choose,
   })}
   ${ownProductGrid(rows, emptyState(Lang_txt[txt.noProductsInSection]))}
-  ${foot(html`
+  ${pageFooter(html`
     <div class="pair">
       ${button(labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[txt.sections], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
@@ -108,7 +108,7 @@ const addSection = async () => {
 }
 
 const sectionList = () => html`
-  ${pageHead(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${card([
     field({
       id: 'txt_i0',
@@ -151,7 +151,7 @@ export default withSectionGuard(() =>
       if (adding) return sectionList()
       return html`
         ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
-        ${pageHead(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+        ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${shown ? home(shown) : loadingState()}`
     },
   }),

@@ -4,8 +4,8 @@ import { goBack, onBackKeyDown3 } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { reopen } from '../core/navigation'
-import { reportNotDone } from '../core/reportNotDone'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import {
@@ -15,16 +15,16 @@ import {
   labelWithContext,
   loadingState,
   outcomeButton,
-  pageHead,
+  pageHeader,
   row,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemGoneCode, successCode } from '../core/wire/responseCodes'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
-import type { ReplyOf } from '../core/wire/verb'
-import { memberListTabs, requireUnionHandOver } from './navigation'
+import type { ResponseOf } from '../core/wire/verb'
+import { memberListTabs, requireUnionParams } from './navigation'
 
-type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
+type Request = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
 
 let requests: Request[] | undefined
 
@@ -45,7 +45,11 @@ const request = ({ id, name, city, date }: Request) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [errorOutcome]: () => reportNotDone(1000) },
+        next: {
+          [outcomes.done]: reloadScreen,
+          [outcomes.refused]: reloadWithMessage,
+          [errorOutcome]: () => reloadWithMessage(1000),
+        },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },
@@ -58,13 +62,13 @@ const list = () => {
 
 export default screen({
   window: 'framed',
-  guards: [requireUnionHandOver('ABONNE')],
+  guards: [requireUnionParams('ABONNE')],
   load: async () => {
     requests = (await ask(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })).requests
   },
   view: () => [
     memberListTabs('Waiting'),
-    pageHead(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
+    pageHeader(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
     list(),
   ],
 })

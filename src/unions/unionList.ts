@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
@@ -137,6 +137,6 @@ export default screen({
   view: () => html`
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
-    ${isGuest() ? guestFoot() : nothing}`,
+    ${isGuest() ? guestFooter() : nothing}`,
   bind: pullToRefresh,
 })

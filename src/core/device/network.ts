@@ -15,6 +15,6 @@ export const Function_checkConnection1 = async () => {
 }
 
 /** Looks every few seconds: a phone that changes its network may not tell. */
-export const networkReturns = async () => {
+export const waitForNetwork = async () => {
   while ((await Function_checkConnection1()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }

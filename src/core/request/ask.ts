@@ -13,13 +13,13 @@
 
 import { Function_console } from '../console'
 import { Divor_CodInstallID } from '../constants'
-import { forgetList } from '../lists/listCache'
-import { isLeaving, untilNextScreen } from '../navigation'
+import { clearListCache } from '../lists/listCache'
+import { isLeaving, waitForNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { type Fields, outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import { writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
+import { readResponse, requestText, type Verb, type VerbResponse, writeValues } from '../wire/verb'
 import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
@@ -61,9 +61,9 @@ const maxSilenceMs = 60_000
 const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   values: ValuesOf<V>,
-  expected: ExpectedResponse<Reply<R, P>>,
+  expected: ExpectedResponse<VerbResponse<R, P>>,
   idleTimeout: number,
-): Promise<AttemptResult<Reply<R, P>>> => {
+): Promise<AttemptResult<VerbResponse<R, P>>> => {
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
@@ -75,7 +75,7 @@ const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>
   const hadNetwork = navigator.onLine
   try {
     const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
-    return isLeaving() ? untilNextScreen() : await checkResponse(verb, response, expected)
+    return isLeaving() ? waitForNextScreen() : await checkResponse(verb, response, expected)
   } catch (error) {
     return { status: hadNetwork ? 'maybeDone' : 'notDone', reason: String(error) }
   }
@@ -107,10 +107,10 @@ const fetchValues = async <V extends Fields>(
 /** The response that a write would get if the servers already have its values. */
 const responseWithoutRequest = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
-  { codes }: AskOptions<Reply<R, P>>,
+  { codes }: AskOptions<VerbResponse<R, P>>,
 ) => {
   const code = Array.isArray(codes) ? codes[0] : ''
-  return { ...readReply(verb, [], {}), code, outcome: outcomes.done }
+  return { ...readResponse(verb, [], {}), code, outcome: outcomes.done }
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
@@ -136,9 +136,9 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>>,
+  options: AskOptions<VerbResponse<R, P>>,
   onFirstSend?: () => void,
-): Promise<FinalResult<Reply<R, P>>> => {
+): Promise<FinalResult<VerbResponse<R, P>>> => {
   const { writes } = verb
   const { isStillWanted, onAttempt, onUnexpectedCode, screenToCheck } = options
   // A first attempt that the second one replaces ends early. Then a slow server still has the full time.
@@ -149,21 +149,21 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
   /** Whether an attempt may have been carried out although there was no response. */
   let mayBeDone = false
   let responseFallback: Fallback | undefined
-  const finish = (result: FinalResult<Reply<R, P>>) =>
+  const finish = (result: FinalResult<VerbResponse<R, P>>) =>
     writes && mayBeDone ? considerEarlierAttempt(result, screenToCheck) : result
 
   for (let attempt = 0; attempt < maxAttempts && timeLeft > 0; attempt++) {
-    if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
+    if (isLeaving() || isStillWanted?.() === false) return waitForNextScreen()
     onAttempt?.()
     const values = await fetchValues(getValues, mayBeDone, screenToCheck)
-    if (isLeaving()) return untilNextScreen()
+    if (isLeaving()) return waitForNextScreen()
     if (!values) return { status: 'answered', response: responseWithoutRequest(verb, options) }
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
     const startedAt = clock.now()
     const result = await makeAttempt(verb, values, options, (isFirst && firstTimeout) || timeLeft)
-    if (isLeaving()) return untilNextScreen()
+    if (isLeaving()) return waitForNextScreen()
     Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status === 'answered' || result.status === 'redirected') return finish(result)
 
@@ -197,7 +197,7 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
 const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) => {
   const { screenToCheck, savedFields } = options
   let removeNote = () => {}
-  if (!verb.unlisted) forgetList()
+  if (!verb.unlisted) clearListCache()
   const result = await sendWithRetries(verb, getValues, options, () => {
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
@@ -218,13 +218,13 @@ const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) =>
 export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   verb: Verb<V, R, P>,
   getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>> = {},
-): Promise<Reply<R, P>> => {
+  options: AskOptions<VerbResponse<R, P>> = {},
+): Promise<VerbResponse<R, P>> => {
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
   const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
   if (verb.evident && result.status === 'maybeDone') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
-  return untilNextScreen()
+  return waitForNextScreen()
 }

@@ -4,10 +4,10 @@ import { releaseSettings } from '../constants'
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import { type Fields, outcomes, type WriteOutcome } from '../wire/codec'
-import { b64_replace_decrypted, decipherReply, Function_checkDataReturn, unreadableData } from '../wire/envelope'
+import { b64_replace_decrypted, decryptResponse, Function_checkDataReturn, unreadableData } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type Reply, readReply, type Transport, type Verb } from '../wire/verb'
+import { passphraseOf, readResponse, type Transport, type Verb, type VerbResponse } from '../wire/verb'
 import { changeTokenKinds, importLogouts } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
@@ -135,8 +135,8 @@ const leaveAccount = async ({ writes }: Verb) => {
 
 const isExpectedCode = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
-  response: Reply<R, P>,
-  codes: ExpectedResponse<Reply<R, P>>['codes'] = [successCode],
+  response: VerbResponse<R, P>,
+  codes: ExpectedResponse<VerbResponse<R, P>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
   return !verb.coded || codes === 'any' || codes.includes(response.code)
@@ -147,15 +147,15 @@ const checkStateAndCode = <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   fields: string[],
   rawResponse: RawResponse,
-  expected: ExpectedResponse<Reply<R, P>>,
-): AttemptResult<Reply<R, P>> => {
+  expected: ExpectedResponse<VerbResponse<R, P>>,
+): AttemptResult<VerbResponse<R, P>> => {
   const { anyState, otherCode, codeFallback, stateFallback } = expected
   // After an unexpected response, an order may have been placed. Repeating other requests does no harm.
   const statusIfFailed = isSentOnce(verb) && fields[1] !== writeFailedCode ? 'maybeDone' : 'notDone'
   const isExpectedState = fields[0] === successState || anyState
   if (!isExpectedState) return { status: statusIfFailed, reason: 'refused', fallback: stateFallback }
 
-  const response = readReply(verb, fields, rawResponse)
+  const response = readResponse(verb, fields, rawResponse)
   const { code } = response
   if (isExpectedCode(verb, response, expected.codes)) return { status: 'answered', response }
 
@@ -175,8 +175,8 @@ const checkStateAndCode = <R extends Fields, P extends Fields>(
 export const checkResponse = async <R extends Fields, P extends Fields>(
   verb: Verb<Fields, R, P>,
   rawResponse: RawResponse | null,
-  expected: ExpectedResponse<Reply<R, P>>,
-): Promise<AttemptResult<Reply<R, P>>> => {
+  expected: ExpectedResponse<VerbResponse<R, P>>,
+): Promise<AttemptResult<VerbResponse<R, P>>> => {
   const { transport } = verb
   if (!rawResponse || Object.keys(rawResponse).length === 0) return { status: 'maybeDone', reason: 'no reply' }
   // The request for updates treats an error like an unreadable response.
@@ -184,7 +184,7 @@ export const checkResponse = async <R extends Fields, P extends Fields>(
   if (isError) return { status: 'notDone', reason: errorReason(rawResponse) }
 
   const changedToken = tokenChecks[transport.tokens](rawResponse)
-  const content = await decipherReply(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
+  const content = await decryptResponse(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) {
     // The app's data is outdated, so the app loads it again. The server may have carried out the request all the same.

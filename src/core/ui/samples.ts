@@ -91,7 +91,7 @@ const popup = (shown: HTMLDialogElement | undefined, fill: Record<string, string
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
 
 const view = (text: (typeof texts)[Language]) => html`
-  ${ui.pageHead(text.title, {
+  ${ui.pageHeader(text.title, {
     back: nothing,
     subtitle: text.city,
     actions: [
@@ -153,7 +153,7 @@ const view = (text: (typeof texts)[Language]) => html`
     { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap: nothing },
   ])}
 
-  ${ui.tiles([
+  ${ui.tileGrid([
     ui.tile({ icon: 'microscope', label: text.tabs[0], onTap: nothing }),
     ui.tile({ icon: 'store', label: text.tabs[1], badge: 2, onTap: nothing }),
     ui.tile({ icon: 'img/plus/lab.png', label: text.tabs[0], onTap: nothing }),
@@ -253,7 +253,7 @@ const view = (text: (typeof texts)[Language]) => html`
     html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,
   ])}
   ${ui.card(
-    ui.facts([
+    ui.factList([
       { label: text.city, value: 'Casablanca' },
       { label: text.title, value: text.long },
     ]),

@@ -2,7 +2,7 @@
 import { html, nothing, render } from 'lit-html'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
-import { word } from './words'
+import { uiText } from './uiTexts'
 
 const pictures = {
   ajax: html`<span class="ring"></span>`,
@@ -23,12 +23,12 @@ export const requestStateIcon = (kind: StateKind) => {
   const picture = kind.replace('2', '') as keyof typeof pictures
   const white = (picture === 'ajax') === (kind === picture)
   const classes = `state_icon ${white ? 'white' : ''}`
-  return html`<span class=${classes} role="img" aria-label=${liveText(word(meanings[picture]))}>${pictures[picture]}</span>`
+  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(meanings[picture]))}>${pictures[picture]}</span>`
 }
 
 /** Turns until something has come. Where nothing may move, there are words. */
 export const spinner = () =>
-  html`<span class="ring large"></span><span class="ring_words">${liveText(word('busy'))}</span>`
+  html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
 export const showStateIcon = (slot: Element, kind: StateKind) => {
   const drawn = document.createDocumentFragment()

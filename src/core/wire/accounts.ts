@@ -1,11 +1,11 @@
 // The accounts that people work in: which they may enter, how they open one, and how they join another's.
 
-import { type Codec, type Decoded, list, maybe, raw, record, text, textOrVide } from './codec'
+import { type Codec, type Decoded, list, optional, rawText, record, text, textOrVide } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
 const place = record('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'ActiveCompte', 'linkToken')
-const summary = maybe(accountSummary)
+const summary = optional(accountSummary)
 
 /** A person's place in an account. The account's summary stands behind it, if there is one. */
 export type AccountRow = Decoded<typeof place> & { summary: Decoded<typeof summary> }
@@ -55,8 +55,8 @@ export const configurationParts = [
 
 type Configuration = Record<(typeof configurationParts)[number], string>
 
-const configuration = maybe(
-  record('<@>', Object.fromEntries(configurationParts.map(part => [part, raw]))) as Codec<Configuration>,
+const configuration = optional(
+  record('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
 )
 
 // ---- The verbs ----
@@ -99,11 +99,11 @@ export const CompteUser_Login = signsIn(
     position: text,
     upload: record(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
-    summary: raw,
+    summary: rawText,
   },
   {
     plain: {
-      VD: maybe(record(',', 'key', 'label')),
+      VD: optional(record(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,

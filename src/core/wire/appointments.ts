@@ -1,7 +1,7 @@
 // What a practice asks the appointment service: its day, what patients ask and say, and what its public page shows.
 // Lists and texts travel as a plain member beside the payload.
-import { type Codec, type Decoded, list, maybe, optionalText, raw, record, text, yesNo } from './codec'
-import { type ReplyOf, reads, writes, writesOnce } from './verb'
+import { type Codec, type Decoded, list, optional, optionalText, rawText, record, text, yesNo } from './codec'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A text among others that "@" keeps apart. */
 const item: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
@@ -49,7 +49,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
     kind: text,
     city: text,
     /** Only a candidate has it. */
-    more: maybe(text),
+    more: optional(text),
   },
   {},
 )
@@ -104,7 +104,7 @@ export const LIST_appointmentlist = reads(
     },
   },
 )
-export type DayAgenda = ReplyOf<typeof LIST_appointmentlist>
+export type DayAgenda = ResponseOf<typeof LIST_appointmentlist>
 
 // ---- What patients ask and say ----
 
@@ -150,7 +150,7 @@ export const LIST_settings = reads(
   accountAndLanguage,
   {},
   plain(
-    maybe(
+    optional(
       record('<_>', {
         appointments: on,
         profile: on,
@@ -210,7 +210,7 @@ export const practiceProfileCodec = record('<_>', {
   address: optionalText,
   hours: openingHours,
   /** Comes with the record; nobody here reads or changes it. */
-  option: raw,
+  option: rawText,
   year: text,
   care,
   diplomas: care,
@@ -255,7 +255,7 @@ export const login_QR = writes('RDcom', 'login_QR', {
   account: text,
   appointments: text,
   name: text,
-  code: raw,
+  code: rawText,
 })
 
 export const LIST_connecteddevices = reads(

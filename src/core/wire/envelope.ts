@@ -70,7 +70,7 @@ export const b64_replace_decrypted = (passphrase: string, envelope: string): str
 const long = 20_000
 
 /** The same for a reply. A page that didn't come by a safe connection has no cipher of the phone's. */
-export const decipherReply = async (passphrase: string, envelope: string) => {
+export const decryptResponse = async (passphrase: string, envelope: string) => {
   const { subtle } = globalThis.crypto
   if (envelope.length < long || !subtle) return b64_replace_decrypted(passphrase, envelope)
   try {

@@ -1,6 +1,6 @@
 // What a new installation learns from the servers: countries and languages, the country's own servers, and the codes
 // by which a person proves a phone number, an address and the phone itself.
-import { optionalText, raw, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
+import { optionalText, rawText, record, text, textOrVide, uriEncodedText, yesNo } from './codec'
 import { reads, sendsCode } from './verb'
 
 /** The account that a person may look around with, before having one. */
@@ -16,17 +16,17 @@ export const InstallDivor_list = reads(
   'InstallDivor_list',
   { device: text, platform: text, position: textOrVide },
   {
-    STOPINSTALL: raw,
+    STOPINSTALL: rawText,
     CODINSTALLVERSIONID: record('@_@', 'id', 'version'),
-    GENERALLANGE: raw,
-    GENERALPAYVILLE: raw,
-    GENERALPAYVILLEDIFOO: raw,
-    GENERALPAYVILLEDIFOOTELE: raw,
-    LANGE: raw,
-    PAYS: raw,
+    GENERALLANGE: rawText,
+    GENERALPAYVILLE: rawText,
+    GENERALPAYVILLEDIFOO: rawText,
+    GENERALPAYVILLEDIFOOTELE: rawText,
+    LANGE: rawText,
+    PAYS: rawText,
     BlackListIMIE: optionalText,
     CodActivationComptestateGPS: yesNo,
-    GPS_countryXcityX: raw,
+    GPS_countryXcityX: rawText,
     appsfonctionalert: text,
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
@@ -49,7 +49,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: raw, sockets: raw, privacy: text, INFOCODEACTIVATION: raw, currency: text },
+  { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
   { plain: { infodata: uriEncodedText, CIID: text }, coded: false, servers: 'install', tokens: 'installed' },
 )
 
@@ -134,6 +134,6 @@ export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
-  { id: text, key: text, time: raw },
+  { id: text, key: text, time: rawText },
   { tokens: 'installed' },
 )

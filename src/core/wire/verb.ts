@@ -145,11 +145,11 @@ export const writeValues = <V extends Fields>(of: Verb<V>, values: ValuesOf<V>, 
   ].join('<@>')
 }
 
-export type Reply<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
-export type ReplyOf<V extends Pick<Verb, 'reply' | 'plain'>> = Reply<V['reply'], V['plain']>
+export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
+export type ResponseOf<V extends Pick<Verb, 'reply' | 'plain'>> = VerbResponse<V['reply'], V['plain']>
 
 /** Reads the fields behind the state "on". */
-export const readReply = <R extends Fields, P extends Fields>(
+export const readResponse = <R extends Fields, P extends Fields>(
   of: Verb<Fields, R, P>,
   fields: string[],
   members: Record<string, unknown>,
@@ -157,10 +157,10 @@ export const readReply = <R extends Fields, P extends Fields>(
   const data = fields.slice(of.coded ? 2 : 1)
   const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
   const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
+  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as VerbResponse<R, P>
 }
 
-export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
+export const writeResponse = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
   const given: ValuesOf<Fields> = values
   return [
     successState,

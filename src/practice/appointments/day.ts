@@ -3,7 +3,6 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccess } from '../../core/account'
-import { handedValues, setHandOver } from '../../core/handOver'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
 import { Function_Lang_CODEERROR } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
@@ -12,19 +11,20 @@ import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import { refreshRegularly } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, withNumbersInOrder } from '../../core/ui'
+import { button, emptyState, withLtrNumbers } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { handedAccountId } from './handOver'
 import { appointmentsScreen } from './part'
+import { handedAccountId } from './screenParams'
 import { clock, nextSlot, serverDay } from './time'
 
 /** What the service has told last, and of which day. */
 let told: (DayAgenda & { date: string }) | undefined
 
 /** The home asks for today by a word; any other day stands there ready. */
-const [, wanted = 'dateday'] = handedValues()
+const [, wanted = 'dateday'] = readScreenParams()
 const wantedDay = () => (wanted === 'dateday' ? serverDay() : wanted)
 
 /** Once a day is over, nobody sees its patients any more, even while the next one can't be fetched. */
@@ -72,7 +72,7 @@ const slotRow = ({ Ly_list, Lw_list }: DayAgenda, { time, booking }: Slot) => {
   const { name, phone, reason = '' } = (confirmed ? Ly_list : Lw_list)[at] ?? {}
   return html`
     <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${withNumbersInOrder(reason)}</small></div>
+      <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]}</span></div>
     </li>`
 }
@@ -105,7 +105,7 @@ const wayOn = (code: string) => {
       ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
   return button(name, () => {
-    setHandOver('RENDEZVOUS', handedAccountId(), section)
+    setScreenParams('RENDEZVOUS', handedAccountId(), section)
     openScreen(`HomeAplication_p5-${part}`, { in: 'content' })
   })
 }

@@ -3,8 +3,8 @@ import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reopen } from '../../core/navigation'
-import { reportNotDone } from '../../core/reportNotDone'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { draw } from '../../core/screen'
 import {
   card,
@@ -19,8 +19,8 @@ import {
 import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
-import { handedAccountId } from './handOver'
 import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
+import { handedAccountId } from './screenParams'
 
 /** What shows when the service has none yet. */
 const none = {
@@ -61,7 +61,7 @@ const feature = (of: typeof none, name: keyof typeof features, label: string) =>
     label: html`<strong>${label}</strong>`,
     on: of[name],
     action: () => function_Edite(name),
-    onDone: outcome => (outcome === outcomes.refused ? reportNotDone() : draw()),
+    onDone: outcome => (outcome === outcomes.refused ? reloadWithMessage() : draw()),
   })
 
 // ---- How long an appointment lasts ----
@@ -81,8 +81,8 @@ const Functiontimeplus = async (minutes: string) => {
   const { outcome } = await changeAppointments(LIST_settings_Edite2, () => ({ account: handedAccountId(), minutes }))
   lengthState = outcome
   draw()
-  if (outcome === outcomes.refused) reportNotDone(500)
-  else reopen(500)
+  if (outcome === outcomes.refused) reloadWithMessage(500)
+  else reloadScreen(500)
 }
 
 const slotLength = (current: string) => {
