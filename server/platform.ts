@@ -1,9 +1,15 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It answers verbs from a
 // world of its own, and it is strict: it checks the session and the rights of every request.
 
-import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
-import { b64_replace_decrypted, encrypted_replace_b64, Function_checkDataReturn } from '../src/core/wire/envelope'
+import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
+import {
+  b64_replace_decrypted,
+  encrypted_replace_b64,
+  Function_checkDataReturn,
+  unreadableData,
+} from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
+import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
 import { knowScreens } from '../src/core/wire/screenOf'
 import { passphraseOf, type Reply, sessionCodec, sessionFieldCount, type Verb, writeReply } from '../src/core/wire/verb'
@@ -44,12 +50,12 @@ export type AccessRule<V extends Fields = Fields> = (asker: Member, values: Valu
 export const publicAccess = 'anybody'
 
 /** The reply to whoever may not ask. */
-const refused = { code: '1002' }
+const refused = { code: notAllowedCode }
 
 /** How a write ends. */
-export const done = { outcome: 'on' } as const
-export const denied = { outcome: 'off' } as const
-export const nothingThere = { outcome: 'vide' } as const
+export const done = { outcome: outcomes.done } as const
+export const denied = { outcome: outcomes.refused } as const
+export const nothingThere = { outcome: outcomes.nothingToDo } as const
 
 export interface Route {
   verb: Verb
@@ -117,7 +123,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
 
   const refuse = (verb: string, why: string) => {
     tellRefusal(verb, why)
-    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, 'ER<@>1123') }
+    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
   const tokens = ({ user, account, link }: Asker) => ({
@@ -160,7 +166,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     // Changed tokens lead the app back to the sign-in; a bare refusal would be tried again and again.
     if (session && !asker.link) {
       tellRefusal(name, 'whoever asks is signed in to no account')
-      return { ajx: encrypted_replace_b64(passphrase, 'off<@>1002'), ajxER: 'vide', ...tokens(asker) }
+      return { ajx: encrypted_replace_b64(passphrase, `off<@>${notAllowedCode}`), ajxER: 'vide', ...tokens(asker) }
     }
     const read: ValuesOf<Fields> = Object.fromEntries(
       Object.entries(verb.values).map(([key, codec], index) => [key, codec.read(parts[index] ?? '')]),
@@ -173,7 +179,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
     const answered: Partial<Reply<Fields, Fields>> = mayAsk(found, context.asker, read, world)
       ? found.handler(read as never, context)
       : refused
-    const { code = '1174', ...data } = answered
+    const { code = successCode, ...data } = answered
     if (code === refused.code) tellRefusal(name, 'whoever asks has no right to it')
 
     const plain = Object.entries(verb.plain).map(([key, codec]) => [key, key in data ? codec.write(data[key]) : 'vide'])
@@ -207,7 +213,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, show: (te
       if (answered) return answered.reply
       const text = b64_replace_decrypted(passphrases.envelope, query)
       const reply =
-        Function_checkDataReturn(text) === 'off' ? refuse('A request', 'it can’t be deciphered') : respond(text, host)
+        Function_checkDataReturn(text) === unreadableData
+          ? refuse('A request', 'it can’t be deciphered')
+          : respond(text, host)
       if (lastAnswers.push({ query, reply }) > 100) lastAnswers.shift()
       changed()
       return reply

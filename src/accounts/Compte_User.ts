@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -16,7 +17,7 @@ import { draw, type Guard, screen } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHead, row, tabBar, withPressEffect } from '../core/ui'
-import { CompteUser_list, type DeviceUser, deviceUser } from '../core/wire/deviceUsers'
+import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { screenOf } from '../core/wire/screenOf'
@@ -121,8 +122,8 @@ const visit = () => {
   }, 5000)
 }
 
-const nobody = ['1143', '1158']
-const somebody = ['1144', '1159']
+const nobody: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
+const somebody: string[] = [userListCodes.foundOnPhone, userListCodes.foundForContact]
 
 /** An answer that only tells what went wrong says nothing of the phone. */
 const isBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
@@ -162,7 +163,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   const isHidden = ({ person }: Found) => person.Login_hide && persistent.canHideUsers === 'y'
   AryyLISTCOMPTEHide = found.filter(isHidden).map(({ person }) => person)
   people = found.filter(one => !isHidden(one))
-  if (found.length || reply.code === '1144') block = list
+  if (found.length || reply.code === userListCodes.foundOnPhone) block = list
 }
 
 // ---- The start ----
@@ -202,7 +203,7 @@ const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
 
 export default screen({
   window: 'whole',
-  section: 2,
+  section: logSection.signIn,
   showsFlash: true,
   backKey: onBackKeyDown,
   getCloseAction: () => (canClose ? close : undefined),

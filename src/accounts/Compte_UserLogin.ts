@@ -3,6 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -20,9 +21,16 @@ import { persistent, session } from '../core/storage/stores'
 import { isSignedInHere } from '../core/storage/userStorage'
 import { card, emptyState, notice, pageHead, row, withLineBreaks, withPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import { type AccountRow, accountFormConfigCodec, CompteUser_Login, newAccountConfigCodec } from '../core/wire/accounts'
+import {
+  type AccountRow,
+  accountFormConfigCodec,
+  CompteUser_Login,
+  newAccountConfigCodec,
+  signInCodes,
+} from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess } from '../core/wire/enteredAccount'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
 import type { ReplyOf } from '../core/wire/verb'
 import {
@@ -92,7 +100,7 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   // Patients may have several practices, and practices are patients elsewhere.
   const patient = (any || accounts.length > 0) && !isGuest()
   offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR('1149'), { closes: true })
+  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closes: true })
 }
 
 const pinAgain = {
@@ -104,7 +112,7 @@ const pinAgain = {
 const refuse = (code: string) => {
   setTimeout(Logout_user, 7000, 'a')
   // A phone is no longer known once the person has changed their PIN on another one.
-  const help = code === '1150' ? html`<br>${localized(pinAgain)}` : nothing
+  const help = code === signInCodes.unknownDevice ? html`<br>${localized(pinAgain)}` : nothing
   const text = [Function_Lang_CODEERROR(code), help]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
@@ -116,7 +124,7 @@ const enterDefault = ({ defaultLink, accountToken, linkToken, summary }: SignIn)
     accounts.length > 1 && defaultLink.account !== 'vide'
       ? accounts.filter(({ account }) => account === defaultLink.account).at(-1)
       : accounts.at(-1)
-  if (!entry) return refuse('1149')
+  if (!entry) return refuse(noInformationCode)
   if (entry.access === 'ON' && entry.ActiveCompte === '1') return enterAndOpenHome()
   setTimeout(Logout_compte, 7000, 'a')
   const state =
@@ -150,8 +158,8 @@ const tellRemoved = () => {
   persistent.flashMessage ||= 'link'
 }
 
-const refusals = ['1146', '1148', '1150', '1151']
-const lists = ['1153', '1154', '1181']
+const refusals = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+const lists = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
 /**
  * Signs the person in. Comes back with what has to be said in place of their accounts, if anything. A refresh brings a
@@ -168,7 +176,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
       guestMode: persistent.guestMode,
     }),
     {
-      codes: ['1147', '1152', ...lists, ...refusals],
+      codes: [signInCodes.noAccounts, signInCodes.entered, ...lists, ...refusals],
       fallback,
       // A refresh doesn't interrupt what the user has begun meanwhile.
       isStillWanted: () => !fallback || state.is === 'looking',
@@ -193,10 +201,10 @@ const function_AutoLoding = async (fallback?: () => void) => {
 
   session.sessionToken = reply.token
   accounts = reply.accounts
-  if (code === '1152') return enterDefault(reply)
+  if (code === signInCodes.entered) return enterDefault(reply)
   tellRemoved()
-  if (code === '1147') return welcomeNewcomer(reply)
-  if (code === '1181') outdated = true
+  if (code === signInCodes.noAccounts) return welcomeNewcomer(reply)
+  if (code === signInCodes.accountChanged) outdated = true
   if (!accounts.length) endRefresh()
   offer(reply)
 }
@@ -286,7 +294,8 @@ const patientSpace = () =>
   })
 
 const choices = () => {
-  if (!accounts.length && !Object.values(offers).includes(true)) return emptyState(Function_Lang_CODEERROR('1149'))
+  if (!accounts.length && !Object.values(offers).includes(true))
+    return emptyState(Function_Lang_CODEERROR(noInformationCode))
   return html`
     <div class="account_choices" ?inert=${isCheckingCode()}>${accounts.length ? list() : nothing} ${otherWays()}</div>
     ${offers.patient ? patientSpace() : nothing}`
@@ -325,7 +334,7 @@ const closes = () => {
 
 export default screen({
   window: 'whole',
-  section: 2,
+  section: logSection.signIn,
   showsFlash: true,
   backKey: onBackKeyDown,
   getCloseAction: closes,

@@ -1,7 +1,7 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
 import { kindLabel, pictureOrDefault } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
@@ -11,9 +11,10 @@ import { ask } from '../core/request/ask'
 import { Logout_user } from '../core/request/logouts'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, withPressEffect } from '../core/ui'
-import { type AccountRow, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { raw, record } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
+import { unknownUserCode } from '../core/wire/responseCodes'
 import { closedReasons } from './closed'
 import { accountNotice, enterAndOpenHome, keepAccount } from './generalAccount'
 
@@ -32,7 +33,7 @@ export const hasChosenAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
-  Function_console(2, `Account : ${of.account}`)
+  Function_console(logSection.signIn, `Account : ${of.account}`)
   const token = session.sessionToken
   setTimeout(() => {
     session.chosenAccount = pick.write({
@@ -59,9 +60,9 @@ export const function_Select_COPMTEGENERAL = async () => {
       link,
       language: persistent.language,
     }),
-    { codes: ['1161', '1148'] },
+    { codes: [accountEnteredCode, unknownUserCode] },
   )
-  if (code === '1148') {
+  if (code === unknownUserCode) {
     setTimeout(Logout_user, 7000, 'a')
     return accountNotice(account, Function_Lang_CODEERROR(code), { lead: Lang_txt_G[txtG.error] })
   }

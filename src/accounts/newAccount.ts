@@ -14,6 +14,7 @@ import { button, card, field, foot, row, select, tile, tiles, withPressEffect } 
 import { finalText } from '../core/ui/finalText'
 import {
   accountClassListCodec,
+  accountCreatedCode,
   accountFormConfigCodec,
   CompteUser_NewCOPMTEGENERAL,
   newAccountConfigCodec,
@@ -59,7 +60,7 @@ export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient 
       description: { ...withoutDetails, ...details, ...place, name, kind, city: persistent.city },
       patient,
     }),
-    { codes: ['1160'] },
+    { codes: [accountCreatedCode] },
   )
   const { id, ActiveCompte, token } = account
   if (ActiveCompte !== '1') {

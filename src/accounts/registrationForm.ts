@@ -18,7 +18,7 @@ import { birthDate, sexChoice } from '../core/ui/birthDate'
 import { consent, consented, directionClass } from '../core/ui/legal'
 import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
-import { CompteUser_NewInscription } from '../core/wire/deviceUsers'
+import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
 import { function_goto_UserLogin, keepProfile, portrait, thisPhone } from './deviceUser'
 import { reopenIfOnScreen } from './isStillOnScreen'
 import { isName, nameError } from './names'
@@ -93,7 +93,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
         city: persistent.city,
         district: persistent.district,
       }),
-      { codes: ['1145'] },
+      { codes: [userRegisteredCode] },
     )
     const name = `${person.perinom} ${person.name}`
     if (user.ActiveCompte === '1') {

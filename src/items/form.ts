@@ -5,10 +5,11 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   handedId,
   handItem,
@@ -41,7 +42,7 @@ const stillNew =
 
 /** What differs between creating an item and editing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** The label and icon of the submit button, and the screen that opens next. */
@@ -71,7 +72,7 @@ const words = (of: Publication, step: Step) => {
     wrong?.focus()
     if (wrong) return
     const outcome = await step.write(form)
-    refused = outcome === 'off' || outcome === 'vide'
+    refused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     draw()
     return outcome
   }
@@ -112,7 +113,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { on: () => openItemScreen(of, step.next, { after: 0 }) },
+                  next: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -123,7 +124,7 @@ const words = (of: Publication, step: Step) => {
 
 export const newItemScreen = (of: Publication) =>
   words(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(1),
     label: () => Lang_txt_G[txtG.next],
     icon: 'chevron-right',
@@ -133,7 +134,7 @@ export const newItemScreen = (of: Publication) =>
     load: form => form.load?.(),
     write: async form => {
       const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
-      if (sent.outcome === 'on') handItem(of, sent.id)
+      if (sent.outcome === outcomes.done) handItem(of, sent.id)
       return sent.outcome
     },
   })
@@ -150,7 +151,7 @@ export const editItemScreen = (of: Publication) => {
     mine: () => form.values(),
   })
   return words(of, {
-    tab: 'my',
+    tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
     label: () => Lang_txt_G[txtG.save],
@@ -164,7 +165,7 @@ export const editItemScreen = (of: Publication) => {
     },
     write: async () => {
       const outcome = await form.edit(id, edit.save)
-      if (outcome === 'vide') await loadForEdit(of, id)
+      if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
       return outcome
     },
   })

@@ -4,6 +4,7 @@ import './items.css'
 import { currentAccess } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { publisherTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -12,7 +13,7 @@ import { screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { button, card, facts, foot, loadingState, notice, type Outcome, outcomeButton, word } from '../core/ui'
-import type { WriteOutcome } from '../core/wire/codec'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
 import {
   handedId,
@@ -114,8 +115,8 @@ export const ownItemScreen = (of: Publication) => {
       id: name,
       stateId: `STATE_Btn_${name}`,
       next: {
-        off: reportNotDone,
-        vide: reopen,
+        [outcomes.refused]: reportNotDone,
+        [outcomes.nothingToDo]: reopen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),
       },
       ...style,
@@ -124,22 +125,22 @@ export const ownItemScreen = (of: Publication) => {
   const publish: Action = {
     request: () => ask(verbs.Article_addFin, () => ({ id }), { screenToCheck: listOf('n') }),
     follows: {
-      on: () => {
+      [outcomes.done]: () => {
         session.handOver = ''
         if (own.list) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
-      vide: leaveUnavailableItem,
+      [outcomes.nothingToDo]: leaveUnavailableItem,
     },
   }
   const remove: Action = {
     request: () => ask(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listOf(stateOf(item)) }),
-    follows: { on: leaveItem, vide: leaveItem },
+    follows: { [outcomes.done]: leaveItem, [outcomes.nothingToDo]: leaveItem },
   }
   const change: Action = {
     request: () => ask(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: listOf('e') }),
     follows: {
-      on: () => {
+      [outcomes.done]: () => {
         session.returnScreen = ''
         openItemScreen(of, 'myarticle_afiche', { id })
       },
@@ -174,7 +175,7 @@ export const ownItemScreen = (of: Publication) => {
               html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${end}</span></small>`,
               {
                 request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
-                follows: { on: again, off: again, vide: again },
+                follows: { [outcomes.done]: again, [outcomes.refused]: again, [outcomes.nothingToDo]: again },
               },
               { kind: 'secondary', icon: 'clock' },
             )
@@ -212,7 +213,7 @@ export const ownItemScreen = (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('my'),
+    menu: () => place.menu(publisherTab.own),
     foundOn: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     parentScreen: () => listOf(stateOf(item)),

@@ -8,10 +8,12 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { publisherTab } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
 import { button, card, foot, labelWithContext, loadingState, notice, outcomeButton, pageHead, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { handedId, openHome, requireItem, requireItemsEnabled } from './navigation'
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
@@ -39,7 +41,7 @@ export const publicItemScreen = (of: Publication) => {
 
   const report = async () => {
     const { outcome } = await all.report(id, reason)
-    if (outcome === 'on') {
+    if (outcome === outcomes.done) {
       reporting = 'done'
       draw()
     }
@@ -71,7 +73,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { vide: leaveUnavailableItem },
+        next: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`
@@ -95,7 +97,7 @@ export const publicItemScreen = (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('all'),
+    menu: () => place.menu(publisherTab.all),
     guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],
     load: async () => {
       item = await all.load(id)

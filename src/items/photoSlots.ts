@@ -5,12 +5,14 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { type PublisherTab, publisherTab } from '../core/menus'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, card, foot, icon, loadingState, notice, outcomeButton, pageHead, withLineBreaks } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
+import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
   handedId,
@@ -26,7 +28,7 @@ import type { Publication } from './publication'
 
 /** What differs between adding photos to a new item and changing those of an existing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** True for an existing item. If a colleague has submitted or deleted the item, another screen opens. */
@@ -118,13 +120,13 @@ export const newItemPhotosScreen = (of: Publication) => {
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: screenNameOf(of, 'myarticle_n'),
     })
-    if (outcome === 'on') session.handOver = ''
-    if (outcome === 'vide') (await import('../core/flashMessages')).showFlashMessage('gone')
+    if (outcome === outcomes.done) session.handOver = ''
+    if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
     return outcome
   }
 
   return photos(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
@@ -137,7 +139,10 @@ export const newItemPhotosScreen = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: { on: () => openItemScreen(of, 'myarticle_n', { after: 0 }), off: reportNotDone },
+          next: {
+            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
+            [outcomes.refused]: reportNotDone,
+          },
         }),
       ),
     ],
@@ -145,4 +150,9 @@ export const newItemPhotosScreen = (of: Publication) => {
 }
 
 export const editPhotosScreen = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[txt.editPhotos], subtitle: `N° ${handedId()}`, isOwn: true })
+  photos(of, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: `N° ${handedId()}`,
+    isOwn: true,
+  })

@@ -4,12 +4,13 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
@@ -74,7 +75,7 @@ const productCard = (product: Offered, index: number) =>
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { on: () => edit(product) },
+          next: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),
@@ -84,7 +85,7 @@ const productCard = (product: Offered, index: number) =>
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   guards: [
     requireLaboratoryHandOver(classToFillCodec, 2, value => {
       into = value

@@ -8,6 +8,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingState, tile, tiles } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
 import { chosenClientKind, classToFillCodec } from './handOver'
 import { fetchMenu } from './menu'
@@ -37,7 +38,7 @@ const function_selectClassC = async (name: string) => {
     if (classes.some(item => item.name === name)) return
     return { name, client: chosenClientKind(), count: String(classes.length + 1) }
   })
-  if (outcome === 'off') reportNotDone()
+  if (outcome === outcomes.refused) reportNotDone()
   else reopen()
 }
 

@@ -8,6 +8,7 @@ import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
 import { chosenClientKind } from './handOver'
 import { priceDisplayLabels } from './words'
@@ -42,7 +43,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
               stateId: 'STATE_Btn_idSaveGo',
               icon: 'check',
               kind: mode === saved ? 'secondary' : 'primary',
-              next: { on: reopen },
+              next: { [outcomes.done]: reopen },
             })
           : nothing
       }

@@ -9,7 +9,7 @@ import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
@@ -17,6 +17,7 @@ import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, field, foot, loadingState, outcomeButton, pageHead } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
+import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_edit,
   lab_list_ClassProduits_aficheproduits_yn,
@@ -73,7 +74,7 @@ const function_Save_aficheproduit = async () => {
     ({ worth, description }) => ({ product: { id: product.id, description, ...worth } }),
     values => ask(lab_list_ClassProduits_aficheproduits_edit, values),
   )
-  if (outcome === 'on') session.handOver = ''
+  if (outcome === outcomes.done) session.handOver = ''
   return outcome
 }
 
@@ -118,14 +119,14 @@ const form = () => html`
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { on: goBack },
+        next: { [outcomes.done]: goBack },
       }),
     )}`
 
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   guards: [requireLaboratoryHandOver(pickedProductCodec, 7, showProduct)],
   load: async () => {
     const saved = await fetchProduct()

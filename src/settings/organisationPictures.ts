@@ -9,13 +9,14 @@ import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingState, withPressEffect } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
 import type { Decoded } from '../core/wire/codec'
+import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { fetchRecord, requireAdmin, settingsHead, settingsScreen } from './settingsScreen'
 
 let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
 
 const function_AutoLoding = async () => {
-  known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, ['1174'])
+  known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
   if (known.icon) persistent.accountIcon = known.icon
   if (known.logo) persistent.accountLogo = known.logo
 }

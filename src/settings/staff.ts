@@ -26,12 +26,17 @@ import {
   scrollToOpened,
   tabBar,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { isLaboratory, isPractice } from '../core/wire/professions'
+import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   Gistion_Supervisors_AutoLoding,
   Gistion_Supervisors_DellUser,
   Gistion_Supervisors_onoffUser,
   type StaffMember,
+  settingsFoundCode,
+  staffAccessChangedCode,
+  staffDeletedCode,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions } from './handOver'
 import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
@@ -46,7 +51,7 @@ const opened = new Set<string>()
 let invite: ReturnType<typeof staffInvitationCard> | undefined
 
 const outcomeOf = async (request: Promise<{ code: string }>, ...done: string[]): Promise<Outcome> =>
-  done.includes((await request).code) ? 'on' : 'off'
+  done.includes((await request).code) ? outcomes.done : outcomes.refused
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
@@ -59,11 +64,14 @@ const access = (member: StaffMember) =>
     action: () => {
       const { link, user, state } = member
       const values = () => ({ member: { link, user, state } })
-      const codes = ['1171', '1148']
-      return outcomeOf(ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }), '1171')
+      const codes = [staffAccessChangedCode, unknownUserCode]
+      return outcomeOf(
+        ask(Gistion_Supervisors_onoffUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffAccessChangedCode,
+      )
     },
     onDone: outcome => {
-      if (outcome !== 'on') return reportNotDone()
+      if (outcome !== outcomes.done) return reportNotDone()
       member.state = isActive(member) ? 'OFF' : 'ON'
       draw()
     },
@@ -74,9 +82,13 @@ const removal = ({ link, user, name }: StaffMember) =>
     labelWithContext(Lang_txt_G[txtG.remove], name),
     () => {
       const values = () => ({ member: { link, user } })
-      const codes = ['1170', '1148', '1132']
+      const codes = [staffDeletedCode, unknownUserCode, writeFailedCode]
       // Whoever is gone by now is removed, too.
-      return outcomeOf(ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }), '1170', '1148')
+      return outcomeOf(
+        ask(Gistion_Supervisors_DellUser, values, { codes, otherCode: 'leaveAccount' }),
+        staffDeletedCode,
+        unknownUserCode,
+      )
     },
     {
       id: `Btn_DELL_${link}`,
@@ -84,11 +96,11 @@ const removal = ({ link, user, name }: StaffMember) =>
       kind: 'danger',
       icon: 'trash',
       next: {
-        on: () => {
+        [outcomes.done]: () => {
           members = members?.filter(other => other.link !== link)
           draw()
         },
-        off: reportNotDone,
+        [outcomes.refused]: reportNotDone,
       },
     },
   )
@@ -185,7 +197,7 @@ export default settingsScreen({
     requireAdmin,
   ],
   load: async () => {
-    const codes = ['1162', '1163']
+    const codes = [settingsFoundCode, nothingFoundCode]
     members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
   },
   view: () => html`

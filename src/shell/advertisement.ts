@@ -10,7 +10,8 @@ import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertis
 import { openDialog } from '../core/ui/dialog'
 import { withNumbersInOrder } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
-import { ADSCountClick, popupRecord } from '../core/wire/shell'
+import { successCode } from '../core/wire/responseCodes'
+import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { openAnnounced } from './localNotifications'
 import { untilFree } from './untilFree'
@@ -36,8 +37,8 @@ const fonction_btn_action_pub = async (popup: HTMLDialogElement, { id, audience,
   fonction_btn_close_pub(popup)
   if (word !== 'url' && word !== 'data') return
   const [screen = '', ...handOver] = target.split('<___>')
-  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: ['1174', '1155'] })
-  if (code === '1155') return
+  const { code } = await ask(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
+  if (code === advertisementGoneCode) return
   if (word === 'url') return /^https?:/i.test(target) && openOutside(target)
   // Until now the screen below was still about something else.
   openAnnounced(screen, handOver.join('<___>'), true)

@@ -7,6 +7,7 @@ import { isLeaving, reopen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progress, withPressEffect } from '../core/ui'
+import { codeResentCode } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { stepHead } from './stepHead'
 
@@ -51,7 +52,7 @@ const code = (step: Step) => {
     asking = true
     draw()
     const reply = await step.resend(persistent[keys.contact])
-    if (reply.code === '1131') {
+    if (reply.code === codeResentCode) {
       persistent[keys.wait] = String(wait() + Number(reply.wait))
       return reopen(100)
     }

@@ -6,6 +6,7 @@ import { Divor_CodInstallID, releaseSettings } from '../core/constants'
 import { send, serversForInstall } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decipherReply } from '../core/wire/envelope'
+import { successState } from '../core/wire/responseCodes'
 import { screenOf } from '../core/wire/screenOf'
 import { MiseAjour } from '../core/wire/update'
 import { passphraseOf, readReply, requestText, writeValues } from '../core/wire/verb'
@@ -26,7 +27,7 @@ const newestVersion = async () => {
   const reply = (await send(serversForInstall(), text, { idleTimeout: 10_000 })) ?? {}
   const payload = await decipherReply(passphraseOf(MiseAjour, releaseSettings), reply.ajx ?? '')
   const fields = payload.split('<@>')
-  return fields[0] === 'on' ? readReply(MiseAjour, fields, reply) : undefined
+  return fields[0] === successState ? readReply(MiseAjour, fields, reply) : undefined
 }
 
 const mayBeUpdated = () =>

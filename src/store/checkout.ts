@@ -7,6 +7,7 @@ import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { outcomes } from '../core/wire/codec'
+import { successCode } from '../core/wire/responseCodes'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
   Mirvale_list_Stors_Produit_commandProduit,
@@ -15,7 +16,7 @@ import {
   type ProductOption,
   paymentModes,
 } from '../core/wire/store'
-import { type ReplyOf, successCode } from '../core/wire/verb'
+import type { ReplyOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
 import { saveSelection } from './handOver'
 import { unitPrice } from './prices'

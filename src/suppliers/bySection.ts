@@ -4,7 +4,7 @@ import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -23,7 +23,7 @@ import {
   select,
 } from '../core/ui'
 import { finalText } from '../core/ui/finalText'
-import { record } from '../core/wire/codec'
+import { outcomes, record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
@@ -94,17 +94,17 @@ const addSection = async () => {
   if (refused) return
   const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
   // Servers refuse a name that exists, or return its section. After a refusal, reload: a colleague may have added it.
-  if (outcome === 'off') await load()
+  if (outcome === outcomes.refused) await load()
   const isThere = sections.some(one =>
-    outcome === 'off' ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
+    outcome === outcomes.refused ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
   )
   if (isThere) refused = localized(alreadyThere)
-  else if (outcome === 'on') {
+  else if (outcome === outcomes.done) {
     sections = [...sections, section]
     name = ''
   }
   draw()
-  return isThere ? 'off' : outcome
+  return isThere ? outcomes.refused : outcome
 }
 
 const sectionList = () => html`
@@ -143,7 +143,7 @@ const sectionList = () => html`
 export default withSectionGuard(() =>
   screen({
     window: 'framed',
-    menu: () => function_MENU2('myproduits'),
+    menu: () => function_MENU2(publisherTab.products),
     load,
     getCloseAction: () => (adding ? () => openSections(false) : undefined),
     resume: () => openSections(true),

@@ -29,6 +29,7 @@ import {
   stars,
   withPressEffect,
 } from '../core/ui'
+import { successCode } from '../core/wire/responseCodes'
 import {
   allSectionsId,
   type Product,
@@ -46,7 +47,7 @@ import { formatFinalPrice, sectionOptions } from './words'
 
 const shop = currentShop()
 const isOffers = shop.tab === 'Offre'
-const codes = ['1174', shopUnavailable]
+const codes = [successCode, shopUnavailable]
 
 let goods: ReplyOf<typeof VENDEUR_boutique_listarticle> | undefined
 /** The open product, or only its id until it is loaded. */

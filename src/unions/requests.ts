@@ -8,7 +8,18 @@ import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, labelWithContext, loadingState, outcomeButton, pageHead, row } from '../core/ui'
+import {
+  card,
+  emptyState,
+  errorOutcome,
+  labelWithContext,
+  loadingState,
+  outcomeButton,
+  pageHead,
+  row,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { itemGoneCode, successCode } from '../core/wire/responseCodes'
 import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
 import type { ReplyOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionHandOver } from './navigation'
@@ -17,16 +28,13 @@ type Request = ReplyOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][num
 
 let requests: Request[] | undefined
 
-/** The platform no longer knows the request. */
-const gone = '1164'
-
 const function_active = async (id: string) => {
   const { code, outcome } = await ask(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
-    codes: ['1174', gone],
+    codes: [successCode, itemGoneCode],
     codeFallback: onBackKeyDown3,
     stateFallback: onBackKeyDown3,
   })
-  return outcome === 'on' ? 'on' : code === gone ? 'erorr' : 'off'
+  return outcome === outcomes.done ? outcomes.done : code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
 const request = ({ id, name, city, date }: Request) =>
@@ -37,7 +45,7 @@ const request = ({ id, name, city, date }: Request) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: { on: reopen, off: reportNotDone, erorr: () => reportNotDone(1000) },
+        next: { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone, [errorOutcome]: () => reportNotDone(1000) },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { opensWithoutTap, type Source, takePicture } from '../device/camera'
-import { Function_checkConnection1, networkReturns } from '../device/network'
+import { Function_checkConnection1, networkReturns, noNetwork } from '../device/network'
 import { clearPendingPhoto, isPendingPhotoLost, savePendingPhoto } from '../device/pendingPhoto'
 import {
   Click_permissions_CAMERA,
@@ -20,7 +20,8 @@ import { draw, type Screen, screen } from '../screen'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progress, word } from '../ui'
 import { photoLabel } from '../ui/photoWords'
-import type { Codec, Fields, WriteOutcome } from '../wire/codec'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
+import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 
@@ -111,7 +112,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
 
   const record = async (stored: Stored) => {
     const values = async () => {
-      if ((await Function_checkConnection1()) === 'off') {
+      if ((await Function_checkConnection1()) === noNetwork) {
         savePendingPhoto({ canArriveLate: false })
         show({ is: 'busy', message: localized(words).offline })
         await networkReturns()
@@ -124,13 +125,14 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
     const { outcome } = await ask(of.verb, values, {
       screenToCheck: of.screenToCheck,
       codes: reply => {
-        if (reply.code !== '1174') return false
-        const settled = reply.outcome === 'on' || (reply.outcome === 'vide' && needs !== undefined)
+        if (reply.code !== successCode) return false
+        const settled =
+          reply.outcome === outcomes.done || (reply.outcome === outcomes.nothingToDo && needs !== undefined)
         if (!settled) show({ is: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
         return settled
       },
     })
-    if (outcome === 'vide') return goHome()
+    if (outcome === outcomes.nothingToDo) return goHome()
     of.onRecorded?.(`${stored.base}/${stored.name}`)
     show({ is: 'busy', message: word('done'), part: 1 })
     toShell(1000)
@@ -167,11 +169,11 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
       console.warn(reason)
       // Not every picture of a phone's can be shown here.
       if (reason instanceof DOMException) return show({ is: 'asking', why: localized(words).unreadable })
-      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === 'off')
+      return wait(picture, reason === networkIsGone || (await Function_checkConnection1()) === noNetwork)
     }
     const [status = '', name] = answer.split('@_@')
     if (name === undefined) return wait(picture, false)
-    if (!status.includes('on')) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
+    if (!status.includes(successState)) return show({ is: 'stuck', why: name || Lang_txt_G[txtG.imageUploadError] })
     return record({ name, base })
   }
 

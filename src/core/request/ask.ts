@@ -16,10 +16,11 @@ import { Divor_CodInstallID } from '../constants'
 import { forgetList } from '../lists/listCache'
 import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import type { Fields, ValuesOf } from '../wire/codec'
+import { type Fields, outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
+import { writeFailedCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, writeFailedCode } from './checkResponse'
+import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -48,7 +49,7 @@ export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesO
 /** The result of a request after all attempts. `maybeDone` means that nobody knows whether a write was carried out. */
 type FinalResult<Response> =
   | { status: 'answered'; response: Response }
-  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off' }
+  | { status: 'redirected'; openNext: () => unknown; outcome?: WriteOutcome }
   | { status: 'maybeDone'; openNext: () => unknown; outcome?: undefined }
 
 const maxAttempts = 5
@@ -109,12 +110,12 @@ const responseWithoutRequest = <R extends Fields, P extends Fields>(
   { codes }: AskOptions<Reply<R, P>>,
 ) => {
   const code = Array.isArray(codes) ? codes[0] : ''
-  return { ...readReply(verb, [], {}), code, outcome: 'on' }
+  return { ...readReply(verb, [], {}), code, outcome: outcomes.done }
 }
 
-/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
-const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? 'off' : outcome
+/** Returns how a write ended: one of the `outcomes`. */
+const outcomeOf = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
+  code === writeFailedCode ? outcomes.refused : outcome
 
 /** Corrects the result of a write if an earlier attempt without a response may have been carried out. */
 const considerEarlierAttempt = <Response extends { code: string }>(
@@ -124,9 +125,10 @@ const considerEarlierAttempt = <Response extends { code: string }>(
   if (result.status !== 'answered') return { status: 'maybeDone', openNext: result.openNext }
   const outcome = outcomeOf(result.response)
   // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === 'off') return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+  if (outcome === outcomes.refused) return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
   // If there was nothing left to do, the earlier attempt was carried out.
-  if (outcome === 'vide') return { status: 'answered', response: { ...result.response, outcome: 'on' } }
+  if (outcome === outcomes.nothingToDo)
+    return { status: 'answered', response: { ...result.response, outcome: outcomes.done } }
   return result
 }
 
@@ -185,7 +187,7 @@ const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fie
     const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
     fallback()
   }
-  return finish({ status: 'redirected', openNext: runFallback, outcome: 'off' })
+  return finish({ status: 'redirected', openNext: runFallback, outcome: outcomes.refused })
 }
 
 /**
@@ -204,7 +206,7 @@ const sendAndTrack: typeof sendWithRetries = async (verb, getValues, options) =>
   // Nobody knows whether the write was carried out, so the next screen shows the note.
   if (outcome === undefined) return result
   removeNote()
-  if (outcome === 'on') markSaved(savedFields)
+  if (outcome === outcomes.done) markSaved(savedFields)
   else markSent(false, savedFields)
   return result
 }

@@ -1,6 +1,7 @@
 // Every control in every state, for the people who work on the app. It is no part of the built app.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
+import { outcomes } from '../wire/codec'
 import { advertisementDialog } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
@@ -187,7 +188,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.outcomeSwitch({
       label: html`<strong>${text.title}</strong>`,
       on: state.asked,
-      action: after('on'),
+      action: after(outcomes.done),
       onDone: () => set({ asked: !state.asked }),
     }),
   )}
@@ -235,8 +236,10 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(text.go, nothing, { kind: 'quiet' })}
   ${ui.button(text.go, nothing, { kind: 'danger', icon: 'trash' })}
   ${ui.button(text.go, nothing, { disabled: true })}
-  ${(['on', 'off', 'erorr', 'vide'] as const).map(outcome =>
-    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), { kind: outcome === 'off' ? 'secondary' : 'primary' }),
+  ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
+    ui.outcomeButton(`${text.go} (${outcome})`, after(outcome), {
+      kind: outcome === outcomes.refused ? 'secondary' : 'primary',
+    }),
   )}
 
   <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>

@@ -19,6 +19,12 @@ export const accountAndLanguage = { account: text, language: text }
 
 // ---- The link between the practice and its account there ----
 
+/** Whether the practice is linked to an account of the appointment service. */
+export const appointmentAccountCodes = {
+  linked: '1183',
+  notLinked: '1182',
+} as const
+
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
@@ -26,6 +32,11 @@ export const RENDEZVOUS = reads(
   { counts: record('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'), account: text },
   plain(list('<__>', record('<_>', 'id', 'name', 'city', 'district'))),
 )
+
+export const linkAccountCodes = {
+  linked: '1184',
+  failed: '1185',
+} as const
 
 /** `chosen` is a candidate's id, with "vide" for all that follows, or "new" with what the account is made of. */
 export const RENDEZVOUS_selectcompte = writesOnce(
@@ -66,6 +77,14 @@ const period: Codec<string | undefined> = {
 }
 const slots = list('<_>', slot)
 const bookings = list('<_>', record('@', { id: item, name: item, phone: item, reason: item }))
+
+/** Why a day has no appointments. */
+export const noAppointmentsCodes = {
+  dayOff: '1186',
+  noOpeningHours: '1187',
+  /** The practice has no account, or takes no appointments at the moment. */
+  unavailable: '1188',
+} as const
 
 /** The day travels as year-month-day@weekday, without leading noughts, Sunday being 0. */
 export const LIST_appointmentlist = reads(
@@ -223,6 +242,11 @@ export const profileVerbs = {
 }
 
 // ---- Outside the app ----
+
+export const browserLoginCodes = {
+  loggedIn: '1169',
+  unknownCode: '1168',
+} as const
 
 /** Lets the browser in that shows this code. */
 export const login_QR = writes('RDcom', 'login_QR', {

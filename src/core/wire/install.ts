@@ -57,6 +57,19 @@ export const InstallDivor_Reglement_Serverpays = reads(
 const sent = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
+/** The phone number is accepted after the first four codes. */
+export const phoneVerificationCodes = {
+  sent: '1121',
+  /** The servers don’t check whether the phone number is blocked. */
+  unchecked: '1125',
+  /** The phone number was blocked until now. */
+  unblocked: '1128',
+  /** The phone number is accepted without a verification code. */
+  notSent: '1130',
+  blocked: '1120',
+  blockedForNow: '1127',
+} as const
+
 export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne',
@@ -64,6 +77,10 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   sent,
   { tokens: 'installed' },
 )
+
+/** The verification code was sent again, by SMS or e-mail. */
+export const codeResentCode = '1131'
+
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
@@ -71,6 +88,20 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   { wait: text },
   { tokens: 'installed' },
 )
+
+/** The e-mail address is accepted after the first four codes. */
+export const mailVerificationCodes = {
+  sent: '1134',
+  /** The servers don’t check whether the e-mail address is blocked. */
+  unchecked: '1126',
+  /** The e-mail address was blocked until now. */
+  unblocked: '1136',
+  /** The e-mail address is accepted without a verification code. */
+  notSent: '1137',
+  blocked: '1133',
+  blockedForNow: '1135',
+} as const
+
 export const InstallDivor_CodActivationCompte_mail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
@@ -91,6 +122,13 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
 
 /** When the code was made, and after how many seconds a new one is to be asked for. */
 export const qrTimeCodec = record('<@@>', 'made', 'refresh')
+
+/** A new or renewed QR code still has to be activated. */
+export const installQrCodes = {
+  activated: '1141',
+  created: '1140',
+  renewed: '1142',
+} as const
 
 export const InstallDivor_CodActivationCompte_QR = reads(
   'RD',

@@ -53,7 +53,9 @@ export type CatalogueProduct = Decoded<typeof product>
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
-/** Code 1177 brings the laboratories of a city, 1174 one of them with its catalogue. */
+/** The response contains the laboratories of a city. With `successCode`, it contains one of them with its catalogue. */
+export const cityLaboratoriesCode = '1177'
+
 export const IDLABO_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',

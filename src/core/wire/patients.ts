@@ -32,6 +32,9 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   { invitations: list('<__>', invitation) },
 )
 
+/** The phone number has been invited already. */
+export const alreadyInvitedCode = '1191'
+
 export const DENTISTEPATIENT_addnew = writesOnce(
   'RD3',
   named('addnew'),

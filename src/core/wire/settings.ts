@@ -36,6 +36,9 @@ export const menuSwitches = record('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
+/** The settings of a user or an account, or the staff of an account, were found. */
+export const settingsFoundCode = '1162'
+
 // ---- The person ----
 
 const personalInfo = record('<_>', {
@@ -62,6 +65,9 @@ export const Gistion_G1_PersonalInfo_AutoLoding = reads(
 export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
   person: record('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
+
+/** The current PIN, which is needed for a new one, is wrong. */
+export const wrongCurrentPinCode = '1179'
 
 /** The PIN in use, and the one that takes its place. */
 export const Gistion_G1_AccountProtection_edit = changesPin(
@@ -154,6 +160,13 @@ export const Gistion_Supervisors_AutoLoding = reads(
   { members: list('<__>', member) },
 )
 
+export const staffInvitationCodes = {
+  /** Nobody has used the invitation yet. */
+  waiting: '1166',
+  joined: '1167',
+  unknown: '1168',
+} as const
+
 /** Asks for an invitation by "new", and whether it was answered by its code. */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
@@ -162,14 +175,21 @@ export const Gistion_Supervisors_AddUserbyQR = reads(
   { invitation: text },
 )
 
+export const staffAccessChangedCode = '1171'
+
 /** Says the state that the member has, not the one that is wanted. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: record('<_>', 'link', 'user', 'state'),
 })
 
+export const staffDeletedCode = '1170'
+
 export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
   member: record('<_>', 'link', 'user'),
 })
+
+/** The staff member no longer exists. */
+export const staffGoneCode = '1190'
 
 /** The rights of a member: a text of the account's layout, "admin" or none. `plan` is "y" with a parcel-box plan. */
 export const supervisorspermissions_Aficheinfo = reads(

@@ -58,9 +58,14 @@ export const ADS = readsInBackground(
   background,
 )
 
+export const advertisementGoneCode = '1155'
+
 export const ADSCountClick = readsInBackground('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
 
 export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncodedText, message: uriEncodedText })
+
+/** Whether the session of the real-time connection is still valid. */
+export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /** What the real-time connection brings: the change tokens, and a key for each kind of announcement. */
 export const pushMessage = record('<@>', 'state', 'TVG', 'TVU', 'TVC', 'TVCU', 'notification', 'everybody', 'city')

@@ -175,6 +175,10 @@ export const SYNDICATS_syndicatslist = reads(
   { kind: text },
   { unions: list('<__>', union) },
 )
+
+/** The account has asked to join already. */
+export const alreadyRequestedCode = '1192'
+
 export const SYNDICATS_syndicatslist_addAbonne = writes(
   'RD3',
   `${module}_syndicatslist_addAbonne`,

@@ -6,7 +6,7 @@ import { requireHandOver } from '../../core/handOver'
 import { localized } from '../../core/langjs'
 import { ask } from '../../core/request/ask'
 import { persistent, session } from '../../core/storage/stores'
-import { login_QR } from '../../core/wire/appointments'
+import { browserLoginCodes, login_QR } from '../../core/wire/appointments'
 import { handedAccountId } from './handOver'
 
 const hint = {
@@ -30,7 +30,7 @@ export default qrScannerScreen({
         name: persistent.userName,
         code,
       }),
-      { codes: ['1169'] },
+      { codes: [browserLoginCodes.loggedIn] },
     )
     show('img/webp/imgscan_check.png')
     setTimeout(() => {

@@ -14,7 +14,8 @@ import { refreshRegularly } from '../../core/request/refresh'
 import { draw } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, withNumbersInOrder } from '../../core/ui'
-import { type DayAgenda, LIST_appointmentlist, type Slot } from '../../core/wire/appointments'
+import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
+import { successCode } from '../../core/wire/responseCodes'
 import { handedAccountId } from './handOver'
 import { appointmentsScreen } from './part'
 import { clock, nextSlot, serverDay } from './time'
@@ -35,7 +36,15 @@ const fetchDay = async (fallback?: () => void) => {
     date = wantedDay()
     return { account: handedAccountId(), day: date, language: persistent.language }
   }
-  const answer = await ask(LIST_appointmentlist, values, { codes: ['1174', '1186', '1187', '1188'], fallback })
+  const answer = await ask(LIST_appointmentlist, values, {
+    codes: [
+      successCode,
+      noAppointmentsCodes.dayOff,
+      noAppointmentsCodes.noOpeningHours,
+      noAppointmentsCodes.unavailable,
+    ],
+    fallback,
+  })
   const isNew = date !== told?.date
   told = { ...answer, date }
   draw()
@@ -92,7 +101,7 @@ const period = (of: DayAgenda, heading: string | undefined, slots: Slot[], next?
 const wayOn = (code: string) => {
   if (currentAccess().role !== 'admin') return nothing
   const [part, name, section] =
-    code === '1187'
+    code === noAppointmentsCodes.noOpeningHours
       ? (['information', Lang_txt[txt.openingHours], 'Heuresouverture'] as const)
       : (['settings', Lang_txt[txt.appointmentSettings], ''] as const)
   return button(name, () => {
@@ -102,8 +111,8 @@ const wayOn = (code: string) => {
 }
 
 const content = (of: DayAgenda) => {
-  if (of.code === '1186') return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (of.code !== '1174') return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
+  if (of.code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
+  if (of.code !== successCode) return emptyState(Function_Lang_CODEERROR(of.code), undefined, wayOn(of.code))
   const slots = [...of.s_list, ...of.m_list]
   const next = nextSlot(slots)
   const passed = next ? slots.indexOf(next) : slots.length
@@ -123,7 +132,7 @@ const dateBox = ({ date }: { date: string }) => {
 export default appointmentsScreen({
   part: 'appointmentlist',
   load: function_AutoLoding,
-  count: () => (day()?.code === '1174' ? day()?.counttotal : undefined),
+  count: () => (day()?.code === successCode ? day()?.counttotal : undefined),
   view: () => {
     const shown = day()
     // Another day begins at its own present hour.

@@ -7,7 +7,7 @@ import { joined } from '../../core/formats/joined'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU } from '../../core/menus'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
@@ -30,7 +30,14 @@ import {
   word,
 } from '../../core/ui'
 import { finalText } from '../../core/ui/finalText'
-import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
+import {
+  appointmentAccountCodes,
+  linkAccountCodes,
+  RENDEZVOUS,
+  RENDEZVOUS_selectcompte,
+} from '../../core/wire/appointments'
+import { outcomes, type WriteOutcome } from '../../core/wire/codec'
+import { appointmentRights } from '../../core/wire/rights'
 import type { ReplyOf } from '../../core/wire/verb'
 import { type AppointmentsPart, appointmentsParts } from './part'
 
@@ -38,21 +45,21 @@ import { type AppointmentsPart, appointmentsParts } from './part'
 const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentAccess()
-const allowed = granted(permissions(), 'spoprendezvous_ny')
+const allowed = granted(permissions(), appointmentRights.enter)
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 /** A new account is offered once the person had time to find their own among the others. */
 let offersNew = false
-let linking: 'no' | 'busy' | 'on' | 'off' = 'no'
+let linking: 'no' | 'busy' | WriteOutcome = 'no'
 
 const function_AutoLoding = async (fallback?: () => void) => {
   answer = await ask(
     RENDEZVOUS,
     () => ({ account: practice, language: persistent.language, name: currentAccount().name }),
-    { codes: ['1183', '1182'], fallback },
+    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
   )
   draw()
-  if (answer.code !== '1182') return
+  if (answer.code !== appointmentAccountCodes.notLinked) return
   const offer = () => {
     offersNew = true
     draw()
@@ -100,9 +107,9 @@ const fonction_selectcompte = async (chosen: string) => {
       chosen,
       ...(chosen === 'new' ? { name, kind, city: persistent.city, more: undefined } : none),
     }),
-    { codes: ['1184', '1185'], fallback: onBackKeyDown3 },
+    { codes: [linkAccountCodes.linked, linkAccountCodes.failed], fallback: onBackKeyDown3 },
   )
-  linking = code === '1184' ? 'on' : 'off'
+  linking = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   draw()
   reopen(2000)
 }
@@ -123,8 +130,8 @@ const unlinked = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
 
 const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === 'busy') return loadingState()
-  if (linking === 'on') return emptyState(word('done'), 'img/svg/check3.svg')
-  if (linking === 'off') return emptyState(word('refused'), 'img/svg/Close1.svg')
+  if (linking === outcomes.done) return emptyState(word('done'), 'img/svg/check3.svg')
+  if (linking === outcomes.refused) return emptyState(word('refused'), 'img/svg/Close1.svg')
   return html`
     ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
@@ -140,19 +147,20 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
 const content = () => {
   if (!allowed) return notAllowedState()
   if (!answer) return loadingState()
-  if (answer.code === '1183') return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
+  if (answer.code === appointmentAccountCodes.linked)
+    return tiles(partTiles(answer.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!allowed) return
     await function_AutoLoding()
     // Nobody's choice among the accounts changes under their hand.
-    refreshOnResume(fallback => answer?.code === '1183' && function_AutoLoding(fallback))
+    refreshOnResume(fallback => answer?.code === appointmentAccountCodes.linked && function_AutoLoding(fallback))
   },
   view: () => html`
     ${pageHead(Lang_txt[txt.appointments], { back: goBack })}

@@ -31,7 +31,8 @@ import {
   LIST_comments_dell,
   LIST_connecteddevices,
 } from '../../core/wire/appointments'
-import type { Codec, Decoded, Fields } from '../../core/wire/codec'
+import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
 import { type AppointmentsPart, appointmentsScreen, changeAppointments, fetchAppointments } from './part'
@@ -63,7 +64,7 @@ const listScreen = <Row extends { id: string }>({
     const { code, infodata } = await fetchAppointments(verb, fallback)
     // A change that has begun meanwhile brings the new itself, and its button stays where it shows that.
     if (fallback && document.querySelector('[aria-busy="true"]')) return
-    rows = code === '1163' ? [] : infodata
+    rows = code === nothingFoundCode ? [] : infodata
     draw()
   }
   return appointmentsScreen({
@@ -80,7 +81,7 @@ const listScreen = <Row extends { id: string }>({
 type RowOf<V extends { plain: { infodata: Codec<unknown[]> } }> = Decoded<V['plain']['infodata']>[number]
 
 /** The screen shows what the service holds, whatever came of a change. */
-const next: Partial<Record<Outcome, () => void>> = { on: reopen, off: reportNotDone }
+const next: Partial<Record<Outcome, () => void>> = { [outcomes.done]: reopen, [outcomes.refused]: reportNotDone }
 
 // ---- Who asks for an appointment ----
 

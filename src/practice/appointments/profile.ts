@@ -34,7 +34,8 @@ import {
   practiceLanguageCodes,
   profileVerbs,
 } from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/codec'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
 import { type Verb, writeValues } from '../../core/wire/verb'
 import { handedAccountId } from './handOver'
 import { appointmentsScreen, changeAppointments, fetchAppointments } from './part'
@@ -76,7 +77,7 @@ let stored: PracticeProfile | undefined
 
 const fetchProfile = async () => {
   const { code, infodata } = await fetchAppointments(LIST_information)
-  if (code !== '1163') return infodata
+  if (code !== nothingFoundCode) return infodata
   reopen(1000)
   return untilNextScreen()
 }
@@ -376,7 +377,7 @@ const section = (of: PracticeProfile, name: SectionName) => {
         ${outcomeButton(Lang_txt_G[txtG.save], () => save(of, name), {
           id: `save_btn_${name}`,
           icon: 'check',
-          next: { on: again, off: again },
+          next: { [outcomes.done]: again, [outcomes.refused]: again },
         })}
       </div>`,
     )}`

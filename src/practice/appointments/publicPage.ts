@@ -6,6 +6,7 @@ import * as txt from '../../core/langjs/txt'
 import { openScreen, untilNextScreen } from '../../core/navigation'
 import { button, card, withPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
+import { successCode } from '../../core/wire/responseCodes'
 import { appointmentsScreen, fetchAppointments } from './part'
 
 let address: string | undefined
@@ -16,7 +17,7 @@ export default appointmentsScreen({
   part: 'websitelink',
   load: async () => {
     const { code, infodata } = await fetchAppointments(LIST_websitelink)
-    if (code === '1174') {
+    if (code === successCode) {
       address = infodata
       return
     }

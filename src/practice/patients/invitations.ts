@@ -19,6 +19,7 @@ import {
   card,
   codeInput,
   emptyState,
+  errorOutcome,
   field,
   foot,
   labelWithContext,
@@ -28,12 +29,15 @@ import {
   pageHead,
   tabBar,
 } from '../../core/ui'
+import { outcomes } from '../../core/wire/codec'
 import {
+  alreadyInvitedCode,
   DENTISTEPATIENT_addnew,
   DENTISTEPATIENT_dell,
   DENTISTEPATIENT_listNotinstalle,
   type Invitation,
 } from '../../core/wire/patients'
+import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import { invitationCard, requirePatientsHome } from './parts'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
@@ -62,10 +66,10 @@ const next = (() => {
       again()
     }
   return {
-    on: reload('PAGE_list'),
-    off: reload('PAGE_home', reportNotDone),
-    vide: reload('PAGE_home', reportNotDone),
-    erorr: reload('PAGE_list', () => reportNotDone(1000)),
+    [outcomes.done]: reload('PAGE_list'),
+    [outcomes.refused]: reload('PAGE_home', reportNotDone),
+    [outcomes.nothingToDo]: reload('PAGE_home', reportNotDone),
+    [errorOutcome]: reload('PAGE_list', () => reportNotDone(1000)),
   }
 })() satisfies Partial<Record<Outcome, () => void>>
 
@@ -90,12 +94,12 @@ const showKnown = async () => {
 
 /** A number that is already invited, or an invitation that is gone, is an error of its own, unless this very tap did it. */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === '1174' || outcome === 'on' ? outcome : 'erorr'
+  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
 const function_addnew = async () =>
   outcomeOf(
     await ask(DENTISTEPATIENT_addnew, () => ({ phone, code }), {
-      codes: ['1174', '1191'],
+      codes: [successCode, alreadyInvitedCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
     }),
@@ -104,7 +108,7 @@ const function_addnew = async () =>
 const function_dell = async (id: string) =>
   outcomeOf(
     await ask(DENTISTEPATIENT_dell, () => ({ id }), {
-      codes: ['1174', '1164'],
+      codes: [successCode, itemGoneCode],
       codeFallback: onBackKeyDown3,
       stateFallback: onBackKeyDown3,
       savedFields: [],
@@ -148,7 +152,7 @@ const form = () => html`
           outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
             id: 'idbtnCLICK',
             icon: 'user-plus',
-            next: { ...next, erorr: showKnown },
+            next: { ...next, [errorOutcome]: showKnown },
           }),
         )
       : nothing
