@@ -78,7 +78,7 @@ export const openWithReturn = (name: ScreenName, options?: Parameters<typeof ope
 
 const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
   const isOpenedByParent = opener === parentOf(name)
-  // Otherwise, going back would lead down the hierarchy.
+  // Returning to a screen below the opened one would lead down the hierarchy.
   const isOpenedFromBelow = opener === name || isBelow(opener, name)
   return !isOpenedByParent && !isOpenedFromBelow
 }
