@@ -83,7 +83,7 @@ const openHiddenAccounts = () =>
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
   const onTap = showPressedThen(openRegistration)
-  return card(row({ lead: 'user-plus', title, trail: nothing, onTap }), { class: 'new_person' })
+  return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
 const userList = () => html`
@@ -256,7 +256,7 @@ const tabs = () =>
         onTap: openHiddenAccounts,
       },
     ],
-    { hidden: isGuest(), below: true },
+    { hidden: isGuest(), labelsBelow: true },
   )
 
 export default screen({
@@ -280,7 +280,7 @@ export default screen({
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
-      lead: canCloseContent
+      leading: canCloseContent
         ? iconButton('back', Lang_txt_G[txtG.cancel], showPressedThen(closeContent), { id: 'btn_anullinstalation' })
         : undefined,
     })}

@@ -122,7 +122,7 @@ const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
     canEnterPatientArea: (canHaveAccount || accounts.length > 0) && !isGuest(),
   }
   if (!canHaveAccount && !accounts.length)
-    showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closes: true })
+    showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closesOnTap: true })
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -291,7 +291,7 @@ const newAccountCard = () =>
   card(
     row({
       id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
-      lead: 'home',
+      leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
       text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
       onTap: showPressedThen(openForm),
@@ -303,7 +303,7 @@ const staffInvitationCard = () =>
   card(
     row({
       id: 'id_BtnQRInvitationCOPMTEGENERAL',
-      lead: 'qr',
+      leading: 'qr',
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),

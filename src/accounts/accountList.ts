@@ -89,10 +89,10 @@ export const accountCard = (account: AccountRow, onTap: () => void) => {
   return card(
     row({
       id: `Connectez_${account.link}`,
-      lead: avatar('', accountPicture(summary?.icon)),
+      leading: avatar('', accountPicture(summary?.icon)),
       title: summary?.name ?? role,
       text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
-      trail: icon(obstacle?.icon ?? 'chevron-right'),
+      trailing: icon(obstacle?.icon ?? 'chevron-right'),
       onTap: obstacle ? undefined : showPressedThen(onTap),
     }),
     { class: 'account' },

@@ -15,8 +15,8 @@ import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
-import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { consentCheckboxes, directionClass, hasConsented } from '../core/ui/legal'
+import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
+import { consentCheckboxes, hasConsented, textDirectionClass } from '../core/ui/legal'
 import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
@@ -113,15 +113,15 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
         onInput: onNameInput('name'),
         hidden: !isRequired('name'),
       })}
-      ${birthDate({
+      ${birthDateSelects({
         id: 'id_afiche_datenaissance',
-        choicesId: 'input_infodatenaissance',
+        selectIdPrefix: 'input_infodatenaissance',
         value: values,
         onChange: (part, selected) => onSelect(part)(selected),
         hidden: !isRequired('datenaissance'),
       })}
       <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
-        ${sexChoice({ id: 'input_sex', value: values.sex, onChange: onSelect('sex') })}
+        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: onSelect('sex') })}
       </div>
     </div>`
 
@@ -175,7 +175,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     const filledRows = rows.filter(([, value]) => value)
     if (!filledRows.length) return nothing
     return html`
-      <dl id="divtxt_infoplus" class="card ${directionClass()}">
+      <dl id="divtxt_infoplus" class="card ${textDirectionClass()}">
         ${filledRows.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
       </dl>`
   }

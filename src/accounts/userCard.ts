@@ -70,12 +70,12 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard) => 
   return card(
     row({
       id,
-      lead: userAvatar(user),
+      leading: userAvatar(user),
       title: foundBy
         ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
         : user.name,
       text: html`${state}<br>${lock}`,
-      trail: icon(inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')),
+      trailing: icon(inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')),
       onTap: inactiveReason ? undefined : showPressedThen(select),
     }),
   )

@@ -44,7 +44,7 @@ const offlineCatalogue = () => {
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selection ? selected : undefined)}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
       ${storedCatalogue(selected.id)}
     </div>`

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reloadScreen } from '../core/navigation'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progress, showPressedThen } from '../core/ui'
+import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
 import {
   type ContactStep,
@@ -110,7 +110,7 @@ const contactCodeScreen = (step: ContactStep) => {
               hidden: isResending,
             })
       }
-      ${progress(Math.max(elapsedSeconds, 0), waitingSeconds(), texts().resend)}
+      ${progressBar(Math.max(elapsedSeconds, 0), waitingSeconds(), texts().resend)}
     </div>`
 
   const codeField = () => {

@@ -8,7 +8,7 @@ import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { draw, requireInstallStep, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
-import { dataNotice } from '../core/ui/legal'
+import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import {
   type ContactStep,
@@ -118,7 +118,7 @@ const contactEntryScreen = (step: ContactStep) => {
         hidden: step.hasConfirmation && isComplete,
       })}
       ${isComplete ? confirmation() : nothing}
-      ${dataNotice(texts().dataNotice)}
+      ${privacyNotice(texts().dataNotice)}
       ${cancelInstallButton()}`
     },
   })

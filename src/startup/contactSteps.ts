@@ -13,7 +13,7 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, type Field, type IconName } from '../core/ui'
+import { button, type FieldOptions, type IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
   InstallDivor_CodActivationCompte_mail,
@@ -53,7 +53,7 @@ export interface ContactStep {
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
   texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice' | 'label' | 'resend' | 'edited', string>
   ids: Record<'block' | 'input' | 'edit' | 'contact' | 'code' | 'channel', string>
-  input: Pick<Field, 'type' | 'inputmode' | 'autocomplete'>
+  input: Pick<FieldOptions, 'type' | 'inputmode' | 'autocomplete'>
   example: () => string
   /** Corrects the text in the field while the user types. */
   normalize: (typed: string) => string
