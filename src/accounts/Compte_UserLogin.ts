@@ -262,7 +262,7 @@ const otherWays = () => html`
       ? card(
           row({
             id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
-            lead: 'home',
+            leading: 'home',
             title: Lang_txt_G[txtG.newAccount],
             text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
             onTap: showPressedThen(openForm),
@@ -276,7 +276,7 @@ const otherWays = () => html`
       ? card(
           row({
             id: 'id_BtnQRInvitationCOPMTEGENERAL',
-            lead: 'qr',
+            leading: 'qr',
             tone: 'violet',
             title: Lang_txt_G[txtG.qrInvitation],
             text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
