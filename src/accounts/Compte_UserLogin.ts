@@ -100,7 +100,7 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   // Patients may have several practices, and practices are patients elsewhere.
   const patient = (any || accounts.length > 0) && !isGuest()
   offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closes: true })
+  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closesOnTap: true })
 }
 
 const pinAgain = {

@@ -182,7 +182,7 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closesOnTap: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
