@@ -34,7 +34,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     const video = strip.children[index]?.querySelector('iframe')
-    // The style sheet displays only a video with `data-first`.
+    // With `data-first`, the style sheet displays the video, and advertisements wait.
     video?.toggleAttribute('data-first', isCurrent)
     // Only removing the player stops it. Its copy loads when the user comes back to the slide.
     if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
