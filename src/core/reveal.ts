@@ -25,7 +25,7 @@ export const showLoadingOverlay = (shown: boolean) => {
   overlay.hidden = !shown
   if (!shown) return
   overlay.ariaLabel = uiText('busy')
-  announce(uiText('busy'), () => !overlay.hidden)
+  announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
