@@ -13,7 +13,7 @@ import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
@@ -138,7 +138,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   })
   if (!isWanted()) return
   if (isBlocked(reply)) {
-    openScreen('PageEvents_BlackListIMIE', { after: 100 })
+    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitForNextScreen()
   }
   if (isGuest()) return visit()
@@ -173,13 +173,13 @@ const nobodySignedIn: Guard = () => {
   session.returnScreen = ''
   if (!persistent.userId) return true
   persistent.appChangeToken = persistent.appChangeTokenPending
-  openScreen('Compte_UserLogin', { after: 100 })
+  openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
 
 const recorded: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
-  if (!openScreenByName(persistent.startScreen)) openScreen('index', { after: 100 })
+  if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
   return false
 }
 
@@ -201,14 +201,14 @@ const commitSettings = () => {
 /** Behind somebody's PIN stands the list that they were chosen from. */
 const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlash: true,
-  backKey: onBackKeyDown,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
   getCloseAction: () => (canClose ? close : undefined),
   guards: [nobodySignedIn, recorded],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     forgetLastPerson()
     commitSettings()
@@ -216,7 +216,7 @@ export default screen({
     // An activation may take a day.
     refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
-  resume: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
+  reopenForm: () => form && people.length && !mayBeListed && show(form, { close: true, of: 'new' }),
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',

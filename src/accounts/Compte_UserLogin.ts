@@ -9,16 +9,16 @@ import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { reopenWithoutForm } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { isSignedInHere } from '../core/storage/userStorage'
+import { isWindowSignedIn } from '../core/storage/userStorage'
 import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
@@ -181,7 +181,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
       // A refresh doesn't interrupt what the user has begun meanwhile.
       isStillWanted: () => !fallback || state.is === 'looking',
       onAttempt: () => {
-        if (!fallback) showPage(false)
+        if (!fallback) setPageVisible(false)
       },
     },
   )
@@ -217,7 +217,7 @@ const settle = async (request: Promise<unknown>) => {
     persistent.flashMessage = ''
   }
   draw()
-  showPage(true)
+  setPageVisible(true)
 }
 
 const refresh = async () => {
@@ -280,7 +280,7 @@ const otherWays = () => html`
             tone: 'violet',
             title: Lang_txt_G[txtG.qrInvitation],
             text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-            onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+            onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: 400 })),
           }),
           { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
         )
@@ -317,8 +317,8 @@ const noAccountYet: Guard = () => {
   const entered = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (entered && screenOf(persistent.startScreen) === 'Home') {
     // That one goes on working in it.
-    if (!isSignedInHere()) return true
-    openScreen('Home', { after: 100 })
+    if (!isWindowSignedIn()) return true
+    openScreen('Home', { delayMs: 100 })
     return false
   }
   // An account that couldn't be entered must not lead back here for ever.
@@ -332,14 +332,14 @@ const closes = () => {
   return form && (() => form.back() || reopenWithoutForm())
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlash: true,
-  backKey: onBackKeyDown,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
   getCloseAction: closes,
   guards: [personSignedIn, noAccountYet],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     // Long enough for the logo to be seen: most people are led on to their home at once.
     await new Promise(done => setTimeout(done, 500))
@@ -353,7 +353,7 @@ export default screen({
       return settle(function_AutoLoding(fallback))
     })
   },
-  resume: typed => {
+  reopenForm: typed => {
     begun = typed[kindFieldId]?.now
     if (state.is !== 'refused' && offers.form && !(mayBeListed && accounts.length)) openForm()
   },

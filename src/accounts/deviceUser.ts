@@ -36,7 +36,7 @@ export const function_goto_UserLogin = (id: string, after = 500) => {
   if (persistent.userId) return
   Function_console(logSection.signIn, `User : ${id}`)
   persistent.userId = id
-  openScreen('Compte_UserLogin', { after })
+  openScreen('Compte_UserLogin', { delayMs: after })
 }
 
 /** Signs a person in whose PIN is known to be right, or who has none. */

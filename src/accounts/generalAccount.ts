@@ -6,7 +6,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
-import { enterAccount } from '../core/storage/resets'
+import { prepareStorageForAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 
@@ -30,7 +30,7 @@ export const keepAccount = ({ account, role, accountToken, linkToken, summary }:
 }
 
 export const enterAndOpenHome = () => {
-  const isOther = enterAccount()
+  const isOther = prepareStorageForAccount()
   persistent.startScreen = 'Home'
   // A shell that is on record belongs to the account before.
   persistent.shellScreen = ''
@@ -38,7 +38,7 @@ export const enterAndOpenHome = () => {
   forgetTyped()
   // One that opens again needs no word.
   if (!isOther && persistent.flashMessage === 'account') persistent.flashMessage = ''
-  openScreen('Home', { after: 500 })
+  openScreen('Home', { delayMs: 500 })
   return waitForNextScreen()
 }
 

@@ -6,11 +6,11 @@ import { function_deviceinfox } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
 import { restoredState } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
@@ -82,7 +82,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
   }
 
   const function_new_inscription = async ({ day, month, year, ...person }: typeof values) => {
-    showPage(false)
+    setPageVisible(false)
     const { user } = await ask(
       CompteUser_NewInscription,
       () => ({
@@ -108,9 +108,9 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     } else {
       show(message(name, Lang_txt_G[txtG.accountClosed]))
       persistent.startScreen = ''
-      openScreen('index', { after: 10_000 })
+      openScreen('index', { delayMs: 10_000 })
     }
-    showPage(true)
+    setPageVisible(true)
   }
 
   const submit = () => {

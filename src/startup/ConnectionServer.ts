@@ -14,7 +14,7 @@ import {
   forgetTest,
   openNoConnection,
 } from '../core/request/connectivity'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
@@ -60,7 +60,7 @@ const testAgain = async () => {
   setTimeout(testAgain, stay)
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
   view: () =>
@@ -77,7 +77,7 @@ export default screen({
             : code &&
               html`${badge(`${Lang_txt_G[txtG.code]}${code}`, 'orange')} <p>${Function_Lang_CODEERROR(code)}</p>`,
         }),
-  bind: async () => {
+  onFirstRender: async () => {
     // Without any network it is no fault of the servers.
     if (!passed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
     setTimeout(passed ? goBack : testAgain, stay)

@@ -18,10 +18,10 @@ const next = (): ScreenName => {
 export default positionCaptureScreen({
   section: logSection.installation,
   guards: [requireInstallStep],
-  notice: true,
-  cancel: cancelInstallButton,
+  showsDataNotice: true,
+  cancelButton: cancelInstallButton,
   onPosition: position => {
     persistent.position = position
-    openScreen(next(), { after: 100 })
+    openScreen(next(), { delayMs: 100 })
   },
 })

@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, pageHeader, row, segments, select, showPressedThen } from '../core/ui'
@@ -58,7 +58,7 @@ let heading = ''
 let complete = false
 
 const leave = (screen: ScreenName, after = 100) => {
-  openScreen(screen, { after })
+  openScreen(screen, { delayMs: after })
   return waitForNextScreen()
 }
 
@@ -312,14 +312,14 @@ const ways = () => {
     </div>`)
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   guards: [requireInstallStep],
-  waits: true,
+  isHiddenUntilLoaded: true,
   getCloseAction: closes,
   load: function_AutoLoding,
-  resume: enterWithAccount,
+  reopenForm: enterWithAccount,
   view: () => {
     const account = part === 'account'
     return html`
@@ -328,5 +328,5 @@ export default screen({
       ${account ? [choosesCountry ? place() : nothing, consentCheckboxes(draw)] : nothing}
       ${account ? ways() : guestChoice()}`
   },
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 })

@@ -4,7 +4,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reloadScreen } from '../core/navigation'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progress, showPressedThen } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
@@ -82,7 +82,7 @@ const code = (step: Step) => {
       ${progress(Math.max(waited, 0), wait(), texts().resend)}
     </div>`
 
-  return screen({
+  return defineScreen({
     ...contactScreenDefaults,
     guards: [requireInstallStep],
     view: () => html`
@@ -101,8 +101,8 @@ const code = (step: Step) => {
       ${message && notice(message, 'red', { id: `txtdetection${ids.way}` })}
       ${state === 'right' ? nothing : resendRow()}
       ${cancelInstallButton()}`,
-    bind: () => {
-      contactScreenDefaults.bind()
+    onFirstRender: () => {
+      contactScreenDefaults.onFirstRender()
       // Whoever mistyped the code goes on typing, once the screen can be seen.
       if (history.state?.wrong) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
       history.replaceState(null, '')

@@ -172,17 +172,17 @@ export const mailStep: Step = {
   toStored: code => code,
 }
 
-export const goOn = () => openScreen(Function_InfoCodeActivation(), { after: 100 })
+export const goOn = () => openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
 
 export const openStep = (name: ScreenName, after = 100) => {
   persistent.installScreen = name
-  openScreen(name, { after })
+  openScreen(name, { delayMs: after })
 }
 
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 } as const
 
 /** Whoever chose the wrong country begins anew. */

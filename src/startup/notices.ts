@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { type Screen, screen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
 import { record } from '../core/wire/codec'
@@ -22,9 +22,9 @@ const notice = ({
   message,
   lines,
   picture = 'img/webp/Maintenance.webp',
-}: Notice): Screen => {
+}: Notice): ScreenDefinition => {
   let shown: unknown[] | undefined
-  return screen({
+  return defineScreen({
     window: 'whole',
     section: logSection.status,
     view: () => {
@@ -32,7 +32,7 @@ const notice = ({
       const more = html`<div class="status_end"></div>`
       return statusPage({ title: title(), message: message(), lines: shown, picture, more })
     },
-    bind: () => void setTimeout(exitApp, 10_000),
+    onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
 }
 

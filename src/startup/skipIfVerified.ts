@@ -13,6 +13,6 @@ export const skipIfVerified =
     const before = verificationSettingsCodec.read(committed)
     const now = verificationSettingsCodec.read(persistent.verificationSettings)
     if (!committed || settings.some(name => before[name] !== now[name])) return true
-    openScreen(Function_InfoCodeActivation(), { after: 100 })
+    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
     return false
   }

@@ -3,12 +3,12 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { hero, tile, tileGrid } from '../core/ui'
 import { openPart } from './navigation'
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { soft: true })],
   load: clearListCache,

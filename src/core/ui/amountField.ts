@@ -1,5 +1,5 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
-import { formatAmount, isZero, parseAmount } from '../formats/amounts'
+import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type Field, field } from './form'
 import { announce } from './liveRegion'
@@ -35,7 +35,7 @@ const drawn: Record<string, string> = {}
 
 /** One field may empty another: nobody who can't see that sells at another price unawares. */
 const tellEmptied = (id: string, value: string) => {
-  const isEmptied = isZero(value) && !isZero(drawn[id] ?? '')
+  const isEmptied = isZeroOrMissing(value) && !isZeroOrMissing(drawn[id] ?? '')
   drawn[id] = value
   const label = document.querySelector(`[for="${id}"]`)
   if (isEmptied && typing.id && typing.id !== id) announce(`${label?.textContent} : 0`, undefined, 1000)
@@ -50,7 +50,7 @@ export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: Amo
   tellEmptied(of.id, value)
   return field({
     ...of,
-    value: taken ? typing.text : isZero(value) ? '' : formatAmount(value),
+    value: taken ? typing.text : isZeroOrMissing(value) ? '' : formatAmount(value),
     error: !of.disabled && error,
     placeholder: '0',
     inputmode: 'decimal',

@@ -1,6 +1,6 @@
 // How a screen speaks to the person: small marks, notices, and what stands there when there is no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { formatPrice, isZero, netPrice } from '../formats/amounts'
+import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
@@ -94,8 +94,8 @@ export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiTe
 /** A price in its currency, or a dash when there is none; with a discount, the old one struck through above the new one. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(full) || isZero(discount) ? nothing : oldPrice(formatPrice(full, currency))}
-    <strong>${isZero(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
+    ${isZeroOrMissing(full) || isZeroOrMissing(discount) ? nothing : oldPrice(formatPrice(full, currency))}
+    <strong>${isZeroOrMissing(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
   </span>`
 
 /** How good something is, from 0 to 5. */

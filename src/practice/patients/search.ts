@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { nameSearch } from '../../core/lists/nameSearch'
 import { ask } from '../../core/request/ask'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
 import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
@@ -21,7 +21,7 @@ const patients = nameSearch({
     ]),
 })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requirePatientsHome],
   load: () => {
