@@ -20,7 +20,7 @@ const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: s
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
   load: clearListCache,
   view: () => html`
     ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}

@@ -111,7 +111,7 @@ const whoOpens = {
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
   load: () => {
     clearListCache()
     tellMenus()

@@ -10,7 +10,7 @@ import { openPart } from './navigation'
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { soft: true })],
+  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { rendersMeanwhile: true })],
   load: clearListCache,
   view: () => html`
     ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
