@@ -34,6 +34,6 @@ export default defineScreen({
   guards: [requireUnionParams('ABONNE')],
   view: () => html`
     ${memberListTabs('Abonne')}
-    ${pageHeader(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.mark() })}
+    ${pageHeader(Lang_txt_G[txtG.searchByName], { id: 'txt_top', back: goBack, actions: members.statusIcon() })}
     ${members.view(Lang_txt[txt.memberName])}`,
 })

@@ -21,8 +21,8 @@ const keepDigitsAndSeparators = (text: string) =>
 
 /** The number of decimals in the user's currency. Most have two, but the Tunisian dinar has three. */
 const currencyDecimals = () => {
-  const [, currency = ''] = persistent.currency.split('-')
   try {
+    const [, currency = ''] = persistent.currency.split('-')
     return new Intl.NumberFormat('en', { style: 'currency', currency }).resolvedOptions().maximumFractionDigits ?? 2
   } catch {
     return 2

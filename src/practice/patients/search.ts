@@ -29,10 +29,10 @@ export default defineScreen({
     if (!/^\d+$/.test(phone)) return
     // Once: whoever comes back looks for somebody else.
     setScreenParams('PATIENT', 'PAGE_home')
-    return patients.start(phone)
+    return patients.search(phone)
   },
   view: () => html`
     ${patientListTabs('recherche')}
-    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.mark() })}
+    ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: patients.statusIcon() })}
     ${patients.view(Lang_txt[txt.patientName])}`,
 })
