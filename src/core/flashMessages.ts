@@ -1,6 +1,5 @@
-// What became of something on the screen before, or of the person's account, told by the next screen that opens.
-// Loaded only when there is any.
-
+// Messages that the next screen shows: what has become of a change on the previous screen, or of the user's account.
+// Loaded only when there is one.
 import { Function_console } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
@@ -12,6 +11,7 @@ import { openAlert } from './ui/popup'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
+/** By the keys that `persistent.flashMessage` stores. */
 const messages = {
   fr: {
     failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
@@ -53,7 +53,7 @@ const messages = {
 }
 export type FlashMessageKey = keyof typeof messages.fr
 
-const unanswered = {
+const unansweredTexts = {
   fr: {
     text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
     check: 'Vérifier',
@@ -62,26 +62,38 @@ const unanswered = {
   en: { text: 'We got no answer yet to something you did. Check before you do it again.', check: 'Check' },
 }
 
-const checkButton = (place: ScreenName) =>
-  button(localized(unanswered).check, () => openScreen(place, { target: 'content' }), { kind: 'secondary' })
+/** Opens the screen where the user can check whether a change was made. */
+const checkButton = (screenToCheck: ScreenName) =>
+  button(localized(unansweredTexts).check, () => openScreen(screenToCheck, { target: 'content' }), {
+    kind: 'secondary',
+  })
 
-/** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
-export const unansweredNotice = (place: ScreenName | '') =>
-  notice([localized(unanswered).text, place && checkButton(place)], 'orange', {
-    id: place ? undefined : 'unanswered',
+/** Says that a change got no response yet. Links to the screen where the user can check it, unless that is ''. */
+export const unansweredNotice = (screenToCheck: ScreenName | '') =>
+  notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
+    // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
+    id: screenToCheck ? undefined : 'unanswered',
     needsAttention: hasUnansweredNotice(),
   })
 
-/** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */
-export const showFlashMessage = (told: string) => {
-  const [what = '', at = '', when = ''] = told.split(',')
-  const place = screenOf(at)
-  // Nobody can look before they have entered their account.
-  if (place && screenContext.mode === 'n') return
-  if (persistent.flashMessage === told) persistent.flashMessage = ''
-  if (when && !isRecent(when)) return
-  Function_console(screenContext.section, `news : ${what}`)
-  const isElsewhere = place && place !== screenContext.foundOn
-  openAlert(localized(messages)[what as FlashMessageKey], isElsewhere ? checkButton(place) : undefined).dataset.news =
-    told
+/**
+ * Shows a value of `persistent.flashMessage`. It consists of the message's key and, if a change wasn't sent, the screen
+ * where the user can check it and the time.
+ */
+export const showFlashMessage = (storedMessage: string) => {
+  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  const screenToCheck = screenOf(screenName)
+  // Wait until the user has entered the account, because that screen can't be opened before.
+  if (screenToCheck && screenContext.mode === 'n') return
+  if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
+  if (time && !isRecent(time)) return
+
+  Function_console(screenContext.section, `news : ${key}`)
+  const isOnOtherScreen = screenToCheck && screenToCheck !== screenContext.foundOn
+  const alert = openAlert(
+    localized(messages)[key as FlashMessageKey],
+    isOnOtherScreen ? checkButton(screenToCheck) : undefined,
+  )
+  // If another screen interrupts this one, the shell stores the message again.
+  alert.dataset.news = storedMessage
 }
