@@ -171,7 +171,7 @@ test('an ad that a colleague has sent on is no longer changed, and its page says
   await app.getByLabel('Title').fill('Dental chair')
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
-  await app.getByRole('dialog', { name: 'This has changed in the meantime' }).getByRole('button').click()
+  await app.getByRole('dialog', { name: 'This draft has already been sent' }).getByRole('button').click()
   await expect(app.getByText('under review', { exact: true })).toBeVisible()
   expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
 })

@@ -64,8 +64,8 @@ type Explained = Partial<Record<RightName, string>>
 /** What the tables don't explain. */
 const explained: Record<'fr' | 'ar' | 'en', Explained> = {
   fr: {
-    spoplabo_ny: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
-    spopvazuzozoduv_ny: 'Ouvre cette rubrique. Le détail se règle dans son onglet.',
+    spoplabo_ny: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
+    spopvazuzozoduv_ny: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
     spopboutiquefournisour_ny: 'Les boutiques des fournisseurs et leurs produits',
     spopmetiers_ny: 'Les artisans et leurs numéros',
     spopoffersoccasions_ny: 'Les annonces de matériel d’occasion',
@@ -100,8 +100,8 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
     spoplaboAbonn_MenuafichinfoColisBOITE: 'الطرود المرسلة والواردة',
   },
   en: {
-    spoplabo_ny: 'Opens this section. Its details are set on its own tab.',
-    spopvazuzozoduv_ny: 'Opens this section. Its details are set on its own tab.',
+    spoplabo_ny: 'Gives access to this section. Its details are set on its own tab.',
+    spopvazuzozoduv_ny: 'Gives access to this section. Its details are set on its own tab.',
     spopboutiquefournisour_ny: 'Suppliers’ shops and their products',
     spopmetiers_ny: 'Tradespeople and their numbers',
     spopoffersoccasions_ny: 'Ads for used equipment',
@@ -109,10 +109,10 @@ const explained: Record<'fr' | 'ar' | 'en', Explained> = {
     spopforum_ny: 'Unions and their announcements',
     spoprendezvous_ny: 'The practice’s schedule and patients’ requests',
     spoppatient_ny: 'Patients’ files and invitations',
-    spoplaboMenuproduits_ny: 'Catalogues and their products',
+    spoplaboMenuproduits_ny: 'Catalogs and their products',
     spoplaboGalerie_ny: 'See and change the laboratory’s photos',
     spoplaboHoraire_ny: 'See and change the working hours',
-    spoplaboAbonn_ny: 'What comes with the parcel subscription',
+    spoplaboAbonn_ny: 'Everything about the parcel subscription',
     spoplaboAbonn_Menuafichinfoabonn: 'The options of the subscription',
     spoplaboAbonn_Menuafichinfoclient: 'The list of subscribers',
     spoplaboAbonn_MenuafichinfoColisBOITE: 'Parcels that were sent and received',

@@ -67,7 +67,7 @@ export interface Step {
 const onlyNational = {
   fr: 'Il faut un numéro de téléphone de ce pays.',
   ar: 'يجب إدخال رقم هاتف من هذا البلد.',
-  en: 'It has to be a phone number of this country.',
+  en: 'It has to be a phone number from this country.',
 }
 
 export const phoneStep: Step = {

@@ -3,7 +3,7 @@ import { localized } from '../langjs'
 import { isZero, toNumber } from './amounts'
 
 const refusal = {
-  fr: 'Doit rester sous le prix.',
+  fr: 'Doit être inférieure au prix.',
   ar: 'يجب أن يقل عن السعر.',
   en: 'Must be below the price.',
 }
