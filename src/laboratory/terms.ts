@@ -54,7 +54,7 @@ const refusals = {
   fr: {
     tooMuch: `Doit être inférieure à ${highest}\u00a0%.`,
     negative: 'Saisissez un nombre sans signe moins.',
-    noNumber: 'Saisissez seulement un nombre, comme 7,5.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
   },
   ar: {
     tooMuch: `يجب أن تقل عن ${highest}%.`,
