@@ -57,7 +57,7 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   const code = app.getByAltText('QR')
   await expect(code).toBeVisible()
   showToCamera(await readCode(await code.screenshot()))
-  await expect(app.getByText('tap: QR INVITE')).toBeVisible()
+  await expect(app.getByText('with: QR INVITE')).toBeVisible()
 
   const other = await otherPhone(browser, baseURL, platform, '203')
   await other.getByRole('button', { name: 'QR INVITE' }).click()
