@@ -1,14 +1,14 @@
 // A person who uses this phone: the card on which they find themselves, and what the app keeps of who is signed in.
 import { html } from 'lit-html'
 import './deviceUsers.css'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { afterTapFeedback, openScreen } from '../core/navigation'
+import { openScreen, runAfterTapFeedback } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, withPressEffect } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, showPressedThen } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { closedReasons } from './closed'
 
@@ -34,7 +34,7 @@ export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'
 export const function_goto_UserLogin = (id: string, after = 500) => {
   // Somebody else was chosen while the PIN was on its way.
   if (persistent.userId) return
-  Function_console(2, `User : ${id}`)
+  Function_console(logSection.signIn, `User : ${id}`)
   persistent.userId = id
   openScreen('Compte_UserLogin', { after })
 }
@@ -59,7 +59,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   const lock = Lang_txt_G[person.pin ? txtG.lockedWithPin : txtG.openAccess]
   const state = refused?.text() ?? Lang_txt_G[txtG.logIn]
   const choose = () =>
-    afterTapFeedback(() => {
+    runAfterTapFeedback(() => {
       if (!persistent.userId) onTap()
     })
   return card(
@@ -71,7 +71,7 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
         : person.name,
       text: html`${state}<br>${lock}`,
       trail: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
-      onTap: refused ? undefined : withPressEffect(choose),
+      onTap: refused ? undefined : showPressedThen(choose),
     }),
   )
 }

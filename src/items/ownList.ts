@@ -5,8 +5,9 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { publisherTab } from '../core/menus'
 import { screen } from '../core/screen'
-import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
+import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
 import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
@@ -44,7 +45,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   const entry = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${withPressEffect(() => openOwnItem(of, item.id))}>
+      @click=${showPressedThen(() => openOwnItem(of, item.id))}>
       ${own.card(item)}
     </button>`
 
@@ -68,7 +69,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('my'),
+    menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
     parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
@@ -77,7 +78,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
     },
     view: () => html`
       ${ownItemsNav(of, { here, state })}
-      ${pageHead(publicationStates()[state].title, { id: 'txt_t4' })}
+      ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
       <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
     bind: pullToRefresh,
   })
@@ -91,12 +92,12 @@ export const publishedScreen = ownList('y')
 export const ownListsHub = (of: Publication) =>
   screen({
     window: 'framed',
-    menu: () => of.place.menu('my'),
+    menu: () => of.place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     view: () => {
       const shown = publicationStates()
       return html`
-        ${pageHead(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
+        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]

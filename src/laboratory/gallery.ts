@@ -8,11 +8,11 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, emptyState, iconButton, pageHead, say, word } from '../core/ui'
+import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { photoLabel } from '../core/ui/photoWords'
 import {
   IDLABO_list_gallery,
@@ -46,7 +46,7 @@ const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: 
 
 export const viewerScreen = screen({
   window: 'framed',
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => maySeeDetails() && photos.load(),
   view: () => [
     laboratoryHead(Lang_txt[txt.gallery]),
@@ -70,7 +70,7 @@ const remove = async (photo: Photo, control: HTMLElement) => {
   // The next photo takes over its place, and its button.
   control.ariaBusy = null
   ownPhotos.remove(photo)
-  say(word('done'))
+  announce(uiText('done'))
 }
 
 /** The next photo has a button of its own, not the one that deleted this. */
@@ -90,11 +90,11 @@ const adding = [
 export const editorScreen = screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),
-    pageHead(Lang_txt[txt.gallery], {
+    pageHeader(Lang_txt[txt.gallery], {
       back: goBack,
       actions: isGuest()
         ? undefined

@@ -1,6 +1,7 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
 import { currentCountry } from '../core/account'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { logSection } from '../core/console'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
 import { requireInstallStep, screen } from '../core/screen'
@@ -41,12 +42,12 @@ const function_AutoLoding = async () => {
   persistent.socketServers = encryptForStorage(country.sockets)
   keepSettings(country.INFOCODEACTIVATION)
   onAccepter(country.privacy)
-  return untilNextScreen()
+  return waitForNextScreen()
 }
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
   waits: true,
   load: () => {

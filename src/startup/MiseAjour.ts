@@ -1,11 +1,12 @@
 // A new version of the app is there, and this one no longer understands the servers.
 import { html, nothing } from 'lit-html'
+import { logSection } from '../core/console'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, untilNextScreen } from '../core/navigation'
+import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -45,14 +46,14 @@ const update = () =>
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   waits: true,
   load: async () => {
     newVersion = await ask(MiseAjour, updateRequestValues)
     if (newVersion.installId !== Divor_CodInstallID) return
     endUpdate(newVersion.wipe)
     openScreen('index')
-    return untilNextScreen()
+    return waitForNextScreen()
   },
   view: () =>
     statusPage({

@@ -1,7 +1,8 @@
 // The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
 // screen.
+import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
-import { openNamed, untilNextScreen } from '../core/navigation'
+import { openScreenByName, waitForNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
 import { screen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -54,7 +55,7 @@ const openNextScreen = () => {
   }
 
   // In the other states, an installation that isn't finished continues where the user left off.
-  const hasResumedInstallation = openNamed(persistent.installScreen)
+  const hasResumedInstallation = openScreenByName(persistent.installScreen)
   if (hasResumedInstallation) return
   if (state === startState.installing) return restartInstallation()
   if (state === startState.installAgain) return openFirstInstallScreen()
@@ -65,7 +66,7 @@ const openNextScreen = () => {
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   tables: 'none',
   offline: () => {},
   waits: true,
@@ -76,6 +77,6 @@ export default screen({
     })
     await settleNewVersion()
     openNextScreen()
-    return untilNextScreen()
+    return waitForNextScreen()
   },
 })

@@ -1,12 +1,12 @@
 // News from the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
-import { guestFoot } from '../core/guest'
+import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -26,12 +26,12 @@ const news = pagedList({
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}
     <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
-    ${isGuest() ? guestFoot() : nothing}`,
+    ${isGuest() ? guestFooter() : nothing}`,
   bind: pullToRefresh,
 })
