@@ -234,7 +234,7 @@ for (const [what, isPlaced] of [
     platform.state.trouble = undefined
     await restart(page)
     const app = content(page)
-    await expect(app.getByText('We got no answer')).toBeVisible()
+    await expect(app.getByText('may not have gone through')).toBeVisible()
     await app.getByRole('button', { name: 'Check' }).click()
     await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
     expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : cart])
@@ -297,7 +297,7 @@ for (const [what, { come, screen, verb, look }] of Object.entries(photos))
     await closeApp(page)
     platform.state.trouble = undefined
     await restart(page)
-    const note = content(page).getByText('We got no answer')
+    const note = content(page).getByText('may not have gone through')
     await expect(note).toBeVisible()
     const check = content(page).getByRole('button', { name: 'Check' })
     await expect(check).toHaveCount(look ? 1 : 0)

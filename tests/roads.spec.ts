@@ -85,7 +85,7 @@ test('a practice orders, and confirms the delivery by the courier’s code', asy
   await tap(page, 'Surgical masks')
   for (const step of ['Send the request', 'pay cash', 'Confirmation']) await tap(page, step)
   const order = content(page).locator('.order', { hasText: 'Surgical masks' }).first()
-  await expect(order).toContainText('Sent')
+  await expect(order).toContainText('Placed')
 
   const { id } = platform.world.store.orders.at(-1)!
   while (!terminalCommands.run(platform, 'order', [id]).includes('courier'));

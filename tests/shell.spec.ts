@@ -747,7 +747,7 @@ test('offline and back, the person is where they were, also while something has 
   await loseNetwork(page)
   await expectScreen(page, 'PageEvents_ConnectionInternet')
   await findNetwork(page)
-  await expect(content(page).getByText('no answer yet')).toBeAttached()
+  await expect(content(page).getByText('may not have gone through')).toBeAttached()
   await expect(news).toBeInViewport()
 })
 
@@ -774,7 +774,7 @@ test('the phone is asked to notify when the app opens for the third time, and in
   await startAnew()
   await waitForOrder(page)
   await open(page, 'HomeAplication')
-  await expect(content(page).getByText('no answer yet')).toBeVisible()
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
   await expectScreen(page, 'HomeAplication_plus')
   await startAnew()

@@ -57,7 +57,7 @@ test('a colleague joins by the code on the screen and has exactly the rights tha
   const code = app.getByAltText('QR')
   await expect(code).toBeVisible()
   showToCamera(await readCode(await code.screenshot()))
-  await expect(app.getByText('tap: QR INVITE')).toBeVisible()
+  await expect(app.getByText('with: QR INVITE')).toBeVisible()
 
   const other = await otherPhone(browser, baseURL, platform, '203')
   await other.getByRole('button', { name: 'QR INVITE' }).click()
@@ -165,14 +165,14 @@ test('a suspended colleague is out at once, and back as soon as they may; a remo
   await app.getByRole('button', { name: 'delete' }).click()
   await expect(app.getByText('Hind Chraibi')).toHaveCount(0)
   expect(world.links.some(({ id }) => id === '301')).toBe(false)
-  await until(other, other.getByText(/changed or taken away|no longer have access/))
+  await until(other, other.getByText(/changed or removed|no longer have access/))
   await other.context().close()
 })
 
 test('whoever was removed while their app was closed is told so, once', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
-  const told = page.getByRole('dialog', { name: 'changed or taken away' })
+  const told = page.getByRole('dialog', { name: 'changed or removed' })
   const leave = async (left: string, next: string) => {
     world.links = world.links.filter(({ user, account }) => user !== '204' || account !== left)
     await restart(page)

@@ -144,7 +144,7 @@ test('never places an order twice when its response got lost', async ({ page, pl
     if (verb.endsWith('_ListcommandProduit') && asked(platform, '_ListcommandProduit') < 5) return 503
   }
   await orderAndPay(app)
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(asked(platform, '_commandProduit')).toBe(1)
   // The order is in the list, so its line was removed from the cart.
@@ -154,7 +154,7 @@ test('never places an order twice when its response got lost', async ({ page, pl
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await app.getByRole('button', { name: 'List of requests sent' }).click()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
 for (const picture of ['img/icon.svg', 'vide'])
@@ -244,7 +244,7 @@ test('opens no advertisement during the checkout, over an unanswered order, or w
   await app.getByRole('button', { name: 'pay cash' }).click()
   await noneOpens()
   await app.getByRole('button', { name: 'Confirmation' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await noneOpens()
 
@@ -270,14 +270,14 @@ test('opens the orders when the user leaves the page before an order was answere
   await orderAndPay(app)
   await expect.poll(() => ordersOf(platform, '103')).toHaveLength(1)
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(app.getByText('We got no answer')).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   releaseAnswer()
 
   // Now that the user has seen the orders, the rest of the store opens again.
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
-  await expect(app.getByText('We got no answer')).toHaveCount(0)
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
 test('retries an order automatically when it certainly wasn’t placed', async ({ page, platform }) => {
@@ -446,7 +446,7 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
   const more = inCart('101,2,1012', '199,1,vide', '104,1,vide')
   const app = await begin(page, platform, { more }, `${hub}_Panier`)
   await expect(app.getByText(/197\.90?\sDH/)).toBeVisible()
-  await expect(app.getByText('We removed from your cart what is no longer sold.')).toBeVisible()
+  await expect(app.getByText('Products that are no longer sold have been removed from your cart.')).toBeVisible()
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,2,1012<@@>104,1,vide'])
 
   let releaseAnswers = () => {}
@@ -473,7 +473,7 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
 
 test('lets the user empty a cart whose products are all no longer sold', async ({ page, platform }) => {
   const app = await begin(page, platform, { more: inCart('199,1,vide') }, `${hub}_Panier`)
-  await expect(app.getByText('What is in your cart is no longer sold.')).toBeVisible()
+  await expect(app.getByText('The products in your cart are no longer sold.')).toBeVisible()
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })

@@ -38,7 +38,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()
   await expect(add).toBeDisabled()
-  await expect(app.getByText('Four characters at least.')).toBeVisible()
+  await expect(app.getByText('Type at least four characters.')).toBeVisible()
   await name.fill('Empreinte ')
   await add.click()
   await expect(app.getByText('This section already exists.')).toBeVisible()

@@ -171,9 +171,28 @@ test('an ad that a colleague has sent on is no longer changed, and its page says
   await app.getByLabel('Title').fill('Dental chair')
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
-  await app.getByRole('dialog', { name: 'This has changed in the meantime' }).getByRole('button').click()
+  await app.getByRole('dialog', { name: 'This draft has already been sent' }).getByRole('button').click()
   await expect(app.getByText('under review', { exact: true })).toBeVisible()
   expect(platform.log.filter(verb => verb.endsWith('EditTxt'))).toEqual([])
+})
+
+test('doesn’t call an ad sent when a colleague has deleted it while a change was being saved', async ({
+  page,
+  platform,
+}) => {
+  const { state, world } = platform
+  const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  await app.getByLabel('Title').fill('Dental chair')
+  state.trouble = verb => {
+    if (!verb.endsWith('EditTxt')) return
+    world.ads.all = world.ads.all.filter(({ id }) => id !== '1')
+    return 'lost'
+  }
+  await app.getByRole('button', { name: /^Save/ }).click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await app.getByRole('button', { name: 'Autoclave' }).first().click()
+  await expectScreen(page, 'HomeAplication_Anonnce_bonne_occasion_p1-afiche')
 })
 
 test('whoever hides a product that a colleague has hidden doesn’t show it again, nor loses what they typed', async ({

@@ -36,7 +36,7 @@ const loseAnswer = ({ state }: Platform, verb: string) =>
     }
   })
 
-const noAnswer = (app: FrameLocator) => app.getByText('We got no answer')
+const noAnswer = (app: FrameLocator) => app.getByText('may not have gone through')
 
 // ---- Whatever the app's end cuts off ----
 
@@ -247,7 +247,7 @@ test('whoever has saved far down a page sees that no answer came, and later stay
 
 for (const [what, kept, text] of [
   ['came to nothing', { news: 'failed' }, 'That didn’t work'],
-  ['had no answer', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'We got no answer'],
+  ['had no answer', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
 ] as const)
   test(`whoever starts the app by a notification reads there that something ${what}`, async ({ page, platform }) => {
     const session = { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }

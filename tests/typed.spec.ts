@@ -236,7 +236,7 @@ test('only what may have been saved counts as sent: neither what was refused, no
   await save.click()
   await arrived
   await page.reload()
-  const noAnswer = content(page).getByText('pas encore reçu de réponse')
+  const noAnswer = content(page).getByText('n’a peut-être pas abouti')
   await expect(noAnswer).toBeVisible()
   await expect(percentage).toHaveValue('7.5')
   await expect(line).toHaveCount(0)
