@@ -50,7 +50,7 @@ const menus: Record<string, [user: SignIn, available: string[], hidden: string[]
 }
 
 for (const [name, [user, available, hidden]] of Object.entries(menus))
-  test(`shows ${name} only the settings that they can use`, async ({ page, platform }) => {
+  test(`shows only the available settings to ${name}`, async ({ page, platform }) => {
     const app = await openSettings(page, platform, 'Gistion', user)
     const displayed = await entries(app).allTextContents()
     expect(available.filter(entry => !displayed.includes(entry))).toEqual([])

@@ -180,7 +180,7 @@ for (const [right, tiles] of Object.entries(tilesByRight))
   }
 
 for (const [name, user] of Object.entries(homeUsers))
-  test(`shows ${name} only the tiles that they can use`, async ({ page, platform }) => {
+  test(`shows only the available tiles to ${name}`, async ({ page, platform }) => {
     const noMenus = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
     await signIn(page, platform, { ...user.signIn, language: 'en', more: { ...user.signIn?.more, ...noMenus } })
     await open(page, 'HomeAplication')
