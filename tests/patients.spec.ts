@@ -25,7 +25,7 @@ const openInvitations = async (page: Page, platform: Platform) => {
 
 const cardOf = (app: FrameLocator, phone: string) => app.locator('.card').filter({ hasText: phone })
 
-test('lets an invited patient enter their space with the secret code', async ({ page, platform }) => {
+test('lets an invited patient sign in with the secret code', async ({ page, platform }) => {
   const { world } = platform
   const app = await openPatients(page, platform)
   await app.getByRole('button', { name: 'Add patients' }).click()
@@ -90,7 +90,7 @@ test('lets an invited patient enter their space with the secret code', async ({ 
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
-test('deletes an invitation, and says so when it couldn’t be deleted', async ({ page, platform }) => {
+test('deletes an invitation, or says that it wasn’t deleted', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
   const [, second, third] = platform.world.patients.filter(({ user }) => !user)
   // The user has begun another invitation. It isn't complete, so the tab is the only button of that name.
@@ -161,7 +161,7 @@ test('shows the existing invitation or patient when a phone number is invited ag
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
 
-test('shows a new invitation without an error when the first response to it got lost', async ({ page, platform }) => {
+test('reports no error when an invitation was saved but the response got lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
@@ -178,7 +178,7 @@ test('shows a new invitation without an error when the first response to it got 
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toBeVisible()
 })
 
-test('loads patients page by page, and not again when the user comes back', async ({ page, platform }) => {
+test('keeps the loaded pages of patients when the user returns to the list', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_list`)
   const cards = app.locator('.card')
   await expect(cards.first()).toContainText('Hamza Idrissi')
@@ -194,10 +194,7 @@ test('loads patients page by page, and not again when the user comes back', asyn
   expect(countRequests(platform, '_listPatient')).toBe(requests)
 })
 
-test('shows only the results of the latest search when an earlier response arrives late', async ({
-  page,
-  platform,
-}) => {
+test('ignores the response to an earlier search that arrives after the latest one', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_recherche`)
   const name = app.getByRole('searchbox', { name: 'Patient Name' })
   const cards = app.locator('.card')
@@ -220,7 +217,7 @@ test('shows only the results of the latest search when an earlier response arriv
   await expect(app.getByText('There is no item to display')).toBeHidden()
 })
 
-test('opens the patients’ home screen when the user comes to the invitations from another section', async ({
+test('opens the patients’ home screen if the user opens the invitations from another section', async ({
   page,
   platform,
 }) => {

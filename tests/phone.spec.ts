@@ -44,7 +44,7 @@ const findCoveredField = (frame: Frame) =>
   })
 
 for (const screen of Object.keys(visits) as ScreenName[])
-  test(`${screen} opens on a phone, and the keyboard doesn’t cover its last field`, async ({ page, platform }) => {
+  test(`${screen} opens on a phone and keeps its last field above the keyboard`, async ({ page, platform }) => {
     const { openKeyboard } = await emulatePhone(page)
     const frames = await visit(page, platform, screen)
     const frame = frames.at(-1) as Frame
@@ -61,7 +61,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     await expect.poll(() => findCoveredField(frame)).toBeUndefined()
   })
 
-test('signs in and saves a change on a new phone by native HTTP requests alone', async ({ page, platform }) => {
+test('sends all requests on a phone by native HTTP', async ({ page, platform }) => {
   await emulatePhone(page)
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
@@ -91,10 +91,7 @@ const photoSources = {
 } as const
 
 for (const [name, { source, plugins }] of Object.entries(photoSources))
-  test(`uploads a photo from ${name} reduced in size, upright and without its GPS position`, async ({
-    page,
-    platform,
-  }) => {
+  test(`uploads a photo from ${name} resized, upright and without GPS data`, async ({ page, platform }) => {
     const phone = plugins && (await emulatePhone(page, plugins))
     const sentByBrowser = await recordSentPictures(page)
     const [account] = platform.world.accounts
@@ -135,7 +132,7 @@ for (const [item, screen, button, method, photo] of [
   ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
   ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
 ] as const)
-  test(`adds a photo to a new ${item} in the selected place even if the phone ends the app meanwhile`, async ({
+  test(`adds a photo to the selected place of a new ${item} even if the phone ends the app`, async ({
     page,
     platform,
   }) => {
@@ -153,10 +150,7 @@ for (const [item, screen, button, method, photo] of [
 /** What the personal information hands over to the camera's screen. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('delays the request to allow notifications by one start only if the camera never returned a photo', async ({
-  page,
-  platform,
-}) => {
+test('asks to allow notifications one start later if the camera never returned a photo', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const more = { LS_notifications_permissions: '2' }
   await signIn(page, platform, { language: 'en', session: avatarSession, more })
@@ -321,23 +315,22 @@ test('gets the position from the WebView when Google Play Services are missing',
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.6,-7.62')
 })
 
-test('doesn’t shrink twice for the keyboard, nor restyle the navigation bar, on Android 10', async ({
-  page,
-  platform,
-}) => {
-  const { asked, openKeyboard } = await emulatePhone(page, olderAndroid('10'))
+test('makes room for the keyboard only once on Android 10', async ({ page, platform }) => {
+  const { openKeyboard } = await emulatePhone(page, olderAndroid('10'))
   await visit(page, platform, 'Compte_User')
   await expect(async () => {
     await openKeyboard()
     expect(await page.evaluate(() => window.innerHeight)).toBeGreaterThan(400)
   }).toPass()
+})
+
+test('doesn’t change the style of the navigation bar on Android 10', async ({ page, platform }) => {
+  const { asked } = await emulatePhone(page, olderAndroid('10'))
+  await visit(page, platform, 'Compte_User')
   expect(asked['SystemBars.setStyle']?.at(-1)).toEqual({ style: 'LIGHT', bar: 'StatusBar' })
 })
 
-test('leaves the offline screen when the phone has a mobile connection that Android hasn’t verified', async ({
-  page,
-  platform,
-}) => {
+test('leaves the offline screen for a mobile network that Android hasn’t verified yet', async ({ page, platform }) => {
   let connectionType = 'none'
   await emulatePhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
   await signIn(page, platform, { language: 'en' })
@@ -349,7 +342,7 @@ test('leaves the offline screen when the phone has a mobile connection that Andr
   await expectScreen(page, 'HomeAplication')
 })
 
-test('opens a notification’s link outside the app, except links to the app’s own host', async ({ page, platform }) => {
+test('ignores links in notifications that lead to the app’s own host', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
@@ -363,7 +356,7 @@ test('opens a notification’s link outside the app, except links to the app’s
   await expectScreen(page, 'HomeAplication')
 })
 
-test('opens the store page of Chrome to update an old WebView on Android 9', async ({ page }) => {
+test('opens Chrome’s store page when the WebView on Android 9 is too old', async ({ page }) => {
   await emulatePhone(page, olderAndroid('9'))
   const opened = await recordOpenedLinks(page)
   await page.addInitScript(() => {
@@ -378,10 +371,7 @@ test('opens the store page of Chrome to update an old WebView on Android 9', asy
   await expect(page.getByRole('link')).toHaveAttribute('href', /id=com\.android\.chrome$/)
 })
 
-test('closes an outdated app after opening its store page, but not if the store doesn’t open', async ({
-  page,
-  platform,
-}) => {
+test('closes an outdated app only if its store page has opened', async ({ page, platform }) => {
   const store = 'market://details?id=com.example.app&referrer=update'
   const ajx = encrypted_replace_b64(
     platform.release.passphrases.update,

@@ -16,16 +16,15 @@ import { request as ask, queryString } from './request'
 
 const decrypt = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
 
-test('answers an unreadable request with an error, and an unknown session with empty tokens', async ({
-  request,
-  platform,
-}) => {
-  const send = async (query: string) => (await request.get(`/Apps.php?${query}`)).json()
-  const unreadable = await send('aGVsbG8')
-  expect(unreadable.ajx).toBe('vide')
-  expect(b64_replace_decrypted(platform.release.passphrases.error, unreadable.ajxER)).toBe('ER<@>1123')
+test('answers an unreadable request with an error code', async ({ request, platform }) => {
+  const response = await (await request.get('/Apps.php?aGVsbG8')).json()
+  expect(response.ajx).toBe('vide')
+  expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe('ER<@>1123')
+})
 
-  const refused = await send(queryString(platform, Gistion_Config_home, {}, 'guessed'))
+test('refuses requests with an unknown session', async ({ request, platform }) => {
+  const query = queryString(platform, Gistion_Config_home, {}, 'guessed')
+  const refused = await (await request.get(`/Apps.php?${query}`)).json()
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
   expect(decrypt(platform, refused.ajx)).toBe('off<@>1002')
 })
@@ -141,9 +140,7 @@ test('tells a connected phone at once when its tokens change or its user is deac
   socket.close()
 })
 
-test('offers appointments from midnight to midnight at most, even if the opening hours exceed the day', async ({
-  platform,
-}) => {
+test('offers no appointments beyond midnight when the opening hours are invalid', async ({ platform }) => {
   const { users, appointments } = platform.world
   users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
   appointments.accounts[0]!.information.hours = [
@@ -154,9 +151,7 @@ test('offers appointments from midnight to midnight at most, even if the opening
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })
 
-test('sends a notification once to each phone of a user, and again if a phone repeats its request', async ({
-  platform,
-}) => {
+test('sends notifications to each phone of a user until it has received them', async ({ platform }) => {
   const { world } = platform
   world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
   const fetchNotifications = (phone: string) => ask(platform, NOTIFICATION, {}, phone).notifications

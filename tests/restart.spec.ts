@@ -96,7 +96,10 @@ const openWindow = async (page: Page, prepare: (window: Page) => unknown = () =>
   return window
 }
 
-test('a second window neither signs the user out nor interrupts the first window', async ({ page, platform }) => {
+test('opening a second window neither signs the user out nor interrupts the first window', async ({
+  page,
+  platform,
+}) => {
   const connection = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more })
@@ -167,10 +170,7 @@ for (const isOpen of [true, false])
     await expect(nameOf(window, 'Cabinet Ain Diab')).toBeVisible()
   })
 
-test('keeps the cart and the selected laboratory for the same account, and clears them for another one', async ({
-  page,
-  platform,
-}) => {
+test('keeps the cart and the selected laboratory until the user enters another account', async ({ page, platform }) => {
   const { world } = platform
   const readCartAndLaboratory = () =>
     page.evaluate(() => [

@@ -4,10 +4,7 @@ import { createResponse } from './servers'
 
 const staffWithoutRights = { kind: 'dentiste', permissions: 'n@n,n,n,n@n@n@n@n@n@n@n', language: 'en' } as const
 
-test('shows a product from a notification to staff without access to the store, but no buttons to order it', async ({
-  page,
-  platform,
-}) => {
+test('hides the order buttons from staff without access to the store', async ({ page, platform }) => {
   await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
   await open(page, 'HomeAplication_p2_produit')
   const app = content(page)

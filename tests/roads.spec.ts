@@ -9,11 +9,7 @@ test.use(fakeCameraOptions)
 
 const tap = (page: Page, name: string | RegExp) => content(page).getByRole('button', { name }).first().click()
 
-test('shows dentists a job ad after its review, and lets them call the laboratory and report the ad', async ({
-  page,
-  otherPhone,
-  platform,
-}) => {
+test('shows a laboratory’s job ad to dentists after its review', async ({ page, otherPhone, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication')
   await tap(page, 'job advertisements')
@@ -50,11 +46,7 @@ test('shows dentists a job ad after its review, and lets them call the laborator
   expect(platform.messages.at(-1)).toContain('“Job”')
 })
 
-test('lets a supplier publish a product, and a dentist ask for it on WhatsApp', async ({
-  page,
-  otherPhone,
-  platform,
-}) => {
+test('lets a dentist ask about a supplier’s new product on WhatsApp', async ({ page, otherPhone, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
   await tap(page, 'Products')

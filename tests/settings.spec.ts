@@ -59,7 +59,7 @@ for (const [name, [user, available, hidden]] of Object.entries(menus))
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: user?.guest ?? false })
   })
 
-test('shows that a setting isn’t available yet, instead of a button', async ({ page, platform }) => {
+test('marks settings that aren’t available yet', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion')
   await expect(app.locator('.row', { hasText: 'Payment Information' })).toContainText('Not available yet')
   await expect(app.getByRole('button', { name: 'Payment Information' })).toHaveCount(0)
@@ -96,7 +96,7 @@ test('returns from a setting to the menu with the back key', async ({ page, plat
 
 // ---- The user and the account ----
 
-test('saves changed personal information, and shows the new name at once', async ({ page, platform }) => {
+test('saves changed personal information and shows the new name at once', async ({ page, platform }) => {
   const [user] = platform.world.users
   const more = { LSL_GISTION__CompteUserinfoprincipe: '2<_>2<_>1<_>1' }
   const app = await openSettings(page, platform, 'Gistion_page_G1_PersonalInfo', { more })
@@ -128,10 +128,7 @@ test('doesn’t let guests edit personal information', async ({ page, platform }
     await expect(app.getByLabel(name)).toBeEditable({ editable: false })
 })
 
-test('keeps the typed text, and says that nothing was changed, when saving fails five times', async ({
-  page,
-  platform,
-}) => {
+test('keeps the typed text when saving has failed five times', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_G2_Info')
   const editVerb = 'Gistion_G2_Info_edit'
   const databaseError = createResponse(platform, 'on<@>1132')
@@ -147,7 +144,7 @@ test('keeps the typed text, and says that nothing was changed, when saving fails
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-test('accepts whole phone numbers for an account on a phone from a country with shorter numbers', async ({
+test('accepts an account’s phone numbers that are longer than those of the phone’s country', async ({
   page,
   platform,
 }) => {
@@ -203,7 +200,7 @@ test('opens the menu instead of a setting that the user’s role doesn’t inclu
   expect(countRequests(platform, 'AutoLoding')).toBe(0)
 })
 
-test('stays on the second tab when it’s tapped right after the first one', async ({ page, platform }) => {
+test('opens the second tab when it’s tapped right after the first one', async ({ page, platform }) => {
   for (const screen of [
     'Compte_User',
     'Gistion_page_G1_PersonalInfo',
@@ -335,10 +332,7 @@ test('applies a new language and theme to the whole window at once', async ({ pa
 
 // ---- Help ----
 
-test('the guide covers only features that the account has, and opens one answer at a time', async ({
-  page,
-  platform,
-}) => {
+test('the guide covers only features that the account has', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
   await expect(app.getByRole('heading', { level: 2 })).toHaveText([
     'Laboratories',
@@ -350,10 +344,15 @@ test('the guide covers only features that the account has, and opens one answer 
     'Customer Appointments',
     'General settings',
   ])
+})
+
+test('the guide closes an answer when another one opens', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_Guide')
   await app.getByRole('button', { name: 'How do I find a laboratory?' }).click()
   await expect(app.getByText('those of your city are listed')).toBeVisible()
   await app.getByRole('button', { name: 'the video' }).click()
   await expect(app.getByText('those of your city are listed')).toBeHidden()
+  // The video opens outside the app.
   const film = page.waitForEvent('popup')
   await app.getByRole('button', { name: 'Watch the video' }).click()
   await expect((await film).getByRole('heading')).toHaveText('Inviter un collègue')

@@ -272,7 +272,7 @@ const openHome = async (page: Page, platform: Platform, user?: SignIn) => {
 const waitForConnection = (page: Page) =>
   expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
 
-test('opens the screen and the item of a tapped notification, but no web pages, scripts or other screens', async ({
+test('opens the item of a tapped notification, but no scripts, web pages or protected screens', async ({
   page,
   platform,
 }) => {
@@ -325,7 +325,7 @@ test('opens the screen and the item of a tapped notification, but no web pages, 
   expect(await readHandOver()).toBe('')
 })
 
-test('shows each notification once when responses are slow or arrive in another order', async ({ page, platform }) => {
+test('shows each notification only once when responses are slow or out of order', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   const heldResponses: (() => Promise<void>)[] = []
@@ -407,10 +407,7 @@ test('says that an ad is no longer available when its notification is tapped too
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
 })
 
-test('says that the account can’t show an advertised screen, without offering to switch accounts', async ({
-  page,
-  platform,
-}) => {
+test('says that an advertised screen isn’t available in this account', async ({ page, platform }) => {
   // The advertisement leads to the store, which suppliers don't have.
   await startShell(page, platform, { kind: 'fournisseur' })
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
@@ -430,10 +427,7 @@ test('opens the screen of the notification whose tap started the app', async ({ 
 
 // ---- Advertisements ----
 
-test('shows an advertisement as a notification, a page, or a popup that closes only after its countdown', async ({
-  page,
-  platform,
-}) => {
+test('shows advertisements as notifications and as pages', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   runCommand(platform, 'ad notification Salon')
@@ -441,7 +435,11 @@ test('shows an advertisement as a notification, a page, or a popup that closes o
 
   runCommand(platform, 'ad page Congress')
   await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
+})
 
+test('lets the user close an advertising popup only after its countdown', async ({ page, platform }) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
   // The app skips popups without content or of an unknown type, so that they don't block the next one.
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
@@ -559,10 +557,7 @@ test('delays a popup until the user leaves the search field', async ({ page, pla
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('shows a popup again after a restart, and closes it after its countdown if it has no link', async ({
-  page,
-  platform,
-}) => {
+test('shows an interrupted popup again after a restart', async ({ page, platform }) => {
   const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
   await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
@@ -661,10 +656,7 @@ const runAndDeliver = async (socket: WebSocket, platform: Platform, command: str
   await delivered
 }
 
-test('reports only the first of two changes, and opens the next screen even if the user goes elsewhere', async ({
-  page,
-  platform,
-}) => {
+test('shows one message for two simultaneous changes, and then opens the list of users', async ({ page, platform }) => {
   const socket = waitForWebSocket(page)
   await openHome(page, platform, { permissions: allRights })
   await waitForConnection(page)
@@ -766,10 +758,7 @@ const storeUnansweredOrder = (page: Page) =>
     localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
   })
 
-test('returns to the same place in a list after reconnecting, even with a notice about an unanswered order', async ({
-  page,
-  platform,
-}) => {
+test('restores the scroll position after reconnecting, even if a notice is displayed', async ({ page, platform }) => {
   await openHome(page, platform)
   await storeUnansweredOrder(page)
   await tile(page, 'Unions').click()
@@ -784,10 +773,7 @@ test('returns to the same place in a list after reconnecting, even with a notice
   await expect(news).toBeInViewport()
 })
 
-test('asks for permission to show notifications at the third start, but not over another message', async ({
-  page,
-  platform,
-}) => {
+test('asks to allow notifications at the third start, unless a message is displayed', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
   /** The next time that the shell opens counts as a start of the app. */
   const endApp = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))

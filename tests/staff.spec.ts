@@ -1,5 +1,5 @@
 // An administrator manages the account and its staff. Changes on one phone take effect on the others at once.
-import type { Browser, Locator, Page } from '@playwright/test'
+import type { Browser, FrameLocator, Locator, Page } from '@playwright/test'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import type { Platform } from '../server/platform'
@@ -44,7 +44,7 @@ const readQRCode = async (picture: Buffer) => {
   return decodeQR({ width: info.width, height: info.height, data })
 }
 
-test('lets a colleague join by QR code, and gives them only the rights that the administrator selects', async ({
+test('gives a colleague who joins by QR code only the rights that the administrator selects', async ({
   page,
   platform,
   browser,
@@ -117,7 +117,7 @@ test('doesn’t check for new colleagues while the app is in the background', as
   await expect.poll(checks).toBe(before + 1)
 })
 
-test('closes the account on a colleague’s phone when they are suspended or removed, until they are reactivated', async ({
+test('signs a colleague out of the account as soon as they are suspended or removed', async ({
   page,
   platform,
   browser,
@@ -189,11 +189,30 @@ test('tells a user once that they were removed from an account while the app was
   await removeFromAccount('204', 'Create a new account')
 })
 
-test('sends rights only if they have changed, and removes the rights that depend on a removed right', async ({
-  page,
-  platform,
-}) => {
-  const { world, log } = platform
+const openRightsOfOmar = async (app: FrameLocator) => {
+  await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
+  await app.getByRole('button', { name: 'Permissions' }).click()
+}
+
+test('sends no request if a right was selected and deselected again', async ({ page, platform }) => {
+  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
+  await openRightsOfOmar(app)
+  const save = app.getByRole('button', { name: 'Save Changes' })
+  const jobs = app.getByRole('switch', { name: /^job advertisements/ })
+  await jobs.click()
+  // The form keeps the unsaved change while the administrator is on another screen.
+  await app.locator('#id_labo').click()
+  await page.keyboard.press('Escape')
+  await openRightsOfOmar(app)
+  await expect(jobs).toBeChecked()
+  await jobs.click()
+  await save.click()
+  await expect(save).toBeHidden()
+  expect(countRequests(platform, 'Saveinfo')).toBe(0)
+})
+
+test('removes the rights that depend on a removed right', async ({ page, platform }) => {
+  const { world } = platform
   world.menus.plans['4'] = { options: 'colis', parcels: '3' }
   const member = world.links.find(({ id }) => id === '303')!
   const rights = [
@@ -207,22 +226,7 @@ test('sends rights only if they have changed, and removes the rights that depend
   ]
   member.permissions = encodeHeldRights(laboratoryLayout, new Set(rights))
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
-  await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
-  await app.getByRole('button', { name: 'Permissions' }).click()
-  const save = app.getByRole('button', { name: 'Save Changes' })
-  const jobs = app.getByRole('switch', { name: /^job advertisements/ })
-  await jobs.click()
-  // The form keeps the unsaved change while the administrator is on another screen.
-  await app.locator('#id_labo').click()
-  await page.keyboard.press('Escape')
-  await app.getByRole('button', { name: 'Omar Sefrioui' }).click()
-  await app.getByRole('button', { name: 'Permissions' }).click()
-  await expect(jobs).toBeChecked()
-  await jobs.click()
-  await save.click()
-  await expect(save).toBeHidden()
-  expect(log.some(verb => verb.endsWith('Saveinfo'))).toBe(false)
-
+  await openRightsOfOmar(app)
   await app.getByRole('button', { name: 'Laboratories' }).click()
   await expect(app.getByRole('switch', { name: /^Expected parcels/ })).toBeVisible()
   await app.getByRole('switch', { name: /^List of laboratories/ }).click()
@@ -230,7 +234,7 @@ test('sends rights only if they have changed, and removes the rights that depend
   await expect(app.getByRole('switch', { name: /^Subscription Information/ })).toBeVisible()
   // After a reload, the first tab is open again, and saving there includes the changes on the other tab.
   await page.reload()
-  await save.click()
+  await app.getByRole('button', { name: 'Save Changes' }).click()
   // Rights that the form doesn't display are unchanged.
   await expect
     .poll(() => member.permissions)
@@ -259,7 +263,7 @@ test('saves the phone’s position as the location of the account, if the user a
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
 })
 
-test('sends the position only once when the first attempt succeeds after “Try again”', async ({ page, platform }) => {
+test('sends the position only once when two attempts to read it succeed', async ({ page, platform }) => {
   await page.clock.install()
   // Each attempt to read the position waits until the test finds it for all of them.
   await page.addInitScript(() => {
@@ -279,10 +283,7 @@ test('sends the position only once when the first attempt succeeds after “Try 
   expect(countRequests(platform, 'editGPRS')).toBe(1)
 })
 
-test('transfers an account to another administrator, and removes it from the previous one’s accounts', async ({
-  page,
-  platform,
-}) => {
+test('removes a transferred account from the list of its previous administrator', async ({ page, platform }) => {
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Transfer account' }).click()
   await app.getByLabel('phone number').fill('0600000000')

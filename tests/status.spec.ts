@@ -21,12 +21,12 @@ import { countRequests } from './servers'
 
 const readStored = async (page: Page, key: string) => (await readStorage(page, key))[0]
 
-test('starts with the installation on a new phone, and with the home screen for a signed-in user', async ({
-  page,
-  platform,
-}) => {
+test('starts the installation on a new phone', async ({ page }) => {
   await page.goto('/')
   await expectScreen(page, 'Install__ApiInfoBaze')
+})
+
+test('opens the home screen at the start if the user is still signed in', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
@@ -34,16 +34,13 @@ test('starts with the installation on a new phone, and with the home screen for 
   expect(platform.log).toContain('CompteUser_Login')
 })
 
-test('continues an interrupted repeat of the installation at the same screen', async ({ page }) => {
+test('resumes an interrupted installation at the last screen', async ({ page }) => {
   await seedStorage(page, { ...installedStorage('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/')
   await expectScreen(page, 'Install_Mail')
 })
 
-test('shows the offline screen, not a server error, if the phone was offline before the start', async ({
-  page,
-  platform,
-}) => {
+test('shows the offline screen instead of a server error if the phone starts offline', async ({ page, platform }) => {
   platform.state.trouble = () => 503
   await seedStorage(page, installedStorage('en'))
   await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
@@ -51,10 +48,7 @@ test('shows the offline screen, not a server error, if the phone was offline bef
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('tests a failing server again and again, and returns to the last screen when it responds', async ({
-  page,
-  platform,
-}) => {
+test('returns to the last screen as soon as a failing server responds again', async ({ page, platform }) => {
   await page.clock.install()
   platform.state.trouble = () => 503
   await seedStorage(page, installedStorage('en'))
@@ -74,16 +68,14 @@ test('tests a failing server again and again, and returns to the last screen whe
   await expectScreen(page, 'Compte_User')
 })
 
-test('shows no label for the error code if there is no code', async ({ page }) => {
+test('hides the label “Code” if there is no error code', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
   await open(page, 'PageEvents_ConnectionServer')
   await page.getByText('Please try again later').waitFor()
   expect(await page.locator('.status').innerText()).not.toContain('Code')
 })
 
-test('waits longer each time before returning to a screen that fails although the connection test succeeds', async ({
-  page,
-}) => {
+test('waits longer before each retry when a screen fails but the connection test succeeds', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
@@ -149,10 +141,7 @@ test('offers to switch accounts when the requests of the home screen keep failin
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
 })
 
-test('shows the stored catalogues while offline, with prices only for users who have the right to see them', async ({
-  page,
-  platform,
-}) => {
+test('shows prices in the offline catalogue only to users with the right to see them', async ({ page, platform }) => {
   const catalogue = {
     BacUp_listOfline_DataRETURNlabo: '1<_>Nour<_>vide<_>Casablanca<_>Anfa<_>vide<_>Karim<__>2<_>Atlas',
     BacUp_listOfline_DataRETURNlabodifo: '1@Nour',
@@ -222,7 +211,7 @@ test('deletes the least recently opened catalogues if the phone’s storage is f
   await expect(page.getByText('Facette')).toBeVisible()
 })
 
-test('closes the app after a notice was shown for ten seconds, unless the network is lost first', async ({ page }) => {
+test('closes the app ten seconds after showing a notice, unless the network is lost', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await page.clock.pauseAt(Date.now() + 5000)
@@ -241,7 +230,7 @@ test('closes the app after a notice was shown for ten seconds, unless the networ
   await expectScreen(page, 'PageEvents_ConnectionInternet')
 })
 
-test('asks for an update if the browser is too old, with a link to it on Android', async ({ page }) => {
+test('asks the user to update a browser that is too old', async ({ page }) => {
   await seedStorage(page, { LSL_CG_lang: 'en' })
   await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'))
   await page.goto('/')
@@ -252,10 +241,7 @@ test('asks for an update if the browser is too old, with a link to it on Android
   await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
 })
 
-test('opens the download page for an update, and then starts a new installation if the update requires it', async ({
-  page,
-  platform,
-}) => {
+test('starts a new installation after a manual update if the servers require it', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
   await seedStorage(page, { ...installedStorage('en'), LS_CodInstallID: 'older' })
@@ -341,10 +327,7 @@ for (const [when, checkAgain] of [
 
 // ---- Other screens outside the shell ----
 
-test('the menu of the back key shows the signed-in user, returns to the app and signs out', async ({
-  page,
-  platform,
-}) => {
+test('the back-key menu shows the signed-in user, and lets them return or sign out', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'PageEvents_backbutton')
   await expect(page.getByText('Salma Benali')).toBeVisible()

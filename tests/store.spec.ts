@@ -47,7 +47,7 @@ const orderAndPay = async (app: FrameLocator, mode?: string) => {
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
-test('shows the offer that the user had scrolled to when they come back to the store', async ({ page, platform }) => {
+test('restores the scroll position of the offers when the user returns to the store', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const app = await openStore(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
@@ -67,7 +67,7 @@ const openProductWithVideo = async (page: Page, platform: Platform, picture: str
   return openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
 }
 
-test('loads a product’s video each time it’s selected, and not before', async ({ page, platform }) => {
+test('loads a product’s video only when the user selects it', async ({ page, platform }) => {
   const events: string[] = []
   page.on('request', request => request.url().includes('/embed/') && events.push('video loads'))
   const app = await openProductWithVideo(page, platform, 'img/icon.svg')
@@ -82,10 +82,7 @@ test('loads a product’s video each time it’s selected, and not before', asyn
   expect(events).toEqual(['video selected', 'video loads', 'video selected', 'video loads'])
 })
 
-test('lets a practice find a product, add it to the cart, order it and cancel the order', async ({
-  page,
-  platform,
-}) => {
+test('lets a practice order a product from the cart and cancel the order', async ({ page, platform }) => {
   test.slow()
   const app = await openStore(page, platform, {}, 'HomeAplication_plus')
   await app.getByRole('button', { name: 'Store' }).click()

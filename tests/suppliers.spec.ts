@@ -9,7 +9,7 @@ import { countRequests, createResponse } from './servers'
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
 
-test('lets a supplier create a section, and submit a new product in it for review', async ({ page, platform }) => {
+test('lets a supplier submit a new product in a new section for review', async ({ page, platform }) => {
   const { state, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
@@ -103,10 +103,7 @@ test('lets a supplier create a section, and submit a new product in it for revie
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })
 
-test('lets a practice ask about a product on WhatsApp, and then return to the same place in the list', async ({
-  page,
-  platform,
-}) => {
+test('keeps the place in a shop’s list while the user views products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
@@ -191,10 +188,7 @@ test('selects the general section when the stored section no longer exists', asy
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
-test('tells the supplier of a closed shop that no products can be added, with a link to customer service', async ({
-  page,
-  platform,
-}) => {
+test('tells the supplier of a closed shop that they can’t add products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: 'VENDEUR<@@>new' } })
@@ -206,7 +200,7 @@ test('tells the supplier of a closed shop that no products can be added, with a 
   await expect.poll(() => opened.join()).toContain('661000012')
 })
 
-test('says that the service for suppliers is suspended, instead of loading products', async ({ page, platform }) => {
+test('loads no products while the service for suppliers is suspended', async ({ page, platform }) => {
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()

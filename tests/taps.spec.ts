@@ -107,7 +107,7 @@ test('keeps the “+” button in place while the total grows, and counts every 
   await expect(number).toBeVisible()
 })
 
-test('scrolls to the field for a phone number when it’s switched on, and requires the number for the next step', async ({
+test('scrolls to the field of a phone number when it’s switched on, and requires the number', async ({
   page,
   platform,
 }) => {
@@ -135,7 +135,7 @@ test('scrolls to the field for a phone number when it’s switched on, and requi
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('scrolls to the buttons that a tap reveals at the end of a list, and ignores a second tap', async ({
+test('ignores a second tap on buttons that the first tap has revealed at the end of a list', async ({
   page,
   platform,
 }) => {
@@ -230,7 +230,7 @@ test('ignores a second tap when another tab has moved under the finger', async (
   expect(await nextTab.evaluate(tab => getComputedStyle(tab).pointerEvents)).toBe('none')
 })
 
-test('shows a product’s picture, and the list after going back, without fading in', async ({ page, platform }) => {
+test('opens a product, and returns to the list, without fading in', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p2')
@@ -250,10 +250,7 @@ test('shows a product’s picture, and the list after going back, without fading
   expect(await opacityOf(product)).toBe('1')
 })
 
-test('accepts quick taps on the switches of two rights, but not on a switch that has just moved', async ({
-  page,
-  platform,
-}) => {
+test('ignores quick taps on a switch only if it has just moved', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 844 })
   const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors')).at(-1) as Frame
   // Large letters leave no room for all tabs in one row.
@@ -292,7 +289,7 @@ test('ignores taps on the “Save” button while it appears above the list of r
   }
 })
 
-test('doesn’t select the main photo’s place on a double tap on another place', async ({ page, platform }) => {
+test('doesn’t select the place of the main photo when another place is tapped twice', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 720 })
   const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
   // Scrolls until only the edge of the main photo's place is visible. Then waits until the app has noticed the end of the

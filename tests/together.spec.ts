@@ -148,10 +148,7 @@ for (const [name, form] of Object.entries(forms))
     await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
   })
 
-test('shows a colleague’s changes in the form after saving, and lets the user change a saved value back', async ({
-  page,
-  platform,
-}) => {
+test('shows a colleague’s changes in the form after saving', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'Gistion_page_G2_Info', { language: 'en' })).at(-1) as Frame
   const district = app.getByLabel('ward or district')
   const before = await district.inputValue()
@@ -167,10 +164,7 @@ test('shows a colleague’s changes in the form after saving, and lets the user 
   await expect(app.frameLocator('#MAPSFrame').getByText('34.0209')).toBeVisible()
 })
 
-test('doesn’t save changes to an ad that a colleague has meanwhile sent for review, and says so', async ({
-  page,
-  platform,
-}) => {
+test('doesn’t save changes to an ad that a colleague has sent for review', async ({ page, platform }) => {
   const screen = 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
   await app.getByLabel('Title').fill('Dental chair')
@@ -181,10 +175,7 @@ test('doesn’t save changes to an ad that a colleague has meanwhile sent for re
   expect(countRequests(platform, 'EditTxt')).toBe(0)
 })
 
-test('keeps a product hidden that a colleague has already hidden, and keeps the typed text', async ({
-  page,
-  platform,
-}) => {
+test('keeps a product hidden if a colleague has already hidden it', async ({ page, platform }) => {
   const { world } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
@@ -261,7 +252,7 @@ for (const [item, screen, itemOf, selectedPlace] of [
   ['an ad', `${adScreens}addFotoUPP`, draftAd, 0],
   ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
 ] as const)
-  test(`adds a photo to ${item} in another place if a colleague has filled the selected one`, async ({
+  test(`adds a photo to another place of ${item} if a colleague has filled the selected one`, async ({
     page,
     platform,
   }) => {
@@ -278,7 +269,7 @@ for (const [event, change, next, why] of [
   ['has filled the last place', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
   ['has sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
 ] as const)
-  test(`adds no photo to an ad if a colleague ${event}, and says so`, async ({ page, platform }) => {
+  test(`adds no photo to an ad if a colleague ${event}`, async ({ page, platform }) => {
     await visit(page, platform, `${adScreens}myarticle_EditFoto`, { language: 'en' })
     await content(page).getByRole('button', { name: 'image by default' }).click()
     await content(page).getByRole('button', { name: 'Choose a photo' }).click()

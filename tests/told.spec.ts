@@ -56,7 +56,7 @@ for (const [action, screen, verb, button, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('doesn’t call typed text unsaved after a request that may have saved it', async ({ page, platform }) => {
+test('doesn’t say that typed text is unsaved if a failed request may have saved it', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
   const [price, line] = [app.getByLabel('Price', { exact: true }), app.locator('#unsent')]
@@ -86,7 +86,7 @@ for (const [item, photoScreen, screenToCheck] of [
   ['an announcement', `${announcements}_addFotoUPP`, announcements],
   ['a gallery', 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd', gallery],
 ] as const)
-  test(`offers to check ${item} if the user leaves while a photo of it waits for the network`, async ({
+  test(`offers to check the photos of ${item} if the user leaves before a photo is saved`, async ({
     page,
     platform,
   }) => {
@@ -180,7 +180,7 @@ for (const [event, hours] of [
   ['the phone wakes up after hours', 10],
   ['the phone’s clock is set back', -1],
 ] as const)
-  test(`doesn’t repeat a change without a response when ${event}`, async ({ page, platform }) => {
+  test(`doesn’t repeat an unanswered request when ${event}`, async ({ page, platform }) => {
     const app = content(page)
     await page.clock.install()
     await visitScreen(page, platform, orders)
@@ -202,7 +202,7 @@ for (const [event, hours] of [
     expect(cancellations()).toBe(1)
   })
 
-test('doesn’t offer to check a list if the ad’s own page has already shown the result', async ({ page, platform }) => {
+test('doesn’t offer to check the state of an ad if its own page has shown it', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, ownAd)
   platform.state.trouble = verb => (verb.endsWith('_Modifier') ? 'lost' : undefined)
@@ -216,10 +216,7 @@ test('doesn’t offer to check a list if the ad’s own page has already shown t
   await expect(noAnswer(app)).toHaveCount(0)
 })
 
-test('scrolls up to the notice that a save got no response, but not again after a reload', async ({
-  page,
-  platform,
-}) => {
+test('scrolls up to the notice about an unanswered request only once', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
   const scrollPosition = () => app.locator('html').evaluate(html => html.scrollTop)
@@ -258,7 +255,7 @@ for (const [problem, stored, text] of [
     await expect(content(page).getByText(text)).toBeVisible()
   })
 
-test('says once that a request failed, as soon as the user has entered an account', async ({ page, platform }) => {
+test('reports a failed request once, after the user has entered an account', async ({ page, platform }) => {
   const news = `failed,${orders},${Date.now()}`
   await signIn(page, platform, {
     kind: 'dentiste',

@@ -3,10 +3,7 @@ import { readFileSync } from 'node:fs'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { recordOpenedLinks } from './phone'
 
-test('lists the tradespeople of the practice’s city, calls one, and saves their phone number', async ({
-  page,
-  platform,
-}) => {
+test('lets a practice call a tradesperson and save their phone number', async ({ page, platform }) => {
   const { people } = platform.world.trades
   const [tradesperson] = people as [(typeof people)[0]]
   const plumbers = people.filter(({ city, trade }) => city === '1' && trade === 'plomberie')
@@ -80,14 +77,14 @@ test('scrolls all contact buttons of a tradesperson into view on a small phone',
   await expect(content(page).getByRole('button', { name: 'Ajouter aux contacts' })).toBeInViewport({ ratio: 1 })
 })
 
-test('says that there are no services if nobody in the city offers any', async ({ page, platform }) => {
+test('says that there are no services if the city has no tradespeople', async ({ page, platform }) => {
   platform.world.trades.people = []
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication_p3')
   await expect(content(page).getByText('There are currently no services to display')).toBeVisible()
 })
 
-test('tells staff without the right to see services so, without requesting the list', async ({ page, platform }) => {
+test('requests no tradespeople for staff without the right to see them', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en', permissions: 'y@y@y@n@y@y@y' })
   await open(page, 'HomeAplication_p3')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()

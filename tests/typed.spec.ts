@@ -95,7 +95,7 @@ test('restores typed text only for the same user and account, and not after it w
 
 type Ad = Platform['world']['ads']['all'][number]
 
-test('keeps the text typed for one ad separate from that of another ad', async ({ page, platform }) => {
+test('keeps the text typed for each ad separately', async ({ page, platform }) => {
   const account = platform.world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
   const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
   for (const ad of ads) Object.assign(ad, { account, state: 'e' })
@@ -136,7 +136,7 @@ test('doesn’t let the user type in a form while it is being saved', async ({ p
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
-test('shows above the restored text what a colleague has saved since it was typed', async ({ page, platform }) => {
+test('says above restored text that a colleague has saved another value', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })
   const line = content(page).locator('#unsent')
@@ -175,10 +175,7 @@ test('shows above the restored text what a colleague has saved since it was type
   await expect(price).toHaveValue('1100')
 })
 
-test('restores a discount that a new price has cleared as empty, unless the user has entered it again', async ({
-  page,
-  platform,
-}) => {
+test('keeps a discount empty that was cleared by a new price', async ({ page, platform }) => {
   const screen = 'HomeAplication_fournisseur_p1-myarticle_EditTxt'
   const [price, discount] = [content(page).getByLabel('Prix (DH)'), content(page).getByLabel('Réduction (DH)')]
   for (const product of platform.world.suppliers.products) product.discount = '10'
@@ -195,7 +192,7 @@ test('restores a discount that a new price has cleared as empty, unless the user
   await expect(discount).toHaveValue('10')
 })
 
-test('restores a price and its discount together, and saves both', async ({ page, platform }) => {
+test('restores a price and its discount together', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const product = platform.world.menus.products.find(({ id }) => id === '21')!
   const [price, discount] = [content(page).getByLabel('Prix', { exact: true }), content(page).getByLabel('Réduction')]
@@ -219,10 +216,7 @@ test('restores a price and its discount together, and saves both', async ({ page
   await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
 })
 
-test('says that restored text is unsaved if it was typed after the last save, or if saving was refused', async ({
-  page,
-  platform,
-}) => {
+test('says that restored text is unsaved only if no request may have saved it', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
   const percentage = content(page).getByLabel('Réduction en %')
   const save = content(page).getByRole('button', { name: 'Modifier le pourcentage' })
@@ -265,10 +259,7 @@ test('says that restored text is unsaved if it was typed after the last save, or
   await expect(noAnswer).toHaveCount(0)
 })
 
-test('restores a selected option in another language, or selects the first one if it is no longer offered', async ({
-  page,
-  platform,
-}) => {
+test('restores a selected option after the language was changed', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
   const openForm = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {
     await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more })
@@ -285,7 +276,7 @@ test('restores a selected option in another language, or selects the first one i
   await expect(city.locator(':checked')).toHaveText('Casablanca')
 })
 
-test('restores text typed far down a long list once the user has scrolled there', async ({ page, platform }) => {
+test('restores text at the end of a long list when the user scrolls there', async ({ page, platform }) => {
   const { accounts, menus } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {

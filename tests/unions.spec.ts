@@ -16,10 +16,7 @@ const openAs = async (page: Page, platform: Platform, kind: string, screen: stri
   return content(page)
 }
 
-test('shows a union the state of all its announcements, even after it left and reopened the list', async ({
-  page,
-  platform,
-}) => {
+test('shows a union the state of each of its announcements', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.news = unions.news.filter(({ account }) => account === '8')
   const headOf = { e: 'Currently being edited', n: 'Awaiting approval for publication', y: 'Syndicat des dentistes' }
@@ -44,7 +41,7 @@ test('shows a union the state of all its announcements, even after it left and r
   await expect(app.getByRole('button', { name: 'Not available yet' })).toBeDisabled()
 })
 
-test('lets a surgeon read union news, and join once the union accepts her request', async ({ page, platform }) => {
+test('lets a surgeon join a union once the union accepts her request', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.members = unions.members.filter(({ user }) => user !== '1')
   terminalCommands.run(platform, 'announce', ['Réunion', 'du', 'quartier'])
