@@ -195,6 +195,8 @@ const openRightsOfOmar = async (app: FrameLocator) => {
 }
 
 test('sends no request if a right was selected and deselected again', async ({ page, platform }) => {
+  const member = platform.world.links.find(({ id }) => id === '303')!
+  member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
   await openRightsOfOmar(app)
   const save = app.getByRole('button', { name: 'Save Changes' })
