@@ -58,7 +58,7 @@ const adScreens = ({ user, kind, home, prefix, ad }: AdPlace): Visits => ({
 const sale = 'HomeAplication_Anonnce_bonne_occasion_p1'
 const ownSale = 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche'
 
-// Each kind of ad is listed in one place only. The screens of the other places differ only in the bar at the top.
+// The same screens exist in other places, with another bar at the top. One place for each kind of ad is enough here.
 export default {
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: shellVisit(advertiser),
   ...adScreens({ user: advertiser, kind: 'DERIRIRIVERIV', home: sale, prefix: `${sale}-`, ad: '502' }),
