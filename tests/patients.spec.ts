@@ -1,6 +1,8 @@
 // A practice invites patients by phone number, and searches for them. Invited patients enter a space of their own.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
+import { alreadyInvitedCode } from '../src/core/wire/patients'
+import { successCode } from '../src/core/wire/responseCodes'
 import { content, expect, installedStorage, open, seedStorage, signIn, test } from './app'
 import { countRequests, createResponse, holdRequests } from './servers'
 
@@ -112,7 +114,7 @@ test('deletes an invitation, or says that it wasn’t deleted', async ({ page, p
   expect(countRequests(platform, '_dell')).toBe(1)
 
   // The servers refuse to delete the next invitation.
-  const refusal = createResponse(platform, 'on<@>1174<@>off')
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
   platform.state.trouble = verb => (verb.endsWith('_dell') ? refusal : undefined)
   await cardOf(app, second!.phone).getByRole('button', { name: 'delete' }).click()
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
@@ -166,7 +168,7 @@ test('reports no error when an invitation was saved but the response got lost', 
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
   // The app repeats the request, and the servers reply that this phone number is already invited.
-  const alreadyInvited = createResponse(platform, 'on<@>1191')
+  const alreadyInvited = createResponse(platform, `on<@>${alreadyInvitedCode}`)
   platform.state.trouble = verb => {
     if (!verb.endsWith('_addnew')) return
     return countRequests(platform, '_addnew') === 1 ? 'lost' : alreadyInvited

@@ -147,7 +147,7 @@ for (const [item, screen, button, method, photo] of [
     await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
   })
 
-/** What the personal information hands over to the camera's screen. */
+/** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
 test('asks to allow notifications one start later if the camera never returned a photo', async ({ page, platform }) => {

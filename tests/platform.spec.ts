@@ -10,6 +10,7 @@ import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/
 import { LIST_appointmentlist } from '../src/core/wire/appointments'
 import { Gistion_Config_home } from '../src/core/wire/configuration'
 import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { invalidRequestCode, notAllowedCode } from '../src/core/wire/responseCodes'
 import { NOTIFICATION, pushMessage } from '../src/core/wire/shell'
 import { expect, test } from './app'
 import { request as ask, queryString } from './request'
@@ -19,14 +20,14 @@ const decrypt = ({ release }: Platform, text: string) => b64_replace_decrypted(r
 test('answers an unreadable request with an error code', async ({ request, platform }) => {
   const response = await (await request.get('/Apps.php?aGVsbG8')).json()
   expect(response.ajx).toBe('vide')
-  expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe('ER<@>1123')
+  expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe(`ER<@>${invalidRequestCode}`)
 })
 
 test('refuses requests with an unknown session', async ({ request, platform }) => {
   const query = queryString(platform, Gistion_Config_home, {}, 'guessed')
   const refused = await (await request.get(`/Apps.php?${query}`)).json()
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
-  expect(decrypt(platform, refused.ajx)).toBe('off<@>1002')
+  expect(decrypt(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
 })
 
 /** Sends a request from a page of the app, of another site, or from no page at all. */

@@ -124,14 +124,14 @@ test('opening a second window neither signs the user out nor interrupts the firs
   await expect(content(window).getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-for (const [where, screen, handOver] of [
+for (const [where, screen, screenParams] of [
   ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],
 ] as const)
   test(`switching accounts in one window switches every window, even one ${where}`, async ({ page, platform }) => {
     // Blocks the real-time connection, which would also report the switch, but later.
     await page.route('**/socket.io/**', route => route.abort())
-    const session = { PAGE_TempValue: handOver, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
+    const session = { PAGE_TempValue: screenParams, PAGE_AUTOLODING: '4@Laboratoire du Centre' }
     await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
     await open(page, screen)
     await expectScreen(page, screen)

@@ -2,6 +2,7 @@
 import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
+import { changedCode, successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { countRequests, createResponse } from './servers'
@@ -131,7 +132,7 @@ test('doesn’t let guests edit personal information', async ({ page, platform }
 test('keeps the typed text when saving has failed five times', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_G2_Info')
   const editVerb = 'Gistion_G2_Info_edit'
-  const databaseError = createResponse(platform, 'on<@>1132')
+  const databaseError = createResponse(platform, `on<@>${writeFailedCode}`)
   platform.state.trouble = verb => (verb === editVerb ? databaseError : undefined)
   await app.getByLabel('ward or district').fill('Anfa')
   await app.getByRole('button', { name: 'Save modifications' }).click()
@@ -167,7 +168,7 @@ test('says that the account was transferred, however the servers report it', asy
   const newOwner = platform.world.users.find(({ phone }) => phone)
   for (const [hasRealTimeConnection, respond] of [
     // The response has the code for a transferred account.
-    ['n', () => createResponse(platform, 'on<@>1175')],
+    ['n', () => createResponse(platform, `on<@>${changedCode}`)],
     // The response contains changed tokens.
     ['n', () => undefined],
     // The response gets lost, and the real-time connection reports the changed tokens.
@@ -288,7 +289,7 @@ test('hides a user from the phone’s list of users only if they have a PIN', as
   const more = { LS_HideAccount: 'y' }
   // Some servers send no value for users who have never changed this setting.
   platform.state.trouble = verb =>
-    verb === 'Gistion_HideAccount_AutoLoding' ? createResponse(platform, 'on<@>1174') : undefined
+    verb === 'Gistion_HideAccount_AutoLoding' ? createResponse(platform, `on<@>${successCode}`) : undefined
   const app = await openSettings(page, platform, 'Gistion_page_G1_HideAccount', { more })
   const hide = app.getByRole('switch')
   await hide.click()

@@ -308,13 +308,13 @@ test('opens the item of a tapped notification, but no scripts, web pages or prot
   await tapNotification(page, 'other key')
   await expectScreen(page, 'HomeAplication_p3')
   expect(await readStorage(page, 'LS_PageGo')).toEqual(['Home'])
-  const readHandOver = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
+  const readScreenParams = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
   await tapNotification(page, 'other kind')
   await expectScreen(page, 'HomeAplication_p6')
-  expect(await readHandOver()).toBe('')
+  expect(await readScreenParams()).toBe('')
   await tapNotification(page, 'product')
   await expectScreen(page, 'HomeAplication_p2_produit')
-  expect(await readHandOver()).toBe('NOTIFICATION<@@>7')
+  expect(await readScreenParams()).toBe('NOTIFICATION<@@>7')
   // The back key returns to the screen that was open before the tap.
   await page.keyboard.press('Escape')
   await expectScreen(page, 'HomeAplication_p6')
@@ -322,7 +322,7 @@ test('opens the item of a tapped notification, but no scripts, web pages or prot
   await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
   await tapNotification(page, 'orders')
   await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
-  expect(await readHandOver()).toBe('')
+  expect(await readScreenParams()).toBe('')
 })
 
 test('shows each notification only once when responses are slow or out of order', async ({ page, platform }) => {

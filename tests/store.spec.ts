@@ -2,6 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
+import { successCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rights'
 import {
   content,
@@ -61,7 +62,7 @@ test('restores the scroll position of the offers when the user returns to the st
 /** Opens a product that has a video, and one picture or none ("vide"). */
 const openProductWithVideo = async (page: Page, platform: Platform, picture: string) => {
   await page.route('https://www.youtube.com/**', route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
-  const record = `on<@>1174<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
+  const record = `on<@>${successCode}<@>103<_>1<_>Gloves<_>${picture}<@>vide<@>film`
   platform.state.trouble = verb => (verb.endsWith('_Produit') ? createResponse(platform, record) : undefined)
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   return openStore(page, platform, { session: product('103'), more }, `${home}_produit`)

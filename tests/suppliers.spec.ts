@@ -1,6 +1,7 @@
 // Suppliers manage their shops, and practices browse them.
 import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
+import { successCode } from '../src/core/wire/responseCodes'
 import { productVerbs } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
@@ -50,7 +51,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await expect(app.getByText('. Imagerie')).toBeVisible()
   // The servers refuse the next section.
   const addSection = productVerbs.Article_addClassProduits.name
-  const refusal = createResponse(platform, 'on<@>1174<@>off')
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
   state.trouble = verb => (verb === addSection ? refusal : undefined)
   await name.fill('Divers')
   await add.click()

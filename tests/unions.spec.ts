@@ -9,9 +9,9 @@ import { countRequests, createResponse, holdRequests } from './servers'
 
 const unionScreens = 'HomeAplication_SyndicatsDL_p'
 
-/** Signs in to an account of this kind, and opens a screen. `handOver` tells the screen which item to show. */
-const openAs = async (page: Page, platform: Platform, kind: string, screen: string, handOver = '') => {
-  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: handOver } })
+/** Signs in to an account of this kind, and opens a screen. `screenParams` tells the screen which item to show. */
+const openAs = async (page: Page, platform: Platform, kind: string, screen: string, screenParams = '') => {
+  await signIn(page, platform, { kind, language: 'en', session: { PAGE_TempValue: screenParams } })
   await open(page, screen)
   return content(page)
 }

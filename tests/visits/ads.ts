@@ -12,9 +12,9 @@ interface AdUser {
   session?: Record<string, string>
 }
 
-const withHandOver = ({ kind, session }: AdUser, handOver: string) => ({
+const withParams = ({ kind, session }: AdUser, screenParams: string) => ({
   kind,
-  session: { ...session, PAGE_TempValue: handOver },
+  session: { ...session, PAGE_TempValue: screenParams },
 })
 
 /** What the first step of a new job ad has stored for the second one. */
@@ -22,7 +22,7 @@ const firstStep = { temp1_page: 'Emploi<@>4<@>1', temp2_page: 'Assistante dentai
 
 /** Opens a screen for the user's own ad. The sample ad with the most photos becomes their ad, with the id 1. */
 const ownAd = (user: AdUser, kind: Kind, state: ItemState, visit = shellVisit) =>
-  visit(withHandOver(user, `${kind}<@@>1`), ({ world }: Platform) => {
+  visit(withParams(user, `${kind}<@@>1`), ({ world }: Platform) => {
     const account = world.accounts.find(({ kind }) => kind === user.kind)?.id ?? ''
     const countPhotos = ({ photos }: { photos: string[] }) => photos.filter(Boolean).length
     const [ad] = world.ads.all.filter(ad => ad.kind === kind).sort((a, b) => countPhotos(b) - countPhotos(a))
@@ -42,11 +42,11 @@ interface AdPlace {
 
 const adScreens = ({ user, kind, home, prefix, ad }: AdPlace): Visits => ({
   [home]: shellVisit(user),
-  [`${prefix}afiche`]: shellVisit(withHandOver(user, `${kind}<@@>${ad}`)),
-  [`${prefix}add`]: shellVisit(withHandOver(user, `${kind}<@@>new`)),
+  [`${prefix}afiche`]: shellVisit(withParams(user, `${kind}<@@>${ad}`)),
+  [`${prefix}add`]: shellVisit(withParams(user, `${kind}<@@>new`)),
   [`${prefix}addFoto`]: ownAd({ ...user, session: firstStep }, kind, 'e'),
-  [`${prefix}addFotoUP`]: windowVisit(withHandOver(user, `${kind}<@@>1<@@>1<@@>vide`)),
-  [`${prefix}addFotoUPP`]: windowVisit(withHandOver(user, `${kind}<@@>1<@@>1<@@>vide`)),
+  [`${prefix}addFotoUP`]: windowVisit(withParams(user, `${kind}<@@>1<@@>1<@@>vide`)),
+  [`${prefix}addFotoUPP`]: windowVisit(withParams(user, `${kind}<@@>1<@@>1<@@>vide`)),
   [`${prefix}myarticle_e`]: shellVisit(user),
   [`${prefix}myarticle_n`]: shellVisit(user),
   [`${prefix}myarticle_y`]: shellVisit(user),

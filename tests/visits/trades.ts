@@ -3,11 +3,11 @@ import { shellVisit } from './visit'
 
 const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' }
 
-/** The list of tradespeople. The name of the trade is handed over in the user's language. */
+/** The list of tradespeople. Its parameters contain the name of the trade in the user's language. */
 const tradespeople: Visit = (page, platform, screen, appearance = {}) => {
   const name = names[appearance.language ?? 'fr']
-  const handOver = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
-  return shellVisit({ kind: 'dentiste', session: { PAGE_TempValue: handOver } })(page, platform, screen, appearance)
+  const screenParams = `BRICOLAGE<@@>${name}<_>1-service-fauteuil-dentaire<@@>vide`
+  return shellVisit({ kind: 'dentiste', session: { PAGE_TempValue: screenParams } })(page, platform, screen, appearance)
 }
 
 export default {
