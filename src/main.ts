@@ -4,7 +4,7 @@ import './core/request/ask'
 import { readDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { reloadWithBackoff } from './core/navigation'
-import { start } from './core/screen'
+import { runScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
 import { knowScreens, screenOf } from './core/wire/screenOf'
 import { screens } from './screens'
@@ -22,4 +22,4 @@ const letters =
     document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {}),
     new Promise(enough => setTimeout(enough, 3000)),
   ])
-void Promise.all([screens[name](), letters]).then(([module]) => start(name, module.default), reloadWithBackoff)
+void Promise.all([screens[name](), letters]).then(([module]) => runScreen(name, module.default), reloadWithBackoff)

@@ -1,9 +1,9 @@
 // Every screen and the module that shows it. Each module is loaded when its screen opens.
-import type { Screen } from './core/screen'
+import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
 import { itemListScreen, itemScreens, ownSuffixes } from './items/screens'
 
-type Module = () => Promise<{ default: Screen }>
+type Module = () => Promise<{ default: ScreenDefinition }>
 
 /** A screen among several of one module. */
 const notice = (name: keyof typeof import('./startup/notices')) => () =>

@@ -39,7 +39,7 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
 export const openAccountScreen = (ending: AccountScreen, after?: number) =>
-  openScreenByName(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
+  openScreenByName(`HomeAplication${session.screenInfix}${ending}`, { target: 'content', delayMs: after })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')
 

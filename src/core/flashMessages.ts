@@ -63,10 +63,10 @@ const unanswered = {
 }
 
 const checkButton = (place: ScreenName) =>
-  button(localized(unanswered).check, () => openScreen(place, { in: 'content' }), { kind: 'secondary' })
+  button(localized(unanswered).check, () => openScreen(place, { target: 'content' }), { kind: 'secondary' })
 
 /** Leads there unless any screen shows it. Only then it goes on standing on the next ones, without being led to again. */
-export const noAnswerNotice = (place: ScreenName | '') =>
+export const unansweredNotice = (place: ScreenName | '') =>
   notice([localized(unanswered).text, place && checkButton(place)], 'orange', {
     id: place ? undefined : 'unanswered',
     needsAttention: hasUnansweredNotice(),

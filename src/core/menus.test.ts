@@ -47,7 +47,7 @@ test('practices and laboratories see the tabs that they were granted', () => {
 
   worksIn('fournisseur')
   expect(function_MENU(menuTab.laboratories)).toBeUndefined()
-  expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { in: 'window' })
+  expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 
 test('who publishes has tabs of their own, a guest the first one', () => {

@@ -11,7 +11,7 @@ import type { ScreenName } from './wire/screenNames'
 
 /** An account for which a bar isn't made finds itself in the wrong place. */
 const leave = () => {
-  openScreen('HomeAplication', { in: 'window' })
+  openScreen('HomeAplication', { target: 'window' })
   return undefined
 }
 
@@ -19,8 +19,8 @@ const leave = () => {
 
 const sectionTabs = {
   idgoto_p1: () => openAccountScreen(accountScreen.home, 400),
-  idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
-  idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
+  idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: 400 }),
+  idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: 400 }),
 }
 
 const function_MENU_GO = (tab: keyof typeof sectionTabs) => sectionTabs[tab]()
@@ -169,7 +169,7 @@ export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): Tem
       unavailable: !opens,
       onTap: () => {
         if (screenParams) session.screenParams = screenParams
-        if (opens) openScreen(opens, { in: 'content', after: 400 })
+        if (opens) openScreen(opens, { target: 'content', delayMs: 400 })
       },
     })),
   )

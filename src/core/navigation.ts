@@ -6,10 +6,10 @@ import { screenOf } from './wire/screenOf'
 /** Where a screen opens: in place of the calling one, of the whole app, or of the shell's content. */
 export type TargetFrame = 'here' | 'window' | 'content'
 
-interface Options {
-  in?: TargetFrame
+interface OpenOptions {
+  target?: TargetFrame
   /** Milliseconds until the change. */
-  after?: number
+  delayMs?: number
 }
 
 /** The whole app's window: the shell around its frames, or the screen itself. */
@@ -57,10 +57,10 @@ let next: ReturnType<typeof setTimeout>
 let opensAt = 0
 
 /** Whoever taps something else before the shell's content changes means that. */
-export const cancelNavigation = () => clearTimeout(next)
+export const cancelPendingNavigation = () => clearTimeout(next)
 
-export const openScreen = (name: ScreenName, { in: where = 'here', after }: Options = {}) => {
-  cancelNavigation()
+export const openScreen = (name: ScreenName, { target: where = 'here', delayMs: after }: OpenOptions = {}) => {
+  cancelPendingNavigation()
   if (after === undefined) return go(name, where)
   const timer = setTimeout(go, after, name, where)
   if (where === 'content') next = timer
@@ -87,7 +87,7 @@ export const isWebAddress = (word: string) => {
 }
 
 /** Opens a screen that a store or a server names; false when the app has no such screen. */
-export const openScreenByName = (name: string, options?: Options) => {
+export const openScreenByName = (name: string, options?: OpenOptions) => {
   const screen = screenOf(name)
   if (screen) openScreen(screen, options)
   return screen !== undefined
@@ -126,5 +126,5 @@ export const reloadWithBackoff = () => {
 export const GoLastPage = () => {
   const page = screenOf(persistent.startScreen)
   const home = page === 'Home' ? screenOf(persistent.shellScreen) : undefined
-  openScreen(screenOf(persistent.installScreen) ?? home ?? page ?? 'index', { after: 100 })
+  openScreen(screenOf(persistent.installScreen) ?? home ?? page ?? 'index', { delayMs: 100 })
 }

@@ -3,10 +3,11 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
 import { Function_console, Function_consolelog, type LogSection, logSection } from './console'
 import { Divor_lang } from './constants'
-import { forwardBackKeyToShell, onBackKey, styleSystemBars } from './device/app'
+import { addBackKeyListener, forwardBackKeyToShell, styleSystemBars } from './device/app'
 import { readDeviceInfo } from './device/info'
 import { draw, setRenderer } from './draw'
 import { loadTexts } from './langjs'
+import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, setLoadingOverlayVisible } from './loadingOverlay'
 import {
   isFramed,
   markLoaded,
@@ -19,11 +20,10 @@ import {
 import { screenContext } from './request/screenContext'
 import { forgetUnanswered, screenToCheck, tellOnNextScreen } from './request/unanswered'
 import { restoredState, type Typed, trackTyped } from './request/unsavedInput'
-import { DocumentReadyStateCompleteAllPage, fonction_pageAjaxLoding, showLoadingOverlay } from './reveal'
 import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
-import { isSignedInHere } from './storage/userStorage'
+import { isWindowSignedIn } from './storage/userStorage'
 import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
@@ -34,44 +34,44 @@ import { screenOf } from './wire/screenOf'
 /** True lets the start go on; false ends it: the guard has sent the person elsewhere. */
 export type Guard = (screen: ScreenName) => boolean
 
-export interface Screen extends BackOptions {
+export interface ScreenDefinition extends BackOptions {
   /** Alone in the whole window, in the shell's content, or in the shell's header. */
   window: 'whole' | 'framed' | 'header'
   /** The section of the developers' log; `general` unless stated. */
   section?: LogSection
   /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
-  showsFlash?: true
+  showsFlashMessages?: true
   /** Where to look for what it changes when nothing is handed over any more; the screen itself unless stated. */
-  foundOn?: ScreenName
+  resultScreen?: ScreenName
   /** The text tables that the screen shows; both in the shell's content, else the general one. */
-  tables?: 'none' | 'general' | 'both'
+  textTables?: 'none' | 'general' | 'both'
   /** What going offline does on a whole-window screen; it opens the no-connection screen unless stated. */
-  offline?: () => void
+  onOffline?: () => void
   /** The phone's back key on a whole-window screen; nothing unless stated. */
-  backKey?: () => void
+  onBackKey?: () => void
   /** The bar above the view; undefined when the account has no such bar and the window was sent away. */
   menu?: () => TemplateResult | undefined
   /** Who may enter, in order: the hand-over value, switches, rights. */
   guards?: Guard[]
   /** Keeps the loading overlay up until the first request has its answer. */
-  waits?: boolean
+  isHiddenUntilLoaded?: boolean
   /** False for a screen that always shows in its place, even when it is newly opened. */
-  slides?: false
+  slidesIn?: false
   /** False for what only stands in for a screen: the shell goes on knowing the one before it. */
-  recorded?: false
+  setsContentScreen?: false
   /** The first request. The view is drawn again when it is done. */
   load?: () => unknown
   /** Opens the form that otherwise a tap opens, when something typed waits in it. */
-  resume?: (typed: Typed) => unknown
+  reopenForm?: (typed: Typed) => unknown
   view: () => unknown
   /** What has to be done once the view stands. */
-  bind?: () => void
+  onFirstRender?: () => void
 }
 
 export { draw }
 
 /** States a screen; a module gives it as its default export. */
-export const screen = (of: Screen) => of
+export const defineScreen = (of: ScreenDefinition) => of
 
 let instead: unknown
 
@@ -83,11 +83,11 @@ export const replaceView = (content: unknown) => {
 }
 
 /** Loads the shell, or the whole window, when a screen finds itself in the wrong place. */
-const inPlace = (name: ScreenName, of: Screen) => {
+const inPlace = (name: ScreenName, of: ScreenDefinition) => {
   const framed = isFramed()
-  if (of.window === 'whole' && framed) openScreen(name, { in: 'window' })
+  if (of.window === 'whole' && framed) openScreen(name, { target: 'window' })
   else if (of.window === 'header' && !framed) openScreen('HomeAplication')
-  else if (of.window === 'framed' && !framed) openScreen(name, { in: 'content' })
+  else if (of.window === 'framed' && !framed) openScreen(name, { target: 'content' })
   else return true
   return false
 }
@@ -96,8 +96,8 @@ const inPlace = (name: ScreenName, of: Screen) => {
  * Runs the first request. Behind it come what somebody had typed here, and what became of requests on the screen before;
  * each is loaded only when there is something to tell.
  */
-const load = (name: ScreenName, of: Screen) => {
-  const showsFlash = of.window === 'framed' || of.showsFlash
+const load = (name: ScreenName, of: ScreenDefinition) => {
+  const showsFlash = of.window === 'framed' || of.showsFlashMessages
   const typed = trackTyped(currentItemKey)
   const place = screenToCheck(name)
   markLoading(session.screenParams)
@@ -111,12 +111,12 @@ const load = (name: ScreenName, of: Screen) => {
       (await import('./flashMessages')).showFlashMessage(persistent.flashMessage)
     if (!left) return
     const { restoreTyped } = await import('./request/restoreTyped')
-    of.resume?.(typed)
+    of.reopenForm?.(typed)
     restoreTyped(typed)
   })
   if (place !== undefined && showsFlash) {
     // Nobody waits for what they look for without knowing why.
-    void import('./flashMessages').then(async ({ noAnswerNotice }) => {
+    void import('./flashMessages').then(async ({ unansweredNotice: noAnswerNotice }) => {
       restoredState.unanswered = noAnswerNotice(place === name ? '' : place)
       draw()
       await loaded
@@ -128,20 +128,20 @@ const load = (name: ScreenName, of: Screen) => {
 
 const modes = { whole: 'n', framed: 'y', header: 'z' } as const
 
-export const start = async (name: ScreenName, of: Screen) => {
+export const runScreen = async (name: ScreenName, of: ScreenDefinition) => {
   if (!inPlace(name, of)) return
   initBackNavigation(name, of)
   preventMisclicks()
   markTextLanguages()
-  const { section = logSection.general, tables = of.window === 'framed' ? 'both' : 'general' } = of
+  const { section = logSection.general, textTables: tables = of.window === 'framed' ? 'both' : 'general' } = of
   screenContext.mode = modes[of.window]
   screenContext.section = section
-  screenContext.foundOn = of.foundOn ?? name
+  screenContext.foundOn = of.resultScreen ?? name
   screenContext.reopened = session.contentScreen === name
 
-  const waits = of.waits ?? false
+  const waits = of.isHiddenUntilLoaded ?? false
   fonction_pageAjaxLoding()
-  showLoadingOverlay(waits)
+  setLoadingOverlayVisible(waits)
   Function_consolelog()
   Function_console(section, `Page : ${name}`)
 
@@ -159,8 +159,8 @@ export const start = async (name: ScreenName, of: Screen) => {
     })
     void styleSystemBars()
     await readDeviceInfo()
-    window.addEventListener('offline', of.offline ?? (() => openScreen('PageEvents_ConnectionInternet')))
-    onBackKey(() => closeTopmostPart() || (of.backKey ?? onBackKeyDown2)())
+    window.addEventListener('offline', of.onOffline ?? (() => openScreen('PageEvents_ConnectionInternet')))
+    addBackKeyListener(() => closeTopmostPart() || (of.onBackKey ?? onBackKeyDown2)())
   } else {
     forwardBackKeyToShell()
   }
@@ -183,25 +183,25 @@ export const start = async (name: ScreenName, of: Screen) => {
   })
   drawWithoutAnnouncing(draw)
   const loaded = load(name, of)
-  of.bind?.()
-  const slides = of.slides !== false && !waits && session.contentScreen !== name
+  of.onFirstRender?.()
+  const slides = of.slidesIn !== false && !waits && session.contentScreen !== name
   const reveal = () => DocumentReadyStateCompleteAllPage(slides ? 'b' : 'a')
   if (waits) {
     void loaded.then(() => {
-      showLoadingOverlay(false)
+      setLoadingOverlayVisible(false)
       reveal()
     })
   } else {
     reveal()
   }
-  if (of.window === 'framed' && of.recorded !== false) session.contentScreen = name
+  if (of.window === 'framed' && of.setsContentScreen !== false) session.contentScreen = name
 }
 
 // ---- Guards ----
 
 /** A window of the browser may open at any address, but has yet to sign in. */
 export const requireSignIn: Guard = () => {
-  if (isSignedInHere()) return true
+  if (isWindowSignedIn()) return true
   session.sessionToken = ''
   openScreen('index')
   return false
@@ -217,7 +217,7 @@ export const requireInstallStep: Guard = name => {
 const startAgain = (at: ScreenName) => {
   session.contentScreen = ''
   persistent.startScreen = 'Home'
-  openScreen(at, { in: 'window', after: 100 })
+  openScreen(at, { target: 'window', delayMs: 100 })
 }
 
 /**

@@ -14,7 +14,7 @@ export interface Shell {
   /** There when news has opened a screen: says that it may be about another account. */
   offerOtherAccount?(): void
   /** Whether the person hands their account over: then its change is no news to them. */
-  isHandingOver?: boolean
+  isTransferringAccount?: boolean
 }
 
 /** `shell().phonecall_globalfonction(number)`, from a screen inside the shell. */

@@ -4,7 +4,7 @@ import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
@@ -38,7 +38,7 @@ const accounts = () =>
 const waiting = (lead: IconName, title: string, id: string, of: keyof Counts) =>
   row({ leading: lead, tone: Number(known?.[of]) ? 'orange' : 'grey', title, trailing: figure(id, of) })
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   load: async () => {
     const reply = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
@@ -87,10 +87,10 @@ const words = (of: Publication, step: Step) => {
     if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
     load: async () => {
       form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()

@@ -9,7 +9,7 @@ import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { forgetScreensToCheck } from '../core/request/unanswered'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
@@ -221,10 +221,10 @@ export const ownItemScreen = (of: Publication) => {
   /** The state to mark in the navigation. With `around: 'states'`, its buttons only link to lists: none is marked. */
   const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    foundOn: ownListScreenName(of),
+    resultScreen: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     parentScreen: () => listOf(stateOf(item)),
     load: async () => {

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -59,7 +59,7 @@ const function_go_addproduits = async (product: Offered) => {
 
 const edit = ({ name, added = '' }: Offered) => {
   session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
 }
 
 const productCard = (product: Offered, index: number) =>
@@ -82,9 +82,9 @@ const productCard = (product: Offered, index: number) =>
     { class: 'offered' },
   )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
     requireLaboratoryParams(classToFillCodec, 2, value => {

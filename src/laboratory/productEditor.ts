@@ -13,7 +13,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
@@ -123,9 +123,9 @@ const form = () => html`
       }),
     )}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [requireLaboratoryParams(pickedProductCodec, 7, showProduct)],
   load: async () => {

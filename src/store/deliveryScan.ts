@@ -37,7 +37,7 @@ const confirmDelivery = (id: string) =>
   })
 
 export default qrScannerScreen({
-  backKey: onBackKeyDown3,
+  onBackKey: onBackKeyDown3,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
     const scanAgain = () => reloadScreen(resultDurationMs)

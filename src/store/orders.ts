@@ -121,7 +121,7 @@ const function_klik = (id: string) => {
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { in: 'window', after: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
 }
 
 const canCancel = ({ state, user }: StoreOrder) => {
@@ -214,13 +214,13 @@ const emptyListHint = {
 export default storeScreen({
   name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
-  slides: false,
+  slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
   load: function_AutoLoding_STORS,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, keyedOrderCard, { shows: readOrder => readOrder().id === expandedId })
+      ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

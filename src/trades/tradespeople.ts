@@ -11,7 +11,7 @@ import { longList } from '../core/lists/longList'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -117,11 +117,11 @@ const options = () => [
   ...tradeChoicesCodec.read(picked.choices).filter(({ id }) => id && id !== picked.trade.id),
 ]
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [
-    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireScreenParams([screenParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
@@ -145,7 +145,7 @@ export default screen({
         options: options().map(({ id, name }) => ({ value: id, label: name })),
         onChange: function_AutoLoding_sessionStorage,
       })}
-      ${people ? longList(people, personCard, { shows: ({ id }) => turned.has(id) }) : loadingState()}
+      ${people ? longList(people, personCard, { dependsOn: ({ id }) => turned.has(id) }) : loadingState()}
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

@@ -4,18 +4,18 @@ import { function_deviceinfox } from './info'
 import { clearPendingPhoto, savePendingPhoto } from './pendingPhoto'
 
 /** Of a hundred: small enough for a phone's network. */
-export const quality = 20
+export const photoQuality = 20
 
-export type Source = 'camera' | 'library'
+export type PhotoSource = 'camera' | 'library'
 
 /** It may never answer, as when a picture is larger than the app's memory. Then the browser's own field is left. */
 let isAwaited = false
 
 /** Only a phone opens them without a tap. */
-export const opensWithoutTap = () => Capacitor.isNativePlatform() && !isAwaited
+export const canOpenWithoutTap = () => Capacitor.isNativePlatform() && !isAwaited
 
 /** Each gives the address of a picture on the phone. */
-const phone: Record<Source, () => Promise<string | undefined>> = {
+const phone: Record<PhotoSource, () => Promise<string | undefined>> = {
   camera: async () => {
     const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
     // The newer way to take one loses it when the phone ends the app meanwhile.
@@ -23,7 +23,7 @@ const phone: Record<Source, () => Promise<string | undefined>> = {
       source: CameraSource.Camera,
       direction: CameraDirection.Front,
       resultType: CameraResultType.Uri,
-      quality,
+      quality: photoQuality,
       // Up to Android 7 there is no room for a large picture beside its turned copy. It is turned when it is sent.
       correctOrientation: Number.parseFloat(function_deviceinfox(2)) >= 8,
     })
@@ -40,7 +40,7 @@ const phone: Record<Source, () => Promise<string | undefined>> = {
   },
 }
 
-const askPhone = (from: Source) => {
+const askPhone = (from: PhotoSource) => {
   savePendingPhoto({ canArriveLate: true })
   isAwaited = true
   return phone[from]().finally(() => {
@@ -55,7 +55,7 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
 /** The phone's camera leaves its pictures where other apps can read them up to Android 10. */
 const removeTaken = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
-const givenByPhone = async (from: Source) => {
+const givenByPhone = async (from: PhotoSource) => {
   const address = session.latePhoto || (await askPhone(from)) || ''
   session.latePhoto = ''
   const picture = await (await fetch(address)).blob()
@@ -64,7 +64,7 @@ const givenByPhone = async (from: Source) => {
 }
 
 /** The browser's own field for files. */
-const pickedFrom = (from: Source) => {
+const pickedFrom = (from: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
@@ -84,4 +84,4 @@ const pickedFrom = (from: Source) => {
 }
 
 /** A picture from the camera or the library. It fails when the person turns back. */
-export const takePicture = (from: Source) => (opensWithoutTap() ? givenByPhone(from) : pickedFrom(from))
+export const getPhoto = (from: PhotoSource) => (canOpenWithoutTap() ? givenByPhone(from) : pickedFrom(from))

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { toVCard } from './contacts'
-import { dial, openExternalPage } from './links'
+import { dialNumber, openExternalPage } from './links'
 import { onNotificationTap, scheduleNotifications } from './notifications'
 import { toVersionCode } from './webView'
 
@@ -44,11 +44,11 @@ test('only pages and plain numbers lead out of the app', () => {
     false,
     false,
   ])
-  expect(['*#06#', '**21*06#', 'abc', ''].map(dial)).toEqual([false, false, false, false])
+  expect(['*#06#', '**21*06#', 'abc', ''].map(dialNumber)).toEqual([false, false, false, false])
   expect(open).not.toHaveBeenCalled()
   expect(openExternalPage('https://example.com/a?b=c')).toBe(true)
   const copied = '\u2068\u202a+212\u00a06\u20116\u20111\u202c\u2069'
-  expect(['(+212) 6-6 1', copied, '٠٦٦١', '+212 (0)661'].map(dial)).toEqual([true, true, true, true])
+  expect(['(+212) 6-6 1', copied, '٠٦٦١', '+212 (0)661'].map(dialNumber)).toEqual([true, true, true, true])
   const opened = open.mock.calls.map(([address]) => address)
   expect(opened).toEqual(['https://example.com/a?b=c', 'tel:+212661', 'tel:+212661', 'tel:0661', 'tel:+212661'])
 })

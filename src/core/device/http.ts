@@ -3,13 +3,13 @@
 import { Capacitor } from '@capacitor/core'
 
 /** After so many milliseconds without a word a connection is dead, however long a slow one takes to tell everything. */
-export const defaultIdleTimeout = 60_000
+export const defaultIdleTimeoutMs = 60_000
 
 /** The phone waits that long for each address of a server, one after the other. */
 const longestKnock = 10_000
 
 /** Gives up when nothing is heard for that long. What it returns is to be called whenever something is. */
-export const idleTimer = (idleTimeout: number, giveUp: () => void) => {
+export const startIdleTimer = (idleTimeout: number, giveUp: () => void) => {
   let timer: ReturnType<typeof setTimeout>
   const heard = () => {
     clearTimeout(timer)
@@ -26,7 +26,7 @@ interface PhoneWindow {
 }
 
 /** Sends a request from the phone itself, which goes on when the screen is left, and gives what the answer holds. */
-export const sendByPhone = async (address: string, idleTimeout: number, more: object): Promise<unknown> => {
+export const sendNatively = async (address: string, idleTimeout: number, more: object): Promise<unknown> => {
   // The phone listens to the app's window alone, to none of its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
@@ -42,7 +42,7 @@ export const sendByPhone = async (address: string, idleTimeout: number, more: ob
   if (status >= 400 || url.protocol === 'https:') throw new Error(`${status}`)
   // Unlike a browser, it doesn't follow a server that has moved on to https.
   url.protocol = 'https:'
-  return sendByPhone(url.href, idleTimeout, more)
+  return sendNatively(url.href, idleTimeout, more)
 }
 
 export interface SendOptions {
@@ -54,7 +54,7 @@ export interface SendOptions {
 
 const fetchByPage = async (address: string, idleTimeout: number, keepalive?: boolean) => {
   const silence = new AbortController()
-  const heard = idleTimer(idleTimeout, () => silence.abort())
+  const heard = startIdleTimer(idleTimeout, () => silence.abort())
   const reply = await fetch(address, { keepalive, signal: silence.signal })
   if (!reply.ok) throw new Error(`${reply.status}`)
   const listened = new TransformStream({
@@ -69,8 +69,8 @@ const fetchByPage = async (address: string, idleTimeout: number, keepalive?: boo
 /** What a server answers in JSON. */
 export const fetchJson = async (
   address: string,
-  { keepalive, idleTimeout = defaultIdleTimeout }: SendOptions,
+  { keepalive, idleTimeout = defaultIdleTimeoutMs }: SendOptions,
 ): Promise<unknown> =>
   Capacitor.isNativePlatform()
-    ? sendByPhone(address, idleTimeout, { responseType: 'json' })
+    ? sendNatively(address, idleTimeout, { responseType: 'json' })
     : fetchByPage(address, idleTimeout, keepalive)

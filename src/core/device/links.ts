@@ -35,7 +35,7 @@ export const openAppStore = async (address: string) => {
  * Opens the dialler with a number. One that was copied from a chat has marks around it that nobody sees, and hyphens that no
  * keyboard has. One with "*" or "#" could change the phone's settings and isn't dialled.
  */
-export const dial = (number: string) => {
+export const dialNumber = (number: string) => {
   const dialled = removeTrunkZero(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
   if (!/^\+?\d+$/.test(dialled)) return false
   window.open(`tel:${dialled}`, '_self')

@@ -5,7 +5,7 @@ import { Badge } from '@capawesome/capacitor-badge'
 import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-optimization'
 import { persistent } from '../storage/stores'
 
-export interface Notice {
+export interface AppNotification {
   title: string
   text: string
   /** What a tap gets back: the target and its action. */
@@ -49,7 +49,7 @@ const nextId = () => {
   return id
 }
 
-export const scheduleNotifications = async (notices: Notice[]) => {
+export const scheduleNotifications = async (notices: AppNotification[]) => {
   // The phone would ask for its leave with the first one, whatever the person is doing.
   if (!(await hasNotificationPermission())) return
   // Android shows nothing on a channel that isn't there yet.

@@ -6,7 +6,7 @@ import { Function_console, logSection } from '../console'
 const phone = async () => Capacitor.isNativePlatform() && import('@capacitor/camera')
 
 /** Whether the phone asks no more: only its settings can change that. */
-export const isCameraRefused = async () => {
+export const isCameraPermissionDenied = async () => {
   const plugin = await phone()
   return plugin && (await plugin.Camera.checkPermissions()).camera === 'denied'
 }

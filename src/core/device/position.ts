@@ -15,7 +15,7 @@ const refused = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED
 /** Positions are switched off, and stay so. */
 const off = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
 
-export const isPermissionDenied = (reason: unknown) => refused.includes((reason as { code: string }).code)
+export const isPositionPermissionDenied = (reason: unknown) => refused.includes((reason as { code: string }).code)
 
 /** One reading, "latitude,longitude"; it fails when the phone can't or may not tell. */
 export const readPosition = async () => {

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
-import { quality } from './camera'
-import { defaultIdleTimeout, idleTimer, sendByPhone } from './http'
+import { photoQuality } from './camera'
+import { defaultIdleTimeoutMs, sendNatively, startIdleTimer } from './http'
 
 /**
  * The picture as people see it, without what the phone wrote beside it, such as the place where it was taken. A browser's
@@ -17,7 +17,7 @@ const redraw = async (picture: Blob) => {
   brush.drawImage(image, 0, 0)
   // A large one would hold hundreds of megabytes while it goes out.
   image.close()
-  const jpeg = await paper.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
+  const jpeg = await paper.convertToBlob({ type: 'image/jpeg', quality: photoQuality / 100 })
   paper.width = 0
   return jpeg
 }
@@ -35,12 +35,12 @@ const slowest = 5
 
 /** The phone doesn't tell how far it is, so the time that a weak network needs is no silence. */
 const uploadByPhone = async (address: string, picture: Blob, fileName: string) => {
-  const idleTimeout = defaultIdleTimeout + picture.size / slowest
+  const idleTimeout = defaultIdleTimeoutMs + picture.size / slowest
   const value = await inBase64(picture)
   return new Promise<unknown>((resolve, reject) => {
     // It would wait for ever for a network that takes nothing any more.
-    idleTimer(idleTimeout, () => reject(new Error('The upload fell silent.')))
-    sendByPhone(address, idleTimeout, {
+    startIdleTimer(idleTimeout, () => reject(new Error('The upload fell silent.')))
+    sendNatively(address, idleTimeout, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },
       dataType: 'formData',
@@ -55,7 +55,7 @@ const uploadByPage = (address: string, picture: Blob, fileName: string, onProgre
   return new Promise<unknown>((resolve, reject) => {
     // Only this kind of request tells its progress.
     const request = new XMLHttpRequest()
-    const heard = idleTimer(defaultIdleTimeout, () => request.abort())
+    const heard = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
       heard()
@@ -74,7 +74,7 @@ const uploadByPage = (address: string, picture: Blob, fileName: string, onProgre
  * Sends a picture to an upload script and gives the script's plain answer. Tells how much has gone out, from 0 to 1, and
  * 1 when nobody knows.
  */
-export const upload = async (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) => {
+export const uploadPhoto = async (address: string, picture: Blob, onProgress: (part: number) => void = () => {}) => {
   const byPhone = Capacitor.isNativePlatform()
   if (byPhone) onProgress(1)
   const jpeg = await redraw(picture)

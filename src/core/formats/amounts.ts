@@ -7,7 +7,7 @@ import { toLatinDigits } from './digits'
 const arabicMarks = /[٫،]/g
 
 /** A number as it was typed, in the digits and with the point that servers know. */
-export const latinNumber = (text: string) => toLatinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
+export const normalizeDecimal = (text: string) => toLatinDigits(text).trim().replace(arabicMarks, ',').replace(',', '.')
 
 /**
  * What a person typed, as a plain number; '' when it holds none. A comma or a point parts the decimals, blanks part the
@@ -55,14 +55,14 @@ export const formatAmount = (value: string | number) => {
 }
 
 /** True for what stands for no amount: nothing, and every way to write zero. */
-export const isZero = (value: string | number | undefined) => !toNumber(value)
+export const isZeroOrMissing = (value: string | number | undefined) => !toNumber(value)
 
 /** What is left to pay. Nothing can be taken off nothing. */
 export const netPrice = (price: string | number, discount: string | number = 0) =>
-  formatAmount(isZero(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
+  formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
 export const formatPrice = (value: string | number, money = currencySymbol()) =>
   `${formatAmount(value)} ${money}`.trimEnd()
 
 /** What has no price isn't free: it has to be asked for. */
-export const formatPriceOrDash = (value: string | number) => (isZero(value) ? '-' : formatPrice(value))
+export const formatPriceOrDash = (value: string | number) => (isZeroOrMissing(value) ? '-' : formatPrice(value))

@@ -1,6 +1,6 @@
 // A discount stays below its price. Without a price, there is nothing yet that it could reach.
 import { localized } from '../langjs'
-import { isZero, toNumber } from './amounts'
+import { isZeroOrMissing, toNumber } from './amounts'
 
 const refusal = {
   fr: 'Doit rester sous le prix.',
@@ -9,7 +9,7 @@ const refusal = {
 }
 
 export const isDiscountTooHigh = (discount: string, price: string) =>
-  !isZero(price) && !(toNumber(discount) < toNumber(price))
+  !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 
 /** Says why a discount isn't taken, if so. */
 export const discountError = (price: string) => (discount: string) =>

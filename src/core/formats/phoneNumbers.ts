@@ -62,10 +62,10 @@ export const toInternationalNumber = (number: string) => {
 
 const usual = { fr: 'Nombre de chiffres habituel\u00a0:', ar: 'عدد الأرقام المعتاد:', en: 'Usual number of digits:' }
 
-export const lengthHint = () => `${localized(usual)} ${country().longest}`
+export const usualLengthHint = () => `${localized(usual)} ${country().longest}`
 
 /** Beside a number that may lack a digit. Only the person can know: some numbers are shorter. */
 export const tooShortHint = (number: string) => {
   const { longest = 0 } = country()
-  return number && !number.startsWith('+') && number.length < longest ? lengthHint() : ''
+  return number && !number.startsWith('+') && number.length < longest ? usualLengthHint() : ''
 }

@@ -1,7 +1,7 @@
 // What a reply code means. A screen that says so has the texts before it starts.
 import { persistent } from '../storage/stores'
-import { loadCodes, lookUpIn } from '.'
+import { loadErrorMessages, lookUp } from '.'
 
-const errorMessages = await loadCodes(persistent.language)
+const errorMessages = await loadErrorMessages(persistent.language)
 
-export const Function_Lang_CODEERROR = (code: string) => lookUpIn(errorMessages, code) ?? errorMessages.other ?? ''
+export const Function_Lang_CODEERROR = (code: string) => lookUp(errorMessages, code) ?? errorMessages.other ?? ''

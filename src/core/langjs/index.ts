@@ -33,17 +33,17 @@ const packs = {
   en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
-export const lookUpIn = <T>(table: Readonly<Record<string, T>>, key: string) =>
+export const lookUp = <T>(table: Readonly<Record<string, T>>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
 export const Function_Lang_sex = (code: string) => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-export const Function_Lang_List = (code: string) => lookUpIn(languages, code) ?? Divor_lang
+export const Function_Lang_List = (code: string) => lookUp(languages, code) ?? Divor_lang
 
 type Words<T> = Record<keyof typeof packs, T>
 
 /** A language without a pack reads French. */
-const inLanguage = <T>(words: Words<T>, code: string) => lookUpIn(words, code) ?? words[Divor_lang]
+const inLanguage = <T>(words: Words<T>, code: string) => lookUp(words, code) ?? words[Divor_lang]
 
 /** The person's own among the few words that the tables lack. */
 export const localized = <T>(words: Words<T>) => inLanguage(words, persistent.language)
@@ -60,4 +60,4 @@ export const loadTexts = async (code: string, tables: 'none' | 'general' | 'both
 }
 
 /** Few screens say what a reply code means: see `codes.ts`. */
-export const loadCodes = async (code: string) => (await inLanguage(packs, code).codes()).errorMessages
+export const loadErrorMessages = async (code: string) => (await inLanguage(packs, code).codes()).errorMessages

@@ -11,9 +11,9 @@ type Card<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
   /** What a row's card shows besides the row itself. The card is drawn again when that changes, and only then. */
-  shows?: (row: Row) => unknown
+  dependsOn?: (row: Row) => unknown
   /** The row that the list begins at; those before it come as the person scrolls up. */
-  from?: number
+  startIndex?: number
   /** For rows that share a grid, a card or a list with others: they stand in it directly. */
   flat?: boolean
   /** Follows when the last row comes near. */
@@ -91,7 +91,7 @@ class LongList extends AsyncDirective {
 
   private draw() {
     const { rows, card, first } = this
-    const { shows, flat } = this.options
+    const { dependsOn: shows, flat } = this.options
     const drawn = rows.slice(first, this.last).map((row, at) => {
       const index = first + at
       return guard([row, index, shows?.(row)], () => card(row, index))
@@ -111,7 +111,7 @@ class LongList extends AsyncDirective {
 
   render(rows: readonly unknown[], card: Card<unknown>, options: Options<unknown>) {
     if (!this.last) {
-      const { from = 0, flat } = options
+      const { startIndex: from = 0, flat } = options
       const begin = flat ? from : from - (from % together)
       // The cards above it may have been in sight, too. Whole parts come above them later.
       this.first = flat ? from : Math.max(0, begin - together)

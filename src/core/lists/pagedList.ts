@@ -21,15 +21,21 @@ interface Page<Row> {
 export interface PagedListOptions<Row> {
   /** None for a list that isn't kept. */
   owner?: ListOwner
-  row: Codec<Row>
+  rowCodec: Codec<Row>
   /** Asks for a page: "n" and "0" first, then the number of rows that came so far and the first row's anchor. */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   anchor: (row: Row) => string
   /** The row that the person comes back from: a kept list begins there. */
-  left?: (row: Row) => boolean
+  isLastOpened?: (row: Row) => boolean
 }
 
-export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListOptions<Row>) => {
+export const pagedList = <Row>({
+  owner,
+  rowCodec: row,
+  request,
+  anchor,
+  isLastOpened: left,
+}: PagedListOptions<Row>) => {
   const form = list('<__>', row)
   let rows: Row[] | undefined
   let option = ''
@@ -82,7 +88,7 @@ export const pagedList = <Row>({ owner, row, request, anchor, left }: PagedListO
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingState()
       return html`
-        ${rows.length ? longList(rows, card, { from, onEnd: loadNext }) : empty}
+        ${rows.length ? longList(rows, card, { startIndex: from, onEnd: loadNext }) : empty}
         <div class="list_end">${state === 'busy' ? spinner() : nothing}</div>`
     },
   }

@@ -1,7 +1,7 @@
 // State is released by writing a value over a key; a key is never removed.
 import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
 import { persistent, session } from './stores'
-import { signedInAs } from './userStorage'
+import { currentUserAndAccount } from './userStorage'
 
 const valueAtRest: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
@@ -85,12 +85,12 @@ export const vide_Storage_Temp2 = () => {
  * Whoever enters an account finds what they left there, and nothing of another one, however that one was left: by
  * themselves, at the next start, or because their access had ended.
  */
-export const enterAccount = () => {
-  const isOther = !['', signedInAs()].includes(persistent.dataOwner)
+export const prepareStorageForAccount = () => {
+  const isOther = !['', currentUserAndAccount()].includes(persistent.dataOwner)
   if (isOther) forgetAccount()
   // Another window has entered it before. A laboratory that was chosen offline, before anybody could sign in, stays.
-  else if (!['', signedInAs()].includes(session.dataOwner)) forgetAccountHere()
-  persistent.dataOwner = signedInAs()
+  else if (!['', currentUserAndAccount()].includes(session.dataOwner)) forgetAccountHere()
+  persistent.dataOwner = currentUserAndAccount()
   session.dataOwner = persistent.dataOwner
   return isOther
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { enterAccount, vide_Storage_Temp2 } from './resets'
+import { prepareStorageForAccount, vide_Storage_Temp2 } from './resets'
 import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
@@ -18,7 +18,7 @@ test('what is one person’s own in one account is there for them alone', () => 
 
 test('it is still there when the app starts anew, before anybody has signed in, but not after a log-out', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  enterAccount()
+  prepareStorageForAccount()
   userStorage.offlineLaboratories = 'catalogue'
   persistent.accountAccess = ''
   expect(userStorage.offlineLaboratories).toBe('catalogue')
@@ -28,12 +28,12 @@ test('it is still there when the app starts anew, before anybody has signed in, 
 
 test('what was chosen offline, before anybody could sign in, stays chosen; what a window knows of another account doesn’t', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
-  enterAccount()
+  prepareStorageForAccount()
   sessionStorage.clear()
   session.chosenMenu = '201@Laboratoire Atlas'
-  enterAccount()
+  prepareStorageForAccount()
   expect(session.chosenMenu).toBe('201@Laboratoire Atlas')
   session.dataOwner = '1 5<_>admin'
-  enterAccount()
+  prepareStorageForAccount()
   expect(session.chosenMenu).toBe('')
 })

@@ -4,14 +4,14 @@ import { ownerKey, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
 /** Who is signed in, and where. */
-export const signedInAs = () => `${persistent.userId} ${persistent.accountAccess}`
+export const currentUserAndAccount = () => `${persistent.userId} ${persistent.accountAccess}`
 
 /** Whether this window of the browser has entered the account, and no other one has left it since. */
-export const isSignedInHere = () =>
+export const isWindowSignedIn = () =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /** Each start empties the account until the person has signed in, which they can't without a network. */
-const owner = () => persistent.dataOwner || signedInAs()
+const owner = () => persistent.dataOwner || currentUserAndAccount()
 
 /** Like `persistent`. What stands there without a name is taken as this person's own. */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {

@@ -4,7 +4,7 @@ import './patients.css'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
-import { screen } from '../../core/screen'
+import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
@@ -78,9 +78,9 @@ const practice = () =>
     { class: 'own_practice' },
   )
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   view: () => html`
     ${practice()}
     <section class="patient_space">

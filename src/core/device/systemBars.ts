@@ -7,7 +7,7 @@ import { function_deviceinfox, readDeviceInfo } from './info'
 /** It dresses the bars anew whenever the phone is turned. Imported by its name, it would come with every screen. */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
-export const syncBarColour = async () => {
+export const colorSystemBars = async () => {
   const styles = getComputedStyle(document.documentElement)
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light

@@ -20,7 +20,7 @@ export const fonction_pageAjaxLoding = () => {
   element('divpageAjaxLoding').replaceChildren(logo)
 }
 
-export const showLoadingOverlay = (shown: boolean) => {
+export const setLoadingOverlayVisible = (shown: boolean) => {
   const overlay = element('Bodychargepage')
   overlay.hidden = !shown
   if (!shown) return
@@ -29,8 +29,8 @@ export const showLoadingOverlay = (shown: boolean) => {
 }
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
-export const showPage = (shown: boolean) => {
-  showLoadingOverlay(!shown)
+export const setPageVisible = (shown: boolean) => {
+  setLoadingOverlayVisible(!shown)
   element('AllPage').hidden = !shown
   if (shown) focusHeading(element('AllPage'))
 }
