@@ -1,4 +1,4 @@
-// What practices and laboratories find in the app, by the right that opens each section.
+// The sections of the app for practices and laboratories, by the right that opens each one.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'
@@ -19,7 +19,7 @@ import {
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /** It is "y" when the account has the section; laboratories stand there for everybody. */
+  /** The stored value that is "y" if the account has the section. Without it, all accounts have the section. */
   enabledBy?: PersistentKey
 }
 

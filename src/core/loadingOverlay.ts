@@ -1,4 +1,4 @@
-// What a person sees while a screen gets ready.
+// What the user sees while a screen loads, and how the page appears afterwards.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
@@ -6,43 +6,44 @@ import { announce } from './ui/liveRegion'
 import { uiText } from './ui/uiTexts'
 import { textOrVide } from './wire/codec'
 
-const element = (id: string) => document.getElementById(id) as HTMLElement
+const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
-/** Puts the logo into the loading overlay: the clinic's own inside a patient's space. */
+/** Puts a logo into the loading overlay. Patients see that of their practice, if it has one. */
 export const fonction_pageAjaxLoding = () => {
   if (!persistent.accountSummary) return
-  const clinic = textOrVide.read(persistent.practiceLogo)
-  const hasLogo = currentAccount().kind === 'patientdentiste' && clinic !== ''
+  const practiceLogo = textOrVide.read(persistent.practiceLogo)
+  const showsPracticeLogo = currentAccount().kind === 'patientdentiste' && practiceLogo !== ''
   const logo = new Image()
-  logo.src = hasLogo ? clinic : '/img/Logo-ajax.svg'
+  logo.src = showsPracticeLogo ? practiceLogo : '/img/Logo-ajax.svg'
   logo.alt = ''
-  logo.className = hasLogo ? 'loading_clinic' : 'loading_logo'
-  element('divpageAjaxLoding').replaceChildren(logo)
+  logo.className = showsPracticeLogo ? 'loading_clinic' : 'loading_logo'
+  elementById('divpageAjaxLoding').replaceChildren(logo)
 }
 
-export const setLoadingOverlayVisible = (shown: boolean) => {
-  const overlay = element('Bodychargepage')
-  overlay.hidden = !shown
-  if (!shown) return
+export const setLoadingOverlayVisible = (isVisible: boolean) => {
+  const overlay = elementById('Bodychargepage')
+  overlay.hidden = !isVisible
+  if (!isVisible) return
   overlay.ariaLabel = uiText('busy')
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
-/** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
-export const setPageVisible = (shown: boolean) => {
-  setLoadingOverlayVisible(!shown)
-  element('AllPage').hidden = !shown
-  if (shown) focusHeading(element('AllPage'))
+/** Replaces the page by the loading overlay during a request, or shows it again afterwards. */
+export const setPageVisible = (isVisible: boolean) => {
+  const page = elementById('AllPage')
+  setLoadingOverlayVisible(!isVisible)
+  page.hidden = !isVisible
+  if (isVisible) focusHeading(page)
 }
 
-/** Shows the screen's body: "a" in its place, "b" sliding in. The spinner stays until the last picture is there. */
+/** Shows the page of a new screen: immediately ("a"), or with an animation ("b"). A spinner shows until images load. */
 export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
-  const body = element('AllPage')
-  if (mode === 'a') body.classList.remove('AllPage_animation')
-  body.hidden = false
-  focusHeading(body)
+  const page = elementById('AllPage')
+  if (mode === 'a') page.classList.remove('AllPage_animation')
+  page.hidden = false
+  focusHeading(page)
   if (document.readyState === 'complete') return
-  const spinner = element('IDajaxpage')
+  const spinner = elementById('IDajaxpage')
   spinner.hidden = false
   window.addEventListener('load', () => {
     spinner.hidden = true

@@ -1,16 +1,18 @@
-// Where each kind of account is at home, and the word by which its own screens are named.
+// The start screen of each kind of account, and the names of its own screens.
 import { currentAccount } from './account'
+import { lookUp } from './lookUp'
 import type { ScreenName } from './wire/screenNames'
 
-interface Start {
+interface AccountScreens {
   startScreen: ScreenName
+  /** Comes after `HomeAplication` in the names of the account's own screens: see `openAccountScreen`. */
   screenInfix: string
 }
 
-const practice: Start = { startScreen: 'HomeAplication_plus', screenInfix: '_' }
-const union: Start = { startScreen: 'HomeAplication_SyndicatsDL_p1', screenInfix: '_SyndicatsDL_' }
+const practice: AccountScreens = { startScreen: 'HomeAplication_plus', screenInfix: '_' }
+const union: AccountScreens = { startScreen: 'HomeAplication_SyndicatsDL_p1', screenInfix: '_SyndicatsDL_' }
 
-const starts: Record<string, Start> = {
+const screensByKind: Record<string, AccountScreens> = {
   dentiste: practice,
   chirurgien_dentiste: practice,
   orthodontiste: practice,
@@ -26,9 +28,7 @@ const starts: Record<string, Start> = {
   syndicatsD: union,
 }
 
-const none: Start = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
+/** For kinds of accounts that this release doesn't know. */
+const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-export const currentAccountScreens = () => {
-  const { kind } = currentAccount()
-  return (Object.hasOwn(starts, kind) ? starts[kind] : undefined) ?? none
-}
+export const currentAccountScreens = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -32,7 +32,9 @@ const inPoints = (amount = '') => html`<strong>${amount && formatCount(amount, L
 export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', { rendersMeanwhile: true }),
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
+      rendersMeanwhile: true,
+    }),
   ],
   load: async () => {
     clearListCache()

@@ -1,6 +1,7 @@
-// What a reply code means. A screen that says so has the texts before it starts.
+// Describes response codes. Importing this module loads the descriptions before the screen starts.
+import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
-import { loadErrorMessages, lookUp } from '.'
+import { loadErrorMessages } from '.'
 
 const errorMessages = await loadErrorMessages(persistent.language)
 
