@@ -7,7 +7,7 @@ import { session } from '../core/storage/stores'
 import { button, withLtrNumbers } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
-import { cityTag } from './ad'
+import { cityTag } from './adKind'
 
 export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow) => html`
   <span class="ad_card">

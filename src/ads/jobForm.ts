@@ -10,8 +10,8 @@ import { card, select } from '../core/ui'
 import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { styles } from '../items/textCard'
-import { adLifetimeOf, updateAd } from './ad'
+import { textCardStyles } from '../items/textCard'
+import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 const needed = {
@@ -23,7 +23,7 @@ const colour = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colour)}>
-    ${styles.map(
+    ${textCardStyles.map(
       style => html`
         <label class="anonnce_style_${style}" id="anonncestyle_${style}">
           <input type="radio" name="style" value=${style} .checked=${live(style === chosen)} @change=${() => choose(style)}>
@@ -54,19 +54,19 @@ export const createJobForm = (): ItemForm<OwnAd> => {
       city.fill(ad)
     },
     // Clear the card preview that the previous new ad may have left.
-    load: async () => {
+    loadForNewItem: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''
       session.jobAdText = ''
     },
-    add: options => {
+    create: options => {
       session.jobAdLook = 'DifoAnnonnce'
       session.jobAdCard = firstStepCodec.write({ title, style, city: city.value() })
       session.jobAdText = text
-      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('JOBESTAGE') }), options)
+      return ask(jobVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
     values: ad,
-    edit: (id, save) => updateAd(jobVerbs, id, save, contact.values),
+    update: (id, save) => updateAd(jobVerbs, id, save, contact.values),
     view: tried => [
       card([
         saved

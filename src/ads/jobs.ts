@@ -8,9 +8,9 @@ import { jobVerbs } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { createAdKind } from './ad'
+import { createAdKind } from './adKind'
 import { jobCard, jobCardPreview, ownCard } from './jobCard'
-import { adsForAdvertisers, adsForProfessionals } from './placements'
+import { adsForAdvertisers, adsForProfessionals } from './places'
 
 const jobs = createAdKind('JOBESTAGE', {
   verbs: jobVerbs,
@@ -19,7 +19,7 @@ const jobs = createAdKind('JOBESTAGE', {
   card: jobCard,
   ownCard,
   form: async () => (await import('./jobForm')).createJobForm(),
-  instead: jobCardPreview,
+  previewWithoutPhotos: jobCardPreview,
   body: ({ title, description, figure, photo, photos: more }) => html`
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
     <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
@@ -29,12 +29,12 @@ const jobs = createAdKind('JOBESTAGE', {
 export const advertiserPublication: Publication = {
   kind: jobs,
   place: adsForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
-  heading: () => Lang_txt[txt.latestAds],
+  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
   place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
-  right: jobRights.enter,
-  slots: () => 4,
+  requiredRight: jobRights.enter,
+  photoLimit: () => 4,
 }

@@ -8,8 +8,8 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, createAdKind, descriptionCard } from './ad'
-import { adsForAdvertisers, adsForProfessionals } from './placements'
+import { cityTag, createAdKind, descriptionCard } from './adKind'
+import { adsForAdvertisers, adsForProfessionals } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -47,12 +47,12 @@ const secondHand = createAdKind('DERIRIRIVERIV', {
 export const advertiserPublication: Publication = {
   kind: secondHand,
   place: adsForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
-  heading: () => Lang_txt[txt.latestAds],
+  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
   place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
-  right: secondHandRights.enter,
-  notified: false,
+  requiredRight: secondHandRights.enter,
+  opensFromNotifications: false,
 }

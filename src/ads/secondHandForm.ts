@@ -9,8 +9,8 @@ import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { titleField } from '../items/titles'
-import { adLifetimeOf, updateAd } from './ad'
+import { titleField } from '../items/titleField'
+import { adLifetime, updateAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 export const createSecondHandForm = (): ItemForm<OwnAd> => {
@@ -36,10 +36,10 @@ export const createSecondHandForm = (): ItemForm<OwnAd> => {
       contact.fill(saved)
       city.fill(saved)
     },
-    add: options =>
-      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetimeOf('DERIRIRIVERIV') }), options),
+    create: options =>
+      ask(secondHandVerbs.Article_add, () => ({ ad: ad(), autoTimeDell: adLifetime('DERIRIRIVERIV') }), options),
     values: ad,
-    edit: (id, save) => updateAd(secondHandVerbs, id, save, contact.values),
+    update: (id, save) => updateAd(secondHandVerbs, id, save, contact.values),
     view: tried => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

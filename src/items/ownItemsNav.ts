@@ -20,8 +20,8 @@ interface Around {
 
 export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Around) => {
   const { place, kind } = of
-  if (!place.around) return nothing
-  const all = place.around === 'all'
+  if (!place.navButtons) return nothing
+  const all = place.navButtons === 'all'
   const add = html`
     <button type="button" id="btn_NewPost" class="around_new" @click=${showPressedThen(() => openItemScreen(of, 'add', { id: 'new' }))}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithContext(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
@@ -38,11 +38,11 @@ export const ownItemsNav = (of: Publication, { here, state: shown, counts }: Aro
   }
   const buttons = itemStates.map(toState)
   return html`
-    <div id="${kind.word}_mylist_div" class="around fours">
+    <div id="${kind.code}_mylist_div" class="around fours">
       ${all ? html`<div>${add} ${buttons[0]}</div> <div>${buttons.slice(1)}</div>` : buttons.reverse()}
     </div>
     ${
-      all && here !== place.home
+      all && here !== place.homeScreen
         ? button(Lang_txt[txt.backToAllAds], () => openHome(of), {
             id: 'btn_fonction_home',
             kind: 'quiet',

@@ -10,11 +10,11 @@ import { defineScreen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHeader, row, showPressedThen } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
 import { screenOf } from '../core/wire/screenOf'
-import { openItemScreen, openOwnItem, requireItemsEnabled, screenNameOf } from './navigation'
+import { itemScreenName, openItemScreen, openOwnItem, requireItemsEnabled } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { Kind, Publication } from './publication'
 import { publicationStates } from './states'
-import { suspendedSectionScreen } from './suspended'
+import { suspendedSectionScreen } from './suspendedSection'
 
 /** Shown in an empty list, to explain how items get there. */
 const fills = {
@@ -37,8 +37,8 @@ const fills = {
 
 const ownList = (state: ItemState) => (of: Publication) => {
   const { kind, place } = of
-  const own = kind.own as Required<Kind['own']>
-  const here = screenNameOf(of, `myarticle_${state}`)
+  const own = kind.ownItems as Required<Kind['ownItems']>
+  const here = itemScreenName(of, `myarticle_${state}`)
   const suspended = suspendedSectionScreen(of, 'own')
   if (suspended) return suspended
   let items: { id: string }[] | undefined
@@ -54,7 +54,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
       [Lang_txt[txt.noResults], html`<br>`, localized(fills)[state]],
       undefined,
       // Where `around` is 'all', the navigation above the list already has a button for a new item.
-      place.around === 'states'
+      place.navButtons === 'states'
         ? button(Lang_txt[txt.createNew], () => openItemScreen(of, 'add', { id: 'new' }), {
             kind: 'secondary',
             icon: 'plus',
@@ -72,14 +72,14 @@ const ownList = (state: ItemState) => (of: Publication) => {
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
-    parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
+    parentScreen: () => screenOf(itemScreenName(of, 'myarticle_yne')),
     load: async () => {
-      items = await own.list(state)
+      items = await own.loadList(state)
     },
     view: () => html`
       ${ownItemsNav(of, { here, state })}
       ${pageHeader(publicationStates()[state].title, { id: 'txt_t4' })}
-      <div id="${kind.word}_list_div" class="own_list">${list()}</div>`,
+      <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: pullToRefresh,
   })
 }

@@ -25,12 +25,12 @@ import { photoLabel } from '../core/ui/photoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
+  itemScreenName,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
-  screenNameOf,
   selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
@@ -52,7 +52,7 @@ interface Step {
 const photos = (of: Publication, step: Step) => {
   const { kind, place } = of
   const id = selectedItemId()
-  const count = of.slots?.() ?? maxPhotos
+  const count = of.photoLimit?.() ?? maxPhotos
   /** The photos by slot. Undefined until loaded: until then no photo can be added, because its slot depends on them. */
   let taken: string[] | undefined
   let chosen: number | undefined
@@ -66,7 +66,7 @@ const photos = (of: Publication, step: Step) => {
   /** Opens the camera or the photo library. An item's first photo always goes to slot 1, whichever slot was tapped. */
   const take = (slot: number, suffix: 'addFotoUP' | 'addFotoUPP') => () => {
     const target = taken?.[0] ? slot : 1
-    openItemScreen(of, suffix, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], in: 'window' })
+    openItemScreen(of, suffix, { id, slot: [target, uploadName(taken?.[target - 1] ?? '')], target: 'window' })
   }
 
   const slotOf = (slot: number) => {
@@ -128,7 +128,7 @@ export const newItemPhotosScreen = (of: Publication) => {
   const finish = async () => {
     if (!id) return
     const { outcome } = await ask(kind.verbs.Article_addFin, () => ({ id }), {
-      screenToCheck: screenNameOf(of, 'myarticle_n'),
+      screenToCheck: itemScreenName(of, 'myarticle_n'),
     })
     if (outcome === outcomes.done) session.screenParams = ''
     if (outcome === outcomes.nothingToDo) (await import('../core/flashMessages')).showFlashMessage('gone')
@@ -138,9 +138,9 @@ export const newItemPhotosScreen = (of: Publication) => {
   return photos(of, {
     tab: publisherTab.new,
     ...newItemStepTitle(2),
-    instead: () => kind.instead?.(draw),
+    instead: () => kind.previewWithoutPhotos?.(draw),
     end: waits => [
-      notice(withLineBreaks((kind.notes?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
+      notice(withLineBreaks((kind.remarks?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
         title: Lang_txt[txt.remarks],
       }),
       pageFooter(
@@ -150,7 +150,7 @@ export const newItemPhotosScreen = (of: Publication) => {
           icon: 'send',
           disabled: waits,
           afterOutcome: {
-            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
+            [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { delayMs: 0 }),
             [outcomes.refused]: reloadWithMessage,
           },
         }),

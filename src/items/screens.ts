@@ -7,17 +7,17 @@ type Source = () => Promise<Publication>
 type Build = (of: Publication) => ScreenDefinition
 
 const builders = {
-  afiche: () => import('./page').then(module => module.publicItemScreen),
-  add: () => import('./form').then(module => module.newItemScreen),
+  afiche: () => import('./publicPage').then(module => module.publicItemScreen),
+  add: () => import('./textForm').then(module => module.newItemScreen),
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
-  addFotoUP: () => import('./capture').then(module => module.cameraScreen),
-  addFotoUPP: () => import('./capture').then(module => module.photoLibraryScreen),
+  addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
+  addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
   myarticle_yne: () => import('./ownList').then(module => module.ownListsHub),
   myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
-  myarticle_afiche: () => import('./ownItem').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./form').then(module => module.editItemScreen),
+  myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
+  myarticle_EditTxt: () => import('./textForm').then(module => module.editItemScreen),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.editPhotosScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<Build>>
 
@@ -28,9 +28,9 @@ const built = (builder: () => Promise<Build>, source: Source) => async () => {
 
 /** The public list of a publication's items. */
 export const itemListScreen = (source: Source) =>
-  built(() => import('./list').then(module => module.allItemsScreen), source)
+  built(() => import('./publicList').then(module => module.allItemsScreen), source)
 
-export const ownSuffixes = [
+export const ownItemSuffixes = [
   'add',
   'addFoto',
   'addFotoUP',

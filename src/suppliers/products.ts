@@ -28,31 +28,31 @@ const body = (of: OwnProduct) =>
 
 export const productPublication: Publication = {
   kind: {
-    word: 'VENDEUR',
-    switch: 'hasSuppliers',
+    code: 'VENDEUR',
+    sectionKey: 'hasSuppliers',
     picture: 'img/plus/vendeur.png',
-    script: 'up_Mirvale_VENDEUR',
+    uploadScript: 'up_Mirvale_VENDEUR',
     verbs: productVerbs,
-    own: {
-      list: async state => (await ask(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
+    ownItems: {
+      loadList: async state => (await ask(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
       card: (row: ProductRow) => productCard(row),
-      load: async id => {
+      loadItem: async id => {
         const { product, morePhotos, sections } = await ask(productVerbs.myarticle_afiche, () => ({ id }))
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
-      body,
-      texts: () => ({ change: Lang_txt[txt.editProduct], remove: Lang_txt[txt.deleteProduct] }),
+      pageContent: body,
+      buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
-    form: () => import('./form').then(({ createProductForm }) => createProductForm()),
-    notes: () => Lang_txt[txt.productPublicationRules],
+    createForm: () => import('./productForm').then(({ createProductForm }) => createProductForm()),
+    remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {
-    home: 'HomeAplication_fournisseur_p1',
-    base: 'HomeAplication_fournisseur_p1-',
+    homeScreen: 'HomeAplication_fournisseur_p1',
+    screenPrefix: 'HomeAplication_fournisseur_p1-',
     menu: () => function_MENU2(publisherTab.products),
-    around: 'states',
-    suspended: 'own',
+    navButtons: 'states',
+    suspendedLists: 'own',
   },
-  slots: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
+  photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

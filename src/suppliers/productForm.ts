@@ -14,7 +14,7 @@ import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
-import { titleField } from '../items/titles'
+import { titleField } from '../items/titleField'
 import type { OwnProduct } from './products'
 import { formatFinalPrice, sectionOptions } from './words'
 
@@ -62,13 +62,13 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
   ]
 
   return {
-    load: async () => {
+    loadForNewItem: async () => {
       const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
       service = shop.subscription ? undefined : shop.service
     },
-    closed: () => service !== undefined,
+    isClosed: () => service !== undefined,
     fill: saved => {
       editing = true
       title = saved.title
@@ -79,13 +79,13 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
       sections = saved.sections
       section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
     },
-    add: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
+    create: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => {
       const { price, discount, ...texts } = product()
       return { ...texts, worth: { price, discount } }
     },
-    edit: (id, save) =>
+    update: (id, save) =>
       save(
         next => ({ id, product: { ...product(), ...next, ...next.worth } }),
         values => ask(productVerbs.myarticle_EditTxt, values),

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 const ask = vi.hoisted(() => vi.fn())
 vi.mock('../core/request/ask', () => ({ ask }))
 
-import { createProductForm } from './form'
+import { createProductForm } from './productForm'
 import type { OwnProduct } from './products'
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
   words.fill(product as unknown as OwnProduct)
   const sent = vi.fn()
-  await words.edit('7', async write => {
+  await words.update('7', async write => {
     sent(write(words.values()))
     return 'on'
   })

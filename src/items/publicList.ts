@@ -15,18 +15,24 @@ import { button, emptyState, notice, pageHeader, showPressedThen } from '../core
 import { openItemScreen, requireItemsEnabled, selectedItemId } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
 import type { ItemsPage, Kind, Publication } from './publication'
-import { isSectionSuspended, suspendedSectionScreen } from './suspended'
+import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
 export const allItemsScreen = (of: Publication) => {
-  const { kind, place, right } = of
+  const { kind, place, requiredRight: right } = of
   const admits = () => !right || hasAnyRight(permissions(), right)
   const suspended = suspendedSectionScreen(of, 'all')
   if (suspended) return suspended
-  const { title, row, request, anchor, card } = kind.all as NonNullable<Kind['all']>
+  const {
+    title,
+    rowCodec: row,
+    requestPage: request,
+    anchor,
+    card,
+  } = kind.publicItems as NonNullable<Kind['publicItems']>
 
   let first: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
-    owner: place.home,
+    owner: place.homeScreen,
     rowCodec: row,
     anchor,
     isLastOpened: ({ id }) => id === selectedItemId(),
@@ -48,7 +54,7 @@ export const allItemsScreen = (of: Publication) => {
     if (first?.blocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!admits()) return notAllowedState()
     // Where `around` is 'all', the navigation above the list already has a button for a new item.
-    const begins = place.around === 'states' && !isGuest()
+    const begins = place.navButtons === 'states' && !isGuest()
     const add = () => openItemScreen(of, 'add', { id: 'new' })
     return emptyState(
       Lang_txt[txt.noResults],
@@ -63,9 +69,9 @@ export const allItemsScreen = (of: Publication) => {
     guards: [requireItemsEnabled(of)],
     load: items.load,
     view: () => html`
-      ${pageHeader((of.heading ?? title)(), { id: 'txt_t4', back: goBack })}
-      ${isGuest() || place.around === 'states' ? nothing : ownItemsNav(of, { here: place.home, counts: first?.blocked ? {} : first?.counts })}
-      <div id="${kind.word}_list_div">${items.view(entry, empty())}</div>`,
+      ${pageHeader((of.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
+      ${isGuest() || place.navButtons === 'states' ? nothing : ownItemsNav(of, { here: place.homeScreen, counts: first?.blocked ? {} : first?.counts })}
+      <div id="${kind.code}_list_div">${items.view(entry, empty())}</div>`,
     onFirstRender: () => {
       if (!isSectionSuspended(of)) pullToRefresh()
     },

@@ -12,10 +12,10 @@ const fileOf = (address: string) => uploadName(address).split('?')[0] ?? ''
 const none = uploadName('')
 
 const capture = (from: 'camera' | 'library') => (of: Publication) => {
-  const { word, script, verbs } = of.kind
+  const { code: word, uploadScript: script, verbs } = of.kind
   return photoCaptureScreen({
     source: from,
-    screenParams: { kind: word, home: of.place.home },
+    screenParams: { kind: word, home: of.place.homeScreen },
     resultScreen: ownListScreenName(of),
     uploadScript: script,
     uploadParams: ([id = '', , replaced = 'vide']) => ({ n: id, fotoLast: replaced }),
@@ -32,7 +32,7 @@ const capture = (from: 'camera' | 'library') => (of: Publication) => {
       // A photo of this name in the chosen slot may be the one to replace, because upload servers may reuse its name.
       const isOwn = [none, fileOf(replaced), fileOf(name)].includes(files[chosen] ?? none)
       // If a colleague has filled the chosen slot meanwhile, use the first free one instead of replacing their photo.
-      const place = isOwn ? chosen : files.slice(0, of.slots?.()).indexOf(none)
+      const place = isOwn ? chosen : files.slice(0, of.photoLimit?.()).indexOf(none)
       if (place >= 0) return { id, name, base, slot: String(place + 1) }
       persistent.flashMessage = 'notDone'
       openScreen('HomeAplication', { target: 'window', delayMs: 0 })

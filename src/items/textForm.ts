@@ -11,15 +11,15 @@ import { defineScreen, draw, type Guard } from '../core/screen'
 import { loadingState, notice, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
-  handItem,
   type ItemScreenSuffix,
+  itemScreenName,
   loadForEdit,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
-  screenNameOf,
   selectedItemId,
+  setItemParams,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
@@ -36,7 +36,7 @@ const stillNew =
   () => {
     const id = selectedItemId()
     if (!id || id === 'new') return true
-    openItemScreen(of, 'addFoto', { after: 100 })
+    openItemScreen(of, 'addFoto', { delayMs: 100 })
     return false
   }
 
@@ -93,7 +93,7 @@ const words = (of: Publication, step: Step) => {
     resultScreen: ownListScreenName(of),
     guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
     load: async () => {
-      form = await (kind.form as () => Promise<ItemForm<OwnItem>>)()
+      form = await (kind.createForm as () => Promise<ItemForm<OwnItem>>)()
       await step.load(form)
       loaded = true
     },
@@ -105,7 +105,7 @@ const words = (of: Publication, step: Step) => {
           ${loaded ? form.view(tried) : loadingState()}
         </div>
         ${
-          loaded && form.closed?.()
+          loaded && form.isClosed?.()
             ? nothing
             : pageFooter([
                 refused ? notice(localized(refusal), 'red') : nothing,
@@ -113,7 +113,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
+                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { delayMs: 0 }) },
                   icon: step.icon,
                 }),
               ])
@@ -131,10 +131,10 @@ export const newItemScreen = (of: Publication) =>
     next: 'addFoto',
     guards: [stillNew(of)],
     changed: true,
-    load: form => form.load?.(),
+    load: form => form.loadForNewItem?.(),
     write: async form => {
-      const sent = await form.add({ screenToCheck: screenNameOf(of, 'myarticle_e') })
-      if (sent.outcome === outcomes.done) handItem(of, sent.id)
+      const sent = await form.create({ screenToCheck: itemScreenName(of, 'myarticle_e') })
+      if (sent.outcome === outcomes.done) setItemParams(of, sent.id)
       return sent.outcome
     },
   })
@@ -144,7 +144,7 @@ export const editItemScreen = (of: Publication) => {
   let form: ItemForm<OwnItem>
   const edit = mergingForm({
     read: async () => {
-      const now = await (of.kind.form as () => Promise<ItemForm<OwnItem>>)()
+      const now = await (of.kind.createForm as () => Promise<ItemForm<OwnItem>>)()
       now.fill(await loadForEdit(of, id))
       return now.values()
     },
@@ -164,7 +164,7 @@ export const editItemScreen = (of: Publication) => {
       edit.setBaseline(form.values())
     },
     write: async () => {
-      const outcome = await form.edit(id, edit.save)
+      const outcome = await form.update(id, edit.save)
       if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
       return outcome
     },

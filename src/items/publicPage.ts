@@ -43,7 +43,7 @@ const reasons = () => ({
 
 export const publicItemScreen = (of: Publication) => {
   const { kind, place } = of
-  const all = kind.all as NonNullable<Kind['all']>
+  const all = kind.publicItems as NonNullable<Kind['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
   let reporting: 'no' | 'choosing' | 'done' = 'no'
@@ -108,9 +108,13 @@ export const publicItemScreen = (of: Publication) => {
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],
+    guards: [
+      ...(place.publicPageGuard ? [place.publicPageGuard(of)] : []),
+      requireItem(of, 'NOTIFICATION', 'ADS'),
+      requireItemsEnabled(of),
+    ],
     load: async () => {
-      item = await all.load(id)
+      item = await all.loadItem(id)
       if (item) return
       reportUnavailableItem()
       openHome(of, 100)
@@ -118,7 +122,7 @@ export const publicItemScreen = (of: Publication) => {
     },
     view: () => html`
       ${pageHeader(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
-      ${item ? [all.body(item, place), isGuest() ? nothing : reports()] : loadingState()}
+      ${item ? [all.pageContent(item, place), isGuest() ? nothing : reports()] : loadingState()}
       ${isGuest() ? guestFooter() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
   })
 }

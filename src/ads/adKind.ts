@@ -20,15 +20,15 @@ import {
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
-import type { ItemForm, Kind, Placement, Save } from '../items/publication'
+import type { ItemForm, Kind, Place, SaveChanges } from '../items/publication'
 
 /** Where the phone stores what an account may do with each kind of ads. */
-export const adsKeys = {
+export const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
 } as const
 
-export interface AdPlacement extends Placement {
+export interface AdPlace extends Place {
   /** True on advertisers' screens, which also show the author of each ad. */
   advertisers?: true
 }
@@ -36,7 +36,7 @@ export interface AdPlacement extends Placement {
 /** The fields that an ad's page shows to the owner and to everybody else alike. */
 export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
-interface Differences extends Pick<Kind, 'instead' | 'picture'> {
+interface Differences extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandVerbs | typeof jobVerbs
   title: () => string
   card: (row: AdRow) => TemplateResult
@@ -53,9 +53,9 @@ export const cityTag = (city: string) =>
   html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
 
 /** The platform's settings for how long ads are kept. The app sends them back without interpreting them. */
-const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[adsKeys[word].config])
+const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[word].config])
 
-export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
+export const adLifetime = (word: AdKind) => lifetime(word).AutoTimeDell
 
 /**
  * Saves an edited ad. An ad needs at least one phone number: if this user has removed one and a colleague the other,
@@ -64,7 +64,7 @@ export const adLifetimeOf = (word: AdKind) => lifetime(word).AutoTimeDell
 export const updateAd = (
   { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
   id: string,
-  save: Save,
+  save: SaveChanges,
   numbers: () => Pick<AdInput, 'phone' | 'whatsapp'>,
 ) =>
   save(
@@ -88,34 +88,34 @@ const adFacts = (ad: AdDetails, author: boolean | undefined, ...more: ReturnType
 export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
   const { verbs, title, body } = of
   return {
-    word,
-    switch: adsKeys[word].section,
-    script: `up_Mirvale_${word}`,
+    code: word,
+    sectionKey: adStorageKeys[word].section,
+    uploadScript: `up_Mirvale_${word}`,
     verbs,
-    all: {
+    publicItems: {
       title,
-      row: adRowByKind[word],
+      rowCodec: adRowByKind[word],
       anchor: row => row.time,
       card: of.card,
-      async request(offset, anchor, { advertisers }: AdPlacement) {
+      async requestPage(offset, anchor, { advertisers }: AdPlace) {
         const autoDell = advertisers && lifetime(word).AutoDell
         const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
         const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
         return { rows, option, counts, blocked: Block_general !== 'n' || Block_user !== 'n' }
       },
-      load: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
-      body: (ad, { advertisers }: AdPlacement) => html`
+      loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
+      pageContent: (ad, { advertisers }: AdPlace) => html`
         ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[txt.adEndDate], ad.end, 'txt_dateDell'))}`,
       report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
     },
-    own: {
-      list: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
+    ownItems: {
+      loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
       card: of.ownCard,
-      load: async (id, use) => {
+      loadItem: async (id, use) => {
         const renewable = use === 'page' ? lifetime(word).AficheRenouvelableDell : undefined
         return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
       },
-      body: ({ city, phone, whatsapp, ...ad }) => {
+      pageContent: ({ city, phone, whatsapp, ...ad }) => {
         const shown = { ...ad, city: city.key === everywhere ? everywhere : city.label }
         const more = [
           fact('N°', ad.id, 'txt_tid'),
@@ -124,11 +124,11 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
         ]
         return html`${body(shown)} ${adFacts(shown, true, ...more)}`
       },
-      extend: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetimeOf(word) })),
+      postponeExpiry: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(word) })),
     },
     picture: of.picture,
-    form: of.form,
-    instead: of.instead,
+    createForm: of.form,
+    previewWithoutPhotos: of.previewWithoutPhotos,
   }
 }
 

@@ -8,11 +8,11 @@ import { emptyState } from '../core/ui'
 import type { Publication } from './publication'
 
 export const isSectionSuspended = ({ kind }: Publication) =>
-  kind.switch !== undefined && persistent[kind.switch] === 'n'
+  kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
 export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): ScreenDefinition | undefined =>
-  isSectionSuspended(of) && of.place.suspended === lists
+  isSectionSuspended(of) && of.place.suspendedLists === lists
     ? defineScreen({
         window: 'framed',
         textTables: 'general',

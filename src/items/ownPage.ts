@@ -26,12 +26,12 @@ import {
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemState, itemStates } from '../core/wire/items'
 import {
+  itemScreenName,
   leaveItem,
   openItemScreen,
   ownListScreenName,
   requireItem,
   requireItemsEnabled,
-  screenNameOf,
   selectedItemId,
 } from './navigation'
 import { ownItemsNav } from './ownItemsNav'
@@ -94,10 +94,10 @@ const stay = () => {}
 
 export const ownItemScreen = (of: Publication) => {
   const { kind, place } = of
-  const { verbs, own } = kind
+  const { verbs, ownItems: own } = kind
   const id = selectedItemId()
   let item: OwnItem | undefined
-  const listOf = (state?: ItemState) => (state && own.list ? screenNameOf(of, `myarticle_${state}`) : undefined)
+  const listOf = (state?: ItemState) => (state && own.loadList ? itemScreenName(of, `myarticle_${state}`) : undefined)
   forgetScreensToCheck(itemStates.map(listOf))
 
   interface Action {
@@ -137,7 +137,7 @@ export const ownItemScreen = (of: Publication) => {
     follows: {
       [outcomes.done]: () => {
         session.screenParams = ''
-        if (own.list) openItemScreen(of, 'myarticle_n')
+        if (own.loadList) openItemScreen(of, 'myarticle_n')
         else leaveItem()
       },
       [outcomes.nothingToDo]: leaveUnavailableItem,
@@ -162,14 +162,14 @@ export const ownItemScreen = (of: Publication) => {
     <div class="own_actions">
       ${
         state === 'e'
-          ? (own.editors?.() ??
+          ? (own.editButtonsReplacement?.() ??
             html`<div class="pair">
               ${button(Lang_txt[txt.editPhotos], () => openItemScreen(of, 'myarticle_EditFoto', { id }), {
                 id: 'idEditFoto',
                 kind: 'secondary',
                 icon: 'images',
                 // Where photos are optional, an item that was created without any can't get them later.
-                hidden: kind.instead !== undefined && !photo,
+                hidden: kind.previewWithoutPhotos !== undefined && !photo,
               })}
               ${button(Lang_txt[txt.editText], () => openItemScreen(of, 'myarticle_EditTxt', { id }), {
                 kind: 'secondary',
@@ -179,12 +179,12 @@ export const ownItemScreen = (of: Publication) => {
           : nothing
       }
       ${
-        renewable && own.extend
+        renewable && own.postponeExpiry
           ? actionButton(
               'idADDTIMEGo',
               html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${end}</span></small>`,
               {
-                request: () => own.extend?.(id) as Promise<{ outcome: WriteOutcome }>,
+                request: () => own.postponeExpiry?.(id) as Promise<{ outcome: WriteOutcome }>,
                 follows: { [outcomes.done]: again, [outcomes.refused]: again, [outcomes.nothingToDo]: again },
               },
               { kind: 'secondary', icon: 'clock' },
@@ -195,22 +195,22 @@ export const ownItemScreen = (of: Publication) => {
         state === 'y'
           ? actionButton(
               'idModifierGo',
-              html`${own.texts?.().change ?? Lang_txt[txt.editAd]}<br><small>${localized(words).offline}</small>`,
+              html`${own.buttonLabels?.().edit ?? Lang_txt[txt.editAd]}<br><small>${localized(words).offline}</small>`,
               change,
               { kind: 'secondary', icon: 'pencil' },
             )
           : nothing
       }
-      ${actionButton('idDellGo', own.texts?.().remove ?? Lang_txt[txt.deleteAd], remove, { kind: 'danger', icon: 'trash' })}
+      ${actionButton('idDellGo', own.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd], remove, { kind: 'danger', icon: 'trash' })}
     </div>
     ${state === 'e' ? pageFooter(actionButton('idSaveGo', Lang_txt[txt.publishAd], publish, { icon: 'send' })) : nothing}`
 
   const page = (item: OwnItem) => {
     const mayChange = isOwner(item)
     return [
-      own.head?.(item),
-      standing(item, mayChange, own.editors !== undefined),
-      own.body(item, mayChange),
+      own.pageTitle?.(item),
+      standing(item, mayChange, own.editButtonsReplacement !== undefined),
+      own.pageContent(item, mayChange),
       item.end && !item.renewable
         ? card(factList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: item.end }]))
         : nothing,
@@ -219,21 +219,24 @@ export const ownItemScreen = (of: Publication) => {
   }
 
   /** The state to mark in the navigation. With `around: 'states'`, its buttons only link to lists: none is marked. */
-  const marked = () => (place.around === 'all' ? stateOf(item) : undefined)
+  const marked = () => (place.navButtons === 'all' ? stateOf(item) : undefined)
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownListScreenName(of),
-    guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
+    guards: [
+      of.opensFromNotifications === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'),
+      requireItemsEnabled(of),
+    ],
     parentScreen: () => listOf(stateOf(item)),
     load: async () => {
-      item = await own.load(id, 'page')
+      item = await own.loadItem(id, 'page')
       if (!item) await leaveUnavailableItem()
       else if (item.ownerAccount !== currentAccess().account) shell().offerOtherAccount?.()
     },
     view: () => html`
-      ${ownItemsNav(of, { here: screenNameOf(of, 'myarticle_afiche'), state: marked() })}
+      ${ownItemsNav(of, { here: itemScreenName(of, 'myarticle_afiche'), state: marked() })}
       ${item ? page(item) : loadingState()}`,
   })
 }
