@@ -101,7 +101,7 @@ export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, Own
         const autoDell = advertisers && lifetime(word).AutoDell
         const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
         const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
-        return { rows, option, counts, blocked: Block_general !== 'n' || Block_user !== 'n' }
+        return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
       },
       loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
       pageContent: (ad, { advertisers }: AdPlace) => html`

@@ -10,7 +10,7 @@ export const adsForAdvertisers = (home: AdPlace['homeScreen'], { jobs = false } 
   screenPrefix: `${home}-`,
   menu: active => function_MENU2(active, { jobs }),
   navButtons: 'states',
-  suspendedLists: 'all',
+  suspendedLists: 'public',
   advertisers: true,
 })
 

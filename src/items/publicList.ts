@@ -17,63 +17,65 @@ import { ownItemsNav } from './ownItemsNav'
 import type { ItemsPage, Kind, Publication } from './publication'
 import { isSectionSuspended, suspendedSectionScreen } from './suspendedSection'
 
-export const allItemsScreen = (of: Publication) => {
-  const { kind, place, requiredRight: right } = of
-  const admits = () => !right || hasAnyRight(permissions(), right)
-  const suspended = suspendedSectionScreen(of, 'all')
-  if (suspended) return suspended
-  const {
-    title,
-    rowCodec: row,
-    requestPage: request,
-    anchor,
-    card,
-  } = kind.publicItems as NonNullable<Kind['publicItems']>
+export const publicListScreen = (publication: Publication) => {
+  const { kind, place, requiredRight } = publication
+  const suspendedScreen = suspendedSectionScreen(publication, 'public')
+  if (suspendedScreen) return suspendedScreen
+  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<Kind['publicItems']>
+  const isAllowed = () => !requiredRight || hasAnyRight(permissions(), requiredRight)
 
-  let first: ItemsPage<unknown> | undefined
+  /** Undefined if the list comes from the cache. */
+  let firstPage: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.homeScreen,
-    rowCodec: row,
+    rowCodec,
     anchor,
     isLastOpened: ({ id }) => id === selectedItemId(),
-    request: async (offset, time) => {
-      if (!admits()) return { rows: [] }
-      const page = await request(offset, time, place)
-      if (offset === 'n') first = page
-      return first?.blocked ? { rows: [] } : page
+    request: async (offset, anchor) => {
+      if (!isAllowed()) return { rows: [] }
+      const page = await requestPage(offset, anchor, place)
+      if (offset === 'n') firstPage = page
+      return firstPage?.isBlocked ? { rows: [] } : page
     },
   })
 
-  const entry = (item: { id: string }) => html`
+  const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${showPressedThen(() => openItemScreen(of, 'afiche', { id: item.id }))}>
+      @click=${showPressedThen(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
       ${card(item)}
     </button>`
 
-  const empty = () => {
-    if (first?.blocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
-    if (!admits()) return notAllowedState()
-    // Where `around` is 'all', the navigation above the list already has a button for a new item.
-    const begins = place.navButtons === 'states' && !isGuest()
-    const add = () => openItemScreen(of, 'add', { id: 'new' })
-    return emptyState(
-      Lang_txt[txt.noResults],
-      kind.picture,
-      begins ? button(Lang_txt[txt.newAd], add, { kind: 'secondary', icon: 'plus' }) : undefined,
-    )
+  const newItemButton = () =>
+    button(Lang_txt[txt.newAd], () => openItemScreen(publication, 'add', { id: 'new' }), {
+      kind: 'secondary',
+      icon: 'plus',
+    })
+
+  const emptyList = () => {
+    if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
+    if (!isAllowed()) return notAllowedState()
+    // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
+    const needsNewItemButton = place.navButtons === 'states' && !isGuest()
+    return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
+  }
+
+  const navigation = () => {
+    if (isGuest() || place.navButtons === 'states') return nothing
+    const counts = firstPage?.isBlocked ? {} : firstPage?.counts
+    return ownItemsNav(publication, { currentScreen: place.homeScreen, counts })
   }
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: [requireItemsEnabled(of)],
+    guards: [requireItemsEnabled(publication)],
     load: items.load,
     view: () => html`
-      ${pageHeader((of.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
-      ${isGuest() || place.navButtons === 'states' ? nothing : ownItemsNav(of, { here: place.homeScreen, counts: first?.blocked ? {} : first?.counts })}
-      <div id="${kind.code}_list_div">${items.view(entry, empty())}</div>`,
+      ${pageHeader((publication.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
+      ${navigation()}
+      <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
-      if (!isSectionSuspended(of)) pullToRefresh()
+      if (!isSectionSuspended(publication)) pullToRefresh()
     },
   })
 }

@@ -28,58 +28,72 @@ import { openHome, requireItem, requireItemsEnabled, selectedItemId } from './na
 import type { Kind, Publication, PublicItem } from './publication'
 import { leaveUnavailableItem, reportUnavailableItem } from './unavailableItem'
 
-const words = {
+const texts = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
   ar: { call: 'اتصال', report: 'إبلاغ', send: 'إرسال' },
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-const reasons = () => ({
+/** The reasons for reporting an item, by the code that the servers expect. */
+const reportReasons = () => ({
   1: Lang_txt[txt.inaccurateImage],
   2: Lang_txt[txt.invalidPhoneNumber],
   3: Lang_txt[txt.fakeAd],
   4: Lang_txt[txt.wrongPrice],
 })
 
-export const publicItemScreen = (of: Publication) => {
-  const { kind, place } = of
-  const all = kind.publicItems as NonNullable<Kind['publicItems']>
+const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
+  const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
+  const callButton = () =>
+    button(localized(texts).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' })
+  const whatsappButton = () =>
+    button(Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(whatsapp, message), {
+      kind: phone ? 'secondary' : 'primary',
+      icon: 'whatsapp',
+    })
+  return pageFooter(html`
+    <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
+}
+
+export const publicItemScreen = (publication: Publication) => {
+  const { kind, place } = publication
+  const publicItems = kind.publicItems as NonNullable<Kind['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
-  let reporting: 'no' | 'choosing' | 'done' = 'no'
+
+  // ---- Reporting the item ----
+
+  let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
   let reason = '1'
 
-  const report = async () => {
-    const { outcome } = await all.report(id, reason)
+  const openReportForm = () => {
+    reportStep = 'selectingReason'
+    draw()
+    document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
+  }
+
+  const sendReport = async () => {
+    const { outcome } = await publicItems.report(id, reason)
     if (outcome === outcomes.done) {
-      reporting = 'done'
+      reportStep = 'sent'
       draw()
     }
     return outcome
   }
 
-  const reports = () => {
-    if (reporting === 'done') return notice(Lang_txt[txt.reportSent], 'green')
-    const { report: label, send } = localized(words)
-    if (reporting === 'no') {
-      const choose = () => {
-        reporting = 'choosing'
-        draw()
-        document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
-      }
-      return button(label, choose, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
-    }
+  const reportForm = () => {
+    const { report: label, send } = localized(texts)
     const form = card([
       select({
         id: 'imput_WarningMSG',
         label,
         value: reason,
-        options: Object.entries(reasons()).map(([value, label]) => ({ value, label: capitalize(label) })),
+        options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
         onChange: value => {
           reason = value
         },
       }),
-      outcomeButton(send, report, {
+      outcomeButton(send, sendReport, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
@@ -89,40 +103,41 @@ export const publicItemScreen = (of: Publication) => {
     return html`<div data-first>${form}</div>`
   }
 
-  const contacts = ({ title, phone, whatsapp }: PublicItem) => {
-    const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-    return pageFooter(html`
-      <div class="pair">
-        ${phone ? button(localized(words).call, () => shell().phonecall_globalfonction(phone), { icon: 'phone' }) : nothing}
-        ${
-          whatsapp
-            ? button(Lang_txt_G[txtG.whatsapp], () => shell().whatsapp_globalfonction(whatsapp, message), {
-                kind: phone ? 'secondary' : 'primary',
-                icon: 'whatsapp',
-              })
-            : nothing
-        }
-      </div>`)
+  const reportSection = () => {
+    if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
+    if (reportStep === 'selectingReason') return reportForm()
+    return button(localized(texts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
+  }
+
+  // ---- The page ----
+
+  const footer = () => {
+    if (isGuest()) return guestFooter()
+    return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
   }
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [
-      ...(place.publicPageGuard ? [place.publicPageGuard(of)] : []),
-      requireItem(of, 'NOTIFICATION', 'ADS'),
-      requireItemsEnabled(of),
+      ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
+      requireItem(publication, 'NOTIFICATION', 'ADS'),
+      requireItemsEnabled(publication),
     ],
     load: async () => {
-      item = await all.loadItem(id)
+      item = await publicItems.loadItem(id)
       if (item) return
       reportUnavailableItem()
-      openHome(of, 100)
+      openHome(publication, 100)
       await waitForNextScreen()
     },
-    view: () => html`
-      ${pageHeader(item ? labelWithContext(all.title(), item.title) : all.title(), { id: 'txt_nameclass', back: goBack })}
-      ${item ? [all.pageContent(item, place), isGuest() ? nothing : reports()] : loadingState()}
-      ${isGuest() ? guestFooter() : item && (item.phone || item.whatsapp) ? contacts(item) : nothing}`,
+    view: () => {
+      const section = publicItems.title()
+      const title = item ? labelWithContext(section, item.title) : section
+      return html`
+        ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
+        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingState()}
+        ${footer()}`
+    },
   })
 }

@@ -11,16 +11,20 @@ export const isSectionSuspended = ({ kind }: Publication) =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /** Undefined if the section is open, or if these lists redirect to the sign-in instead of showing a message. */
-export const suspendedSectionScreen = (of: Publication, lists: 'all' | 'own'): ScreenDefinition | undefined =>
-  isSectionSuspended(of) && of.place.suspendedLists === lists
-    ? defineScreen({
-        window: 'framed',
-        textTables: 'general',
-        setsContentScreen: false,
-        view: () =>
-          emptyState(
-            html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
-            of.kind.picture,
-          ),
-      })
-    : undefined
+export const suspendedSectionScreen = (
+  publication: Publication,
+  lists: 'public' | 'own',
+): ScreenDefinition | undefined => {
+  const showsMessage = isSectionSuspended(publication) && publication.place.suspendedLists === lists
+  if (!showsMessage) return undefined
+  return defineScreen({
+    window: 'framed',
+    textTables: 'general',
+    setsContentScreen: false,
+    view: () =>
+      emptyState(
+        html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
+        publication.kind.picture,
+      ),
+  })
+}

@@ -24,148 +24,158 @@ import {
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
-const refusal = {
+const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
   ar: 'لم يتم قبول ما كتبته. تحقق منه، أو أعد المحاولة لاحقا.',
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
-/** If the new item has already been created, continues with its photos. */
-const stillNew =
-  (of: Publication): Guard =>
-  () => {
-    const id = selectedItemId()
-    if (!id || id === 'new') return true
-    openItemScreen(of, 'addFoto', { delayMs: 100 })
-    return false
-  }
+type Form = ItemForm<OwnItem>
+
+const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
 /** What differs between creating an item and editing one. */
-interface Step {
+interface FormStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** The label and icon of the submit button, and the screen that opens next. */
-  label: () => string
-  icon: 'chevron-right' | 'check'
-  next: ItemScreenSuffix
+  submitLabel: () => string
+  submitIcon: 'chevron-right' | 'check'
+  nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /** True from the start for a new item. An edit can only be saved once something has been changed. */
-  changed: boolean
-  load: (form: ItemForm<OwnItem>) => unknown
-  write: (form: ItemForm<OwnItem>) => Promise<WriteOutcome>
+  /** True if the form can be submitted before the user has changed anything. */
+  canSubmitUnchanged: boolean
+  load: (form: Form) => unknown
+  save: (form: Form) => Promise<WriteOutcome>
 }
 
-const words = (of: Publication, step: Step) => {
-  const { kind, place } = of
+const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because forms use the translated texts, which aren't loaded before. */
-  let form: ItemForm<OwnItem>
-  let loaded = false
-  let { changed } = step
-  let refused = false
-  let tried = false
+  let form: Form
+  let isLoaded = false
+  let canSubmit = step.canSubmitUnchanged
+  let isRefused = false
+  let showsErrors = false
 
-  const send = async () => {
-    tried = true
+  const load = async () => {
+    form = await createForm(publication)
+    await step.load(form)
+    isLoaded = true
+  }
+
+  const submit = async () => {
+    showsErrors = true
     draw()
-    const wrong = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
-    wrong?.focus()
-    if (wrong) return
-    const outcome = await step.write(form)
-    refused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+    const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
+    if (invalidField) {
+      invalidField.focus()
+      return
+    }
+    const outcome = await step.save(form)
+    isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     draw()
     return outcome
   }
 
-  const touched = () => {
-    changed = true
-    refused = false
+  const onFormChange = () => {
+    canSubmit = true
+    isRefused = false
     draw()
   }
+
   /** Ignores checkboxes, radio buttons and selects, because they update the form only at their `change` event. */
-  const typed = ({ target }: Event) => {
-    if ((target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')) touched()
+  const onFormInput = ({ target }: Event) => {
+    const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
+    if (isTextField) onFormChange()
+  }
+
+  const submitButton = () => {
+    const isEnabled = isLoaded && canSubmit
+    return outcomeButton(step.submitLabel(), submit, {
+      id: isEnabled ? 'idSaveGo' : 'idSave',
+      stateId: 'STATE_Btn_idSaveGo',
+      disabled: !isEnabled,
+      afterOutcome: { [outcomes.done]: () => openItemScreen(publication, step.nextScreen, { delayMs: 0 }) },
+      icon: step.submitIcon,
+    })
   }
 
   return defineScreen({
     window: 'framed',
-    menu: () => place.menu(step.tab),
-    resultScreen: ownListScreenName(of),
-    guards: [requireItem(of), ...(step.guards ?? []), requireItemsEnabled(of)],
-    load: async () => {
-      form = await (kind.createForm as () => Promise<ItemForm<OwnItem>>)()
-      await step.load(form)
-      loaded = true
-    },
+    menu: () => publication.place.menu(step.tab),
+    resultScreen: ownListScreenName(publication),
+    guards: [requireItem(publication), ...(step.guards ?? []), requireItemsEnabled(publication)],
+    load,
     view: () => {
-      const ready = loaded && changed
+      const isClosed = isLoaded && form.isClosed?.()
       return html`
         ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
-        <div class="item_form" @input=${typed} @change=${touched}>
-          ${loaded ? form.view(tried) : loadingState()}
+        <div class="item_form" @input=${onFormInput} @change=${onFormChange}>
+          ${isLoaded ? form.view(showsErrors) : loadingState()}
         </div>
-        ${
-          loaded && form.isClosed?.()
-            ? nothing
-            : pageFooter([
-                refused ? notice(localized(refusal), 'red') : nothing,
-                outcomeButton(step.label(), send, {
-                  id: ready ? 'idSaveGo' : 'idSave',
-                  stateId: 'STATE_Btn_idSaveGo',
-                  disabled: !ready,
-                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { delayMs: 0 }) },
-                  icon: step.icon,
-                }),
-              ])
-        }`
+        ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, submitButton()])}`
     },
   })
 }
 
-export const newItemScreen = (of: Publication) =>
-  words(of, {
+/** If the new item has already been created, continues with its photos. */
+const requireUncreatedItem =
+  (publication: Publication): Guard =>
+  () => {
+    const id = selectedItemId()
+    if (!id || id === 'new') return true
+    openItemScreen(publication, 'addFoto', { delayMs: 100 })
+    return false
+  }
+
+export const newItemScreen = (publication: Publication) =>
+  textFormScreen(publication, {
     tab: publisherTab.new,
     ...newItemStepTitle(1),
-    label: () => Lang_txt_G[txtG.next],
-    icon: 'chevron-right',
-    next: 'addFoto',
-    guards: [stillNew(of)],
-    changed: true,
+    submitLabel: () => Lang_txt_G[txtG.next],
+    submitIcon: 'chevron-right',
+    nextScreen: 'addFoto',
+    guards: [requireUncreatedItem(publication)],
+    canSubmitUnchanged: true,
     load: form => form.loadForNewItem?.(),
-    write: async form => {
-      const sent = await form.create({ screenToCheck: itemScreenName(of, 'myarticle_e') })
-      if (sent.outcome === outcomes.done) setItemParams(of, sent.id)
-      return sent.outcome
+    save: async form => {
+      const { outcome, id } = await form.create({ screenToCheck: itemScreenName(publication, 'myarticle_e') })
+      if (outcome === outcomes.done) setItemParams(publication, id)
+      return outcome
     },
   })
 
-export const editItemScreen = (of: Publication) => {
+export const editItemScreen = (publication: Publication) => {
   const id = selectedItemId()
-  let form: ItemForm<OwnItem>
-  const edit = mergingForm({
-    read: async () => {
-      const now = await (of.kind.createForm as () => Promise<ItemForm<OwnItem>>)()
-      now.fill(await loadForEdit(of, id))
-      return now.values()
-    },
-    mine: () => form.values(),
+  let displayedForm: Form
+
+  const fillWithStoredItem = async (form: Form) => {
+    form.fill(await loadForEdit(publication, id))
+    return form.values()
+  }
+
+  const merging = mergingForm({
+    // A second form converts the stored item into the values to save, and leaves the displayed form as it is.
+    read: async () => fillWithStoredItem(await createForm(publication)),
+    mine: () => displayedForm.values(),
   })
-  return words(of, {
+
+  return textFormScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
-    label: () => Lang_txt_G[txtG.save],
-    icon: 'check',
-    next: 'myarticle_afiche',
-    changed: false,
-    load: async filled => {
-      form = filled
-      form.fill(await loadForEdit(of, id))
-      edit.setBaseline(form.values())
+    submitLabel: () => Lang_txt_G[txtG.save],
+    submitIcon: 'check',
+    nextScreen: 'myarticle_afiche',
+    canSubmitUnchanged: false,
+    load: async form => {
+      displayedForm = form
+      merging.setBaseline(await fillWithStoredItem(form))
     },
-    write: async () => {
-      const outcome = await form.update(id, edit.save)
-      if (outcome === outcomes.nothingToDo) await loadForEdit(of, id)
+    save: async form => {
+      const outcome = await form.update(id, merging.save)
+      // If a colleague has submitted or deleted the item, opens its page, which says so.
+      if (outcome === outcomes.nothingToDo) await loadForEdit(publication, id)
       return outcome
     },
   })

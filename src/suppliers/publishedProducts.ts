@@ -150,7 +150,7 @@ export default withSectionGuard(() =>
     view: () => {
       if (adding) return sectionList()
       return html`
-        ${ownItemsNav(productPublication, { here: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${ownItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${shown ? home(shown) : loadingState()}`
     },

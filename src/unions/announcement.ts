@@ -24,7 +24,11 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 /** Opens the phone's photo library. The hand-over leads back to the announcement afterwards. */
 const takePhoto = ({ id }: Announcement, slot: number, replaced: string) =>
-  openItemScreen(announcementPublication, 'addFotoUPP', { id, slot: [slot, uploadName(replaced)], target: 'window' })
+  openItemScreen(announcementPublication, 'addFotoUPP', {
+    id,
+    slot: { number: slot, currentPhoto: uploadName(replaced) },
+    target: 'window',
+  })
 
 const photoSlot = (of: Announcement, mayChange: boolean) => (address: string, at: number) => {
   const name = `${photoLabel('photo')} ${at + 1}`
