@@ -1,4 +1,4 @@
-// What second-hand ads and job ads have in common: their lifetime, their details and where they are shown.
+// What second-hand ads and job ads have in common: their requests, lifetime and details.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { Lang_txt } from '../core/langjs'
@@ -22,115 +22,140 @@ import {
 } from '../core/wire/ads'
 import type { ItemForm, Kind, Place, SaveChanges } from '../items/publication'
 
-/** Where the phone stores what an account may do with each kind of ads. */
+/** Where the phone stores which kinds of ads the account has, and the settings of each kind. */
 export const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
 } as const
 
 export interface AdPlace extends Place {
-  /** True on advertisers' screens, which also show the author of each ad. */
-  advertisers?: true
+  /** Advertisers also see the author of each ad. */
+  isForAdvertisers?: boolean
 }
 
-/** The fields that an ad's page shows to the owner and to everybody else alike. */
-export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
-
-interface Differences extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
-  verbs: typeof secondHandVerbs | typeof jobVerbs
-  title: () => string
-  card: (row: AdRow) => TemplateResult
-  ownCard: (row: OwnAdRow) => TemplateResult
-  /** The main content of an ad's page, above the list of details. */
-  body: (ad: AdDetails) => unknown
-  form: () => Promise<ItemForm<OwnAd>>
-}
-
-/** The name of an ad's city, or "all cities". */
-const placeName = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
-
-export const cityTag = (city: string) =>
-  html`<span class="ad_place">${icon('pin', 16)} <span>${placeName(city)}</span></span>`
+// ---- Lifetime ----
 
 /** The platform's settings for how long ads are kept. The app sends them back without interpreting them. */
-const lifetime = (word: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[word].config])
+const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
-export const adLifetime = (word: AdKind) => lifetime(word).AutoTimeDell
+export const adLifetime = (kind: AdKind) => lifetimeSettings(kind).AutoTimeDell
+
+// ---- Details ----
+
+/** The fields that an ad's page shows to its owner and to everybody else. */
+export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
+
+const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
+
+export const cityTag = (city: string) =>
+  html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
+
+export const descriptionCard = (text: string) =>
+  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)
+
+const commonFacts = ({ city, date, views }: AdDetails) => [
+  { label: Lang_txt[txt.adCity], value: cityLabel(city), id: 'txt_ville' },
+  { label: Lang_txt[txt.publicationDate], value: date, id: 'txt_date' },
+  { label: Lang_txt[txt.views], value: views, id: 'txt_countAfiche' },
+]
+
+const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
+
+const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
+  card(
+    factList([
+      ...commonFacts(ad),
+      ...(showsAuthor ? [authorFact(ad)] : []),
+      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+    ]),
+  )
+
+const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
+  card(
+    factList([
+      ...commonFacts(ad),
+      authorFact(ad),
+      { label: 'N°', value: ad.id, id: 'txt_tid' },
+      { label: Lang_txt[txt.adPhone], value: phone },
+      { label: Lang_txt[txt.adWhatsapp], value: whatsapp && `+${whatsapp.replace(/^\+/, '')}` },
+    ]),
+  )
+
+// ---- Saving ----
+
+interface AdUpdate {
+  verbs: typeof secondHandVerbs | typeof jobVerbs
+  id: string
+  save: SaveChanges
+  /** Returns the contact numbers in this user's form. */
+  enteredNumbers: () => Pick<AdInput, 'phone' | 'whatsapp'>
+}
 
 /**
  * Saves an edited ad. An ad needs at least one phone number: if this user has removed one and a colleague the other,
  * the numbers in this user's form are saved.
  */
-export const updateAd = (
-  { myarticle_EditTxt }: typeof secondHandVerbs | typeof jobVerbs,
-  id: string,
-  save: SaveChanges,
-  numbers: () => Pick<AdInput, 'phone' | 'whatsapp'>,
-) =>
+export const updateAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) =>
   save(
-    ad => ({ id, ad: { ...(ad as AdInput), ...(ad.phone || ad.whatsapp ? {} : numbers()) } }),
-    values => ask(myarticle_EditTxt, values),
+    mergedAd => {
+      const hasNumber = mergedAd.phone || mergedAd.whatsapp
+      return { id, ad: { ...(mergedAd as AdInput), ...(hasNumber ? {} : enteredNumbers()) } }
+    },
+    values => ask(verbs.myarticle_EditTxt, values),
   )
 
-const fact = (label: string, value: unknown, id?: string) => ({ label, value, id })
+// ---- The kind ----
 
-const adFacts = (ad: AdDetails, author: boolean | undefined, ...more: ReturnType<typeof fact>[]) =>
-  card(
-    factList([
-      fact(Lang_txt[txt.adCity], placeName(ad.city), 'txt_ville'),
-      fact(Lang_txt[txt.publicationDate], ad.date, 'txt_date'),
-      fact(Lang_txt[txt.views], ad.views, 'txt_countAfiche'),
-      fact(Lang_txt[txt.author], author && ad.author, 'txt_nameuser'),
-      ...more,
-    ]),
-  )
-
-export const createAdKind = (word: AdKind, of: Differences): Kind<AdRow, Ad, OwnAdRow, OwnAd> => {
-  const { verbs, title, body } = of
-  return {
-    code: word,
-    sectionKey: adStorageKeys[word].section,
-    uploadScript: `up_Mirvale_${word}`,
-    verbs,
-    publicItems: {
-      title,
-      rowCodec: adRowByKind[word],
-      anchor: row => row.time,
-      card: of.card,
-      async requestPage(offset, anchor, { advertisers }: AdPlace) {
-        const autoDell = advertisers && lifetime(word).AutoDell
-        const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
-        const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
-        return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
-      },
-      loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
-      pageContent: (ad, { advertisers }: AdPlace) => html`
-        ${body(ad)} ${adFacts(ad, advertisers, fact(Lang_txt[txt.adEndDate], ad.end, 'txt_dateDell'))}`,
-      report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
-    },
-    ownItems: {
-      loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
-      card: of.ownCard,
-      loadItem: async (id, use) => {
-        const renewable = use === 'page' ? lifetime(word).AficheRenouvelableDell : undefined
-        return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
-      },
-      pageContent: ({ city, phone, whatsapp, ...ad }) => {
-        const shown = { ...ad, city: city.key === everywhere ? everywhere : city.label }
-        const more = [
-          fact('N°', ad.id, 'txt_tid'),
-          fact(Lang_txt[txt.adPhone], phone),
-          fact(Lang_txt[txt.adWhatsapp], whatsapp && `+${whatsapp.replace(/^\+/, '')}`),
-        ]
-        return html`${body(shown)} ${adFacts(shown, true, ...more)}`
-      },
-      postponeExpiry: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(word) })),
-    },
-    picture: of.picture,
-    createForm: of.form,
-    previewWithoutPhotos: of.previewWithoutPhotos,
-  }
+/** What differs between second-hand ads and job ads. */
+interface AdKindOptions extends Pick<Kind, 'previewWithoutPhotos' | 'picture'> {
+  verbs: typeof secondHandVerbs | typeof jobVerbs
+  title: () => string
+  card: (row: AdRow) => TemplateResult
+  ownCard: (row: OwnAdRow) => TemplateResult
+  /** The main content of an ad's page, above the list of details. */
+  mainContent: (ad: AdDetails) => unknown
+  createForm: () => Promise<ItemForm<OwnAd>>
 }
 
-export const descriptionCard = (text: string) =>
-  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)
+export const createAdKind = (
+  code: AdKind,
+  { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
+): Kind<AdRow, Ad, OwnAdRow, OwnAd> => ({
+  code,
+  sectionKey: adStorageKeys[code].section,
+  uploadScript: `up_Mirvale_${code}`,
+  verbs,
+  picture,
+  createForm,
+  previewWithoutPhotos,
+  publicItems: {
+    title,
+    rowCodec: adRowByKind[code],
+    anchor: row => row.time,
+    card,
+    requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+      const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
+      const { rows, option } = await ask(verbs.list, () => ({ offset, anchor, autoDell }))
+      const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
+      return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
+    },
+    loadItem: async id => (await ask(verbs.Article_afiche, () => ({ id }))).ad,
+    pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
+      html`${mainContent(ad)} ${publicFacts(ad, isForAdvertisers)}`,
+    report: (id, reason) => ask(verbs.Article_Warning, () => ({ id, reason })),
+  },
+  ownItems: {
+    loadList: async state => (await ask(verbs.list_myarticle, () => ({ state }))).rows,
+    card: ownCard,
+    loadItem: async (id, use) => {
+      const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
+      return (await ask(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
+    },
+    pageContent: ownAd => {
+      const { key, label } = ownAd.city
+      const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
+      return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`
+    },
+    postponeExpiry: id => ask(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(code) })),
+  },
+})

@@ -9,7 +9,7 @@ import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { createAdKind } from './adKind'
-import { jobCard, jobCardPreview, ownCard } from './jobCard'
+import { jobCard, jobCardPreview, ownJobCard } from './jobCard'
 import { adsForAdvertisers, adsForProfessionals } from './places'
 
 const jobs = createAdKind('JOBESTAGE', {
@@ -17,13 +17,13 @@ const jobs = createAdKind('JOBESTAGE', {
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   card: jobCard,
-  ownCard,
-  form: async () => (await import('./jobForm')).createJobForm(),
+  ownCard: ownJobCard,
+  createForm: async () => (await import('./jobForm')).createJobForm(),
   previewWithoutPhotos: jobCardPreview,
-  body: ({ title, description, figure, photo, photos: more }) => html`
+  mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => html`
     <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
-    <div class="ad_says">${textCard(description, photo ? '1' : figure)}</div>
-    ${photo ? photoGallery({ name: title, pictures: [photo, ...more] }) : nothing}`,
+    <div class="job_ad_text">${textCard(description, photo ? '1' : figure)}</div>
+    ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`,
 })
 
 export const advertiserPublication: Publication = {

@@ -5,20 +5,22 @@ import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdPlace, adStorageKeys } from './adKind'
 
-export const adsForAdvertisers = (home: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
-  homeScreen: home,
-  screenPrefix: `${home}-`,
-  menu: active => function_MENU2(active, { jobs }),
+export const adsForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
+  homeScreen,
+  screenPrefix: `${homeScreen}-`,
+  menu: activeTab => function_MENU2(activeTab, { jobs }),
   navButtons: 'states',
   suspendedLists: 'public',
-  advertisers: true,
+  isForAdvertisers: true,
 })
 
-export const adsForProfessionals = (home: AdPlace['homeScreen'], ending: string): AdPlace => ({
-  homeScreen: home,
-  screenPrefix: `${home}${ending}`,
+/** False if the platform has closed this kind of ads to professionals. */
+const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
+
+export const adsForProfessionals = (homeScreen: AdPlace['homeScreen'], suffix: string): AdPlace => ({
+  homeScreen,
+  screenPrefix: `${homeScreen}${suffix}`,
   menu: () => function_MENU(menuTab.more),
   navButtons: 'all',
-  publicPageGuard: ({ kind }) =>
-    requireOpenSection(() => adsConfigCodec.read(persistent[adStorageKeys[kind.code as AdKind].config]).Afiche !== 'n'),
+  publicPageGuard: ({ kind }) => requireOpenSection(() => isSectionOpen(kind.code as AdKind)),
 })
