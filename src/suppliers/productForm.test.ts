@@ -10,14 +10,14 @@ import type { OwnProduct } from './products'
 test.each([
   ['exactly as it was received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
   ['in the format that all servers understand', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
-])('saves an unchanged price %s', async (_, told, saved) => {
-  const words = createProductForm()
-  const product = { title: 'Loupe', description: '', ...told, section: '', sections: [] }
-  words.fill(product as unknown as OwnProduct)
-  const sent = vi.fn()
-  await words.update('7', async write => {
-    sent(write(words.values()))
+])('saves an unchanged price %s', async (_, receivedPrice, savedPrice) => {
+  const form = createProductForm()
+  const product = { title: 'Loupe', description: '', ...receivedPrice, section: '', sections: [] }
+  form.fill(product as unknown as OwnProduct)
+  const request = vi.fn()
+  await form.update('7', async toRequestValues => {
+    request(toRequestValues(form.values()))
     return 'on'
   })
-  expect(sent).toHaveBeenCalledWith({ id: '7', product: expect.objectContaining(saved) })
+  expect(request).toHaveBeenCalledWith({ id: '7', product: expect.objectContaining(savedPrice) })
 })

@@ -15,143 +15,161 @@ import { amountField } from '../core/ui/amountField'
 import { productVerbs, type ShopSection } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
+import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
-import { formatFinalPrice, sectionOptions } from './words'
+import { sectionOptions } from './shopSections'
 
-const longestText = 600
+const maxDescriptionLength = 600
+
+/** Shown instead of the form while the supplier can't add products. */
+const closedNotice = (customerServiceNumber: string) => {
+  const possibleReasons = [
+    Lang_txt[txt.accountDisabled],
+    Lang_txt[txt.bandwidthExceeded],
+    Lang_txt[txt.productLimitExceeded],
+    Lang_txt[txt.paymentProblem],
+    Lang_txt[txt.agreedPeriodExceeded],
+  ]
+  const writeToCustomerService = () => shell().whatsapp_globalfonction(customerServiceNumber, '')
+  return [
+    notice(
+      possibleReasons.map(reason => html`${reason}<br>`),
+      'orange',
+      { title: Lang_txt[txt.cannotAddProducts] },
+    ),
+    html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
+    customerServiceNumber
+      ? button(Lang_txt[txt.customerService], writeToCustomerService, { icon: 'whatsapp' })
+      : nothing,
+  ]
+}
 
 export const createProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
-  let text = ''
+  let description = ''
   let price = ''
   let discount = ''
   let section = ''
   let sections: ShopSection[] = []
+  let isExistingProduct = false
+  /** True until the user edits the price or the discount of an existing product. */
+  let hasStoredPrice = false
   /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
-  let service: string | undefined
-  let editing = false
-  /** Shows the final price of an existing product even without a discount, until price or discount is edited. */
-  let opened = false
+  let customerServiceNumber: string | undefined
 
   const product = () => ({
     title,
-    description: text,
+    description,
     price: normalizeAmount(price) || '0',
     discount: normalizeAmount(discount) || '0',
     section,
   })
 
-  const whyClosed = () => [
-    notice(
-      [
-        Lang_txt[txt.accountDisabled],
-        Lang_txt[txt.bandwidthExceeded],
-        Lang_txt[txt.productLimitExceeded],
-        Lang_txt[txt.paymentProblem],
-        Lang_txt[txt.agreedPeriodExceeded],
-      ].map(reason => html`${reason}<br>`),
-      'orange',
-      { title: Lang_txt[txt.cannotAddProducts] },
-    ),
-    html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
-    service
-      ? button(Lang_txt[txt.customerService], () => shell().whatsapp_globalfonction(service ?? '', ''), {
-          icon: 'whatsapp',
-        })
-      : nothing,
-  ]
+  const sectionSelect = () =>
+    select({
+      id: 'idselectClassPro',
+      label: Lang_txt[txt.productSection],
+      value: section,
+      options: sectionOptions(sections, ''),
+      onChange: id => {
+        section = id
+      },
+    })
+
+  const descriptionField = () =>
+    field({
+      id: 'txt_i8',
+      label: Lang_txt[isExistingProduct ? txt.description : txt.productDescription],
+      value: description,
+      multiline: true,
+      maxlength: maxDescriptionLength,
+      onInput: typed => {
+        description = filter_txt2(typed).slice(0, maxDescriptionLength)
+      },
+    })
+
+  const priceFields = () => html`
+    <div class="pair">
+      ${amountField({
+        id: 'txt_i7',
+        label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
+        value: price,
+        onInput: amount => {
+          price = amount
+          discount = ''
+          hasStoredPrice = false
+        },
+      })}
+      ${amountField({
+        id: 'txt_i9',
+        label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
+        value: discount,
+        disabled: isZeroOrMissing(price),
+        validate: discountError(price),
+        onInput: amount => {
+          discount = amount
+          hasStoredPrice = false
+        },
+      })}
+    </div>`
+
+  /** Only shown if it differs from the price that the user has entered, and always for a stored price. */
+  const finalPrice = () => {
+    const isShown = !isZeroOrMissing(price) && (hasStoredPrice || !isZeroOrMissing(discount))
+    if (!isShown) return nothing
+    return html`
+      <p id="aficheprixfin" class="final_price">
+        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
+      </p>`
+  }
 
   return {
     loadForNewItem: async () => {
       const shop = await ask(productVerbs.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
-      service = shop.subscription ? undefined : shop.service
+      customerServiceNumber = shop.subscription ? undefined : shop.service
     },
-    isClosed: () => service !== undefined,
-    fill: saved => {
-      editing = true
-      title = saved.title
-      text = saved.description
-      price = saved.price
-      discount = isZeroOrMissing(saved.price) ? '' : saved.discount
-      opened = true
-      sections = saved.sections
-      section = sections.some(({ id }) => id === saved.section) ? saved.section : ''
+    isClosed: () => customerServiceNumber !== undefined,
+    fill: stored => {
+      isExistingProduct = true
+      hasStoredPrice = true
+      title = stored.title
+      description = stored.description
+      price = stored.price
+      discount = isZeroOrMissing(stored.price) ? '' : stored.discount
+      sections = stored.sections
+      const hasKnownSection = sections.some(({ id }) => id === stored.section)
+      section = hasKnownSection ? stored.section : ''
     },
     create: options => ask(productVerbs.Article_add, () => ({ product: product() }), options),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => {
-      const { price, discount, ...texts } = product()
-      return { ...texts, worth: { price, discount } }
+      const { price, discount, ...otherValues } = product()
+      return { ...otherValues, prices: { price, discount } }
     },
     update: (id, save) =>
       save(
-        next => ({ id, product: { ...product(), ...next, ...next.worth } }),
+        ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
         values => ask(productVerbs.myarticle_EditTxt, values),
       ),
-    view: tried =>
-      service === undefined
-        ? card([
-            html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
-            titleField({
-              label: Lang_txt[editing ? txt.title : txt.productName],
-              value: title,
-              showsError: tried,
-              onInput: typed => {
-                title = typed
-              },
-            }),
-            select({
-              id: 'idselectClassPro',
-              label: Lang_txt[txt.productSection],
-              value: section,
-              options: sectionOptions(sections, ''),
-              onChange: chosen => {
-                section = chosen
-              },
-            }),
-            field({
-              id: 'txt_i8',
-              label: Lang_txt[editing ? txt.description : txt.productDescription],
-              value: text,
-              multiline: true,
-              maxlength: longestText,
-              onInput: value => {
-                text = filter_txt2(value).slice(0, longestText)
-              },
-            }),
-            html`
-              <div class="pair">
-                ${amountField({
-                  id: 'txt_i7',
-                  label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
-                  value: price,
-                  onInput: amount => {
-                    price = amount
-                    discount = ''
-                    opened = false
-                  },
-                })}
-                ${amountField({
-                  id: 'txt_i9',
-                  label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
-                  value: discount,
-                  disabled: isZeroOrMissing(price),
-                  validate: discountError(price),
-                  onInput: amount => {
-                    discount = amount
-                    opened = false
-                  },
-                })}
-              </div>`,
-            !isZeroOrMissing(price) && (opened || !isZeroOrMissing(discount))
-              ? html`
-                <p id="aficheprixfin" class="final_price">
-                  ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
-                </p>`
-              : nothing,
-          ])
-        : whyClosed(),
+    view: showsErrors => {
+      if (customerServiceNumber !== undefined) return closedNotice(customerServiceNumber)
+      return card([
+        html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
+        titleField({
+          label: Lang_txt[isExistingProduct ? txt.title : txt.productName],
+          value: title,
+          showsError: showsErrors,
+          onInput: typed => {
+            title = typed
+          },
+        }),
+        sectionSelect(),
+        descriptionField(),
+        priceFields(),
+        finalPrice(),
+      ])
+    },
   }
 }

@@ -9,7 +9,7 @@ import { type Product, type ProductRow, productVerbs, type ShopSection } from '.
 import type { Publication } from '../items/publication'
 import { productBody } from './productBody'
 import { productCard } from './productCard'
-import { sectionName } from './words'
+import { sectionLabel } from './shopSections'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
 export interface OwnProduct extends Product {
@@ -17,13 +17,13 @@ export interface OwnProduct extends Product {
   sections: ShopSection[]
 }
 
-const body = (of: OwnProduct) =>
-  productBody(of, [
-    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionName(of.sectionName) },
-    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: of.views },
-    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: of.date },
-    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: of.author },
-    { id: 'txt_tid', label: 'N°', value: of.id },
+const ownProductBody = (product: OwnProduct) =>
+  productBody(product, [
+    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
+    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
+    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
+    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
+    { id: 'txt_tid', label: 'N°', value: product.id },
   ])
 
 export const productPublication: Publication = {
@@ -41,7 +41,7 @@ export const productPublication: Publication = {
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
-      pageContent: body,
+      pageContent: ownProductBody,
       buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
     createForm: () => import('./productForm').then(({ createProductForm }) => createProductForm()),

@@ -1,4 +1,4 @@
-// The supplier's published products, filtered by section, and the list of sections.
+// The supplier's published products, filtered by section. The same screen also lists the sections and adds new ones.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
@@ -30,97 +30,95 @@ import { ownItemsNav } from '../items/ownItemsNav'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
+import { sectionOptions } from './shopSections'
 import { withSectionGuard } from './withSectionGuard'
-import { sectionOptions } from './words'
 
-const choice = record('<_>', 'id', 'name')
-const chosen = () => choice.read(session.shopSection).id || allSectionsId
-
-let shown: ProductRow[] | undefined
+let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
-/** Whether the list of sections is shown instead of the products. `name` is what the user types for a new section. */
-let adding = false
-let name = ''
-/** The error message for the name that was submitted, otherwise ''. */
-let refused = ''
+
+// ---- The selected section ----
+
+const selectedSection = record('<_>', 'id', 'name')
+const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
 const load = async () => {
-  const reply = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: chosen() }))
-  sections = reply.sections
-  // Reset a stored section that isn't listed (another account's, or deleted), because users couldn't deselect it.
-  if (chosen() !== allSectionsId && !sections.some(({ id }) => id === chosen())) {
+  const response = await ask(productVerbs.list_myarticle, () => ({ state: 'y', section: selectedSectionId() }))
+  sections = response.sections
+  const isListed = selectedSectionId() === allSectionsId || sections.some(({ id }) => id === selectedSectionId())
+  if (!isListed) {
+    // The stored section was deleted, or belongs to another account. Reset it, because users couldn't deselect it.
     session.shopSection = ''
     return load()
   }
-  shown = reply.products
+  products = response.products
 }
 
-const choose = (id: string) => {
-  const name = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)?.label ?? ''
-  session.shopSection = choice.write({ id, name })
+const selectSection = (id: string) => {
+  const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
+  session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
   reloadScreen(400)
 }
 
-const openSections = (open: boolean) => {
-  adding = open
+// ---- The list of sections ----
+
+let isSectionListOpen = false
+/** What the user has typed in the form for a new section. */
+let newName = ''
+/** Why `newName` was refused, otherwise ''. */
+let nameError = ''
+
+const setSectionListOpen = (isOpen: boolean) => {
+  isSectionListOpen = isOpen
   draw()
 }
 
-const home = (rows: ProductRow[]) => html`
-  ${select({
-    id: 'idselectClassPro',
-    label: Lang_txt[txt.sections],
-    icon: 'filter',
-    value: chosen(),
-    options: sectionOptions(sections, allSectionsId),
-    onChange: choose,
-  })}
-  ${ownProductGrid(rows, emptyState(Lang_txt[txt.noProductsInSection]))}
-  ${pageFooter(html`
-    <div class="pair">
-      ${button(labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew]), () => openItemScreen(productPublication, 'add', { id: 'new' }), { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], () => openSections(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
-    </div>`)}`
-
-const alreadyThere = {
+const sectionExists = {
   fr: 'Cette section existe déjà.',
   ar: 'هذا القسم موجود بالفعل.',
   en: 'This section already exists.',
 }
 
 const addSection = async () => {
-  refused = titleError(name)
+  nameError = titleError(newName)
   draw()
-  if (refused) return
-  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: name.trim() }))
-  // Servers refuse a name that exists, or return its section. After a refusal, reload: a colleague may have added it.
-  if (outcome === outcomes.refused) await load()
-  const isThere = sections.some(one =>
-    outcome === outcomes.refused ? one.name.toLowerCase() === name.trim().toLowerCase() : one.id === section.id,
-  )
-  if (isThere) refused = localized(alreadyThere)
-  else if (outcome === outcomes.done) {
+  if (nameError) return
+  const { outcome, section } = await ask(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+
+  // If the name exists, servers either refuse it or return the existing section.
+  let isExisting = sections.some(({ id }) => id === section.id)
+  if (outcome === outcomes.refused) {
+    // A colleague may just have added the section.
+    await load()
+    isExisting = sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
+  }
+  if (isExisting) {
+    nameError = localized(sectionExists)
+    draw()
+    return outcomes.refused
+  }
+
+  if (outcome === outcomes.done) {
     sections = [...sections, section]
-    name = ''
+    newName = ''
   }
   draw()
-  return isThere ? outcomes.refused : outcome
+  return outcome
 }
 
-const sectionList = () => html`
-  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
-  ${card([
+const newSectionForm = () => {
+  const nameHint = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
+  return card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
-      value: name,
+      value: newName,
       maxlength: 25,
-      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalChoiceText()}`,
-      error: refused,
+      hint: html`${nameHint}<br>${finalChoiceText()}`,
+      error: nameError,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
-        name = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
-        refused = ''
+        newName = filter_txt1('txt_i0').replace(/[@_]/g, '').slice(0, 25)
+        nameError = ''
         draw()
       },
     }),
@@ -128,31 +126,59 @@ const sectionList = () => html`
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !canSubmitTitle(name) || refused !== '',
+      disabled: !canSubmitTitle(newName) || nameError !== '',
     }),
-  ])}
+  ])
+}
+
+const sectionList = () => {
+  if (!sections.length) return emptyState(Lang_txt[txt.noSections])
+  return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
+}
+
+const sectionsPage = () => html`
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${newSectionForm()}
   <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
-  <div id="class_list_div">
-    ${
-      sections.length
-        ? card(sections.map((section, at) => row({ leading: 'tag', title: `${at + 1}. ${section.name}` })))
-        : emptyState(Lang_txt[txt.noSections])
-    }
-  </div>`
+  <div id="class_list_div">${sectionList()}</div>`
+
+// ---- The products ----
+
+const footerButtons = () => {
+  const newProductLabel = labelWithContext(Lang_txt[txt.products], Lang_txt[txt.createNew])
+  const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
+  return html`
+    <div class="pair">
+      ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(Lang_txt[txt.sections], () => setSectionListOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+    </div>`
+}
+
+const productList = (products: ProductRow[]) => html`
+  ${select({
+    id: 'idselectClassPro',
+    label: Lang_txt[txt.sections],
+    icon: 'filter',
+    value: selectedSectionId(),
+    options: sectionOptions(sections, allSectionsId),
+    onChange: selectSection,
+  })}
+  ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
+  ${pageFooter(footerButtons())}`
 
 export default withSectionGuard(() =>
   defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.products),
     load,
-    getCloseAction: () => (adding ? () => openSections(false) : undefined),
-    reopenForm: () => openSections(true),
+    getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
+    reopenForm: () => setSectionListOpen(true),
     view: () => {
-      if (adding) return sectionList()
+      if (isSectionListOpen) return sectionsPage()
       return html`
         ${ownItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
         ${pageHeader(labelWithContext(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
-        ${shown ? home(shown) : loadingState()}`
+        ${products ? productList(products) : loadingState()}`
     },
   }),
 )

@@ -4,5 +4,9 @@ import { requireItemsEnabled } from '../items/navigation'
 import { suspendedSectionScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
-export const withSectionGuard = (of: () => ScreenDefinition): ScreenDefinition =>
-  suspendedSectionScreen(productPublication, 'own') ?? { guards: [requireItemsEnabled(productPublication)], ...of() }
+/** Calls `createScreen` only if the section isn't suspended. */
+export const withSectionGuard = (createScreen: () => ScreenDefinition): ScreenDefinition =>
+  suspendedSectionScreen(productPublication, 'own') ?? {
+    guards: [requireItemsEnabled(productPublication)],
+    ...createScreen(),
+  }
