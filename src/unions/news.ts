@@ -15,12 +15,12 @@ import { joinableUnionKind, newsRow, SYNDICATS_actualiteslist } from '../core/wi
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 
-const kind = joinableUnionKind(currentAccount().kind) ?? ''
+const unionKind = joinableUnionKind(currentAccount().kind) ?? ''
 
 const news = pagedList({
   owner: 'HomeAplication_p6',
   rowCodec: newsRow,
-  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind })),
+  request: (offset, anchor) => ask(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind: unionKind })),
   anchor: ({ time }) => time,
 })
 
@@ -31,7 +31,7 @@ export default defineScreen({
   load: news.load,
   view: () => html`
     ${unionTabs('Listactualites')}
-    <div id="FORUM_list_div">${news.view(one => newsCard(one), emptyState(Lang_txt[txt.noResults]))}</div>
+    <div id="FORUM_list_div">${news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: pullToRefresh,
 })
