@@ -20,11 +20,11 @@ const directorList = (name: keyof typeof import('./director/lists')) => () =>
 const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
   import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
 const changePicture =
-  (...options: Parameters<typeof import('./settings/captures').changePictureScreen>) =>
+  (...options: Parameters<typeof import('./settings/changePicture').changePictureScreen>) =>
   () =>
-    import('./settings/captures').then(captures => ({ default: captures.changePictureScreen(...options) }))
-const staffRights = (name: keyof typeof import('./settings/rights')) => () =>
-  import('./settings/rights').then(rights => ({ default: rights[name] }))
+    import('./settings/changePicture').then(m => ({ default: m.changePictureScreen(...options) }))
+const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
+  import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 
 // ---- Modules for several names ----
 
@@ -120,7 +120,7 @@ export const screens = {
   Gistion_page_G3: () => import('./settings/appSettings'),
   Gistion_page_Guide: () => import('./settings/guide'),
   Gistion_page_P2: () => import('./settings/privacyPolicy'),
-  Gistion_page_P4: () => import('./settings/follow'),
+  Gistion_page_P4: () => import('./settings/followUs'),
   Gistion_page_G1_AccountVerification: unavailable,
   Gistion_page_G2_Payment: unavailable,
   Gistion_page_G4: unavailable,
@@ -128,16 +128,16 @@ export const screens = {
   Gistion_page_P3: unavailable,
   Gistion_page_P5: unavailable,
   Gistion_page_P7: unavailable,
-  // The organisation and its staff
-  Gistion_page_G2_Info: () => import('./settings/organisation'),
-  'Gistion_page_G2_Info-GPS': () => import('./settings/organisationPlace'),
-  Gistion_page_G2_LogoAvatar: () => import('./settings/organisationPictures'),
+  // The settings of the account, and its staff
+  Gistion_page_G2_Info: () => import('./settings/accountInfo'),
+  'Gistion_page_G2_Info-GPS': () => import('./settings/accountPosition'),
+  Gistion_page_G2_LogoAvatar: () => import('./settings/accountPictures'),
   'Gistion_page_G2_LogoAvatar-iconavatar-camera': changePicture('icon', 'camera'),
   'Gistion_page_G2_LogoAvatar-iconavatar-galery': changePicture('icon', 'library'),
   'Gistion_page_G2_LogoAvatar-logoheder-camera': changePicture('logo', 'camera'),
   'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('logo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
-  Gistion_page_G2_Relocate: () => import('./settings/relocate'),
+  Gistion_page_G2_Relocate: () => import('./settings/transferAccount'),
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights('laboratoryRightsScreen'),
   'HomeAplication_p-Supervisors': staffRights('practiceRightsScreen'),
   // Store

@@ -10,7 +10,7 @@ import { card, labelWithContext, select, toggleSwitch } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateKind } from '../core/wire/kindWords'
-import { settingsHead, settingsScreen } from './settingsScreen'
+import { settingsHeader, settingsScreen } from './settingsScreen'
 
 persistent.notifications ||= 'on'
 
@@ -57,7 +57,7 @@ const isDark = () => !['', 'divor'].includes(persistent.theme)
 
 export default settingsScreen({
   view: () => html`
-    ${settingsHead(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(ofApp)))}
+    ${settingsHeader(labelWithContext(Lang_txt_G[txtG.generalSettings], localized(ofApp)))}
     ${languages()}
     ${card([
       toggleSwitch({

@@ -7,7 +7,7 @@ import { badge, emptyState, field, type IconName, loadingState, icon as mark } f
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
-import { fetchRecord, requireStaffRole, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireStaffRole, settingsHeader, settingsScreen } from './settingsScreen'
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
@@ -38,7 +38,7 @@ const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
 export default settingsScreen({
   guards: [requireStaffRole],
   load: async () => {
-    known = await fetchRecord(Gistion_G1_ContactInfo_AutoLoding)
+    known = await fetchSettings(Gistion_G1_ContactInfo_AutoLoding)
   },
-  view: () => [settingsHead(Lang_txt_G[txtG.contactInformation]), known ? contacts(known) : loadingState()],
+  view: () => [settingsHeader(Lang_txt_G[txtG.contactInformation]), known ? contacts(known) : loadingState()],
 })

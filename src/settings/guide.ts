@@ -21,7 +21,7 @@ import {
   unionRights,
 } from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
-import { heading, settingsHead, settingsScreen } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 /** The kinds of account that have it; without any, everybody does. */
 type GuideTopic = AppSection & { kinds?: readonly string[] }
@@ -75,7 +75,7 @@ const section = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   const { label, picture: lead } = topics[name]
   return html`
-    ${has(topics[name]) ? heading(label(), { lead }) : nothing}
+    ${has(topics[name]) ? sectionHeading(label(), { lead }) : nothing}
     ${card(entries.map(question), { class: 'guide_section' })}`
 }
 
@@ -101,9 +101,9 @@ export default settingsScreen({
   },
   view: () => {
     const known = entries
-    if (!known) return [settingsHead(Lang_txt_G[txtG.guide]), loadingState()]
+    if (!known) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingState()]
     return html`
-      ${settingsHead(Lang_txt_G[txtG.guide])}
+      ${settingsHeader(Lang_txt_G[txtG.guide])}
       ${isEmpty(known) ? emptyState(Lang_txt_G[txtG.noInformation]) : guideSectionNames.map(name => section(name, known[name]))}`
   },
 })

@@ -10,7 +10,7 @@ import { card, loadingState, notice, outcomeSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
 import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
-import { settingsHead, settingsScreen, toMenu } from './settingsScreen'
+import { openSettingsMenu, settingsHeader, settingsScreen } from './settingsScreen'
 
 const refusal = {
   fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
@@ -25,7 +25,7 @@ const function_AutoLoding = async () => {
   const reply = await ask(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
   hidden = reply.code === successCode ? reply.hidden : undefined
   if (hidden !== undefined) return
-  toMenu()
+  openSettingsMenu()
   return waitForNextScreen()
 }
 
@@ -48,7 +48,7 @@ export default settingsScreen({
   ],
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
+    ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
     ${
       hidden === undefined

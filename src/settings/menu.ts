@@ -15,7 +15,7 @@ import { avatar, card, type IconName, row, showPressedThen, type Tone, uiText } 
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
-import { heading, settingsHead, settingsScreen } from './settingsScreen'
+import { sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
 
@@ -216,7 +216,7 @@ const section = ({ title, ofAccount, entries }: Section, on: Switches, tone?: To
   if (ofAccount && (role !== 'admin' || currentAccount().kind === 'patientdentiste')) return nothing
   const shown = entries.filter(entry => entry.shown(on) && (entry.guests !== false || !isGuest()))
   return html`
-    ${title?.shown(on) ? heading(title.text, { id: title.id }) : nothing}
+    ${title?.shown(on) ? sectionHeading(title.text, { id: title.id }) : nothing}
     ${shown.length ? card(shown.map(entry => entryRow({ tone, ...entry }))) : nothing}`
 }
 
@@ -253,7 +253,7 @@ export default settingsScreen({
   view: () => {
     const on = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
-      ${settingsHead(Lang_txt_G[txtG.generalSettings])}
+      ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
       ${profile()}
       ${on ? sections().map((of, at) => section(of, on, tones[at])) : nothing}
       ${card(entryRow({ id: 'page_P8', text: Lang_txt_G[txtG.deleteAccount], icon: 'trash', tone: 'red', opens: { page: GOTO_AccountDeletion } }, ''))}

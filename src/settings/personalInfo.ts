@@ -16,7 +16,7 @@ import {
   Gistion_G1_PersonalInfo_edit,
   type PersonalInfo,
 } from '../core/wire/settings'
-import { fetchRecord, requireStaffRole, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireStaffRole, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
 /** The parts of a birth date belong together. */
 const whole = ({ day, month, year, ...person }: PersonalInfo) => ({ ...person, birth: { day, month, year } })
@@ -34,7 +34,7 @@ const nobody: Person = {
 }
 
 let person: Person | undefined
-const fetchPerson = async () => whole(await fetchRecord(Gistion_G1_PersonalInfo_AutoLoding))
+const fetchPerson = async () => whole(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
 const edit = mergingForm({ read: fetchPerson, mine: () => person as Person })
 
 /** What was chosen here stands there by its name; what was known before, as it was given. */
@@ -126,7 +126,7 @@ export default settingsScreen({
     edit.setBaseline(person)
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.personalInformation])}
+    ${settingsHeader(Lang_txt_G[txtG.personalInformation])}
     ${tabBar(
       [
         {

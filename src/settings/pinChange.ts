@@ -13,7 +13,7 @@ import { persistent } from '../core/storage/stores'
 import { codeInput, notice, outcomeButton, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
-import { requireStaffRole, saveButtonIds, sendChange, settingsHead, settingsScreen } from './settingsScreen'
+import { requireStaffRole, saveButtonIds, sendChange, settingsHeader, settingsScreen } from './settingsScreen'
 
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 let sending = false
@@ -101,7 +101,7 @@ const action = () => {
 export default settingsScreen({
   guards: [requireStaffRole],
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.accountProtection])}
+    ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
     <div ?inert=${sending}>${keyed(changes, entries())}</div>
     ${answer === changedCode ? notice(Function_Lang_CODEERROR(changedCode), 'green', { id: 'txt_msg' }) : nothing}

@@ -7,7 +7,7 @@ import { ask } from '../core/request/ask'
 import { persistent } from '../core/storage/stores'
 import { card, withLtrNumbers } from '../core/ui'
 import { privacy } from '../core/wire/settings'
-import { settingsHead, settingsScreen } from './settingsScreen'
+import { settingsHeader, settingsScreen } from './settingsScreen'
 
 let text = ''
 
@@ -26,6 +26,6 @@ export default settingsScreen({
   load: () =>
     ask(privacy, () => ({ country: currentCountry().country, language: persistent.language }), { codes: read }),
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.privacyPolicy])}
+    ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}
     ${card(html`<p class="policy" dir="auto">${withLtrNumbers(text)}</p>`)}`,
 })

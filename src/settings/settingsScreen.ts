@@ -16,13 +16,13 @@ import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const toMenu = () => openScreen('Gistion', { target: 'content' })
+export const openSettingsMenu = () => openScreen('Gistion', { target: 'content' })
 
-export const settingsHead = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
+export const settingsHeader = (title: unknown, more: Parameters<typeof pageHeader>[1] = {}) =>
   pageHeader(title, { back: goBack, ...more })
 
 /** What the cards below it have in common. */
-export const heading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
+export const sectionHeading = (text: unknown, { id, lead }: { id?: string; lead?: ImageUrl } = {}) =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${lead ? iconOrImage(lead, 28) : nothing} <span>${text}</span></h2>`
 
 /** Whoever has another role in the account finds the menu instead. */
@@ -34,7 +34,7 @@ const onlyFor =
       return true
     }
     persistent.startScreen = ''
-    toMenu()
+    openSettingsMenu()
     return false
   }
 
@@ -45,13 +45,13 @@ export const settingsScreen = (of: Omit<ScreenDefinition, 'window' | 'section'>)
   defineScreen({ textTables: 'general', ...of, window: 'framed', section: logSection.settings })
 
 /** What the servers know; when that is nothing, the menu opens. */
-export const fetchRecord = async <T>(
+export const fetchSettings = async <T>(
   verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<T>> => {
   const { record } = await ask(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
   if (record) return record
-  toMenu()
+  openSettingsMenu()
   return waitForNextScreen()
 }
 

@@ -38,8 +38,8 @@ import {
   staffAccessChangedCode,
   staffDeletedCode,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions } from './screenParams'
-import { heading, requireAdmin, settingsHead, settingsScreen, toMenu } from './settingsScreen'
+import { Function_SupervisorsPermissions } from './openRightsEditor'
+import { openSettingsMenu, requireAdmin, sectionHeading, settingsHeader, settingsScreen } from './settingsScreen'
 import { staffInvitationCard } from './staffInvitationCard'
 
 const { kind } = currentAccount()
@@ -177,7 +177,7 @@ const list = () => html`
       text: Lang_txt_G[txtG.accountNumber],
     }),
   )}
-  ${heading(Lang_txt_G[txtG.supervisorList])}
+  ${sectionHeading(Lang_txt_G[txtG.supervisorList])}
   <div id="id_ListeAdminCOPMTEGENERAL">${colleagues()}</div>`
 
 const words = {
@@ -191,7 +191,7 @@ export default settingsScreen({
     () => {
       if (!['', 'n'].includes(persistent.canHaveStaff)) return true
       persistent.startScreen = ''
-      toMenu()
+      openSettingsMenu()
       return false
     },
     requireAdmin,
@@ -201,7 +201,7 @@ export default settingsScreen({
     members = (await ask(Gistion_Supervisors_AutoLoding, () => ({}), { codes, otherCode: 'leaveAccount' })).members
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.supervisors])}
+    ${settingsHeader(Lang_txt_G[txtG.supervisors])}
     ${tabBar(
       [
         {

@@ -33,12 +33,12 @@ import {
   supervisorspermissions_Aficheinfo,
   supervisorspermissions_Saveinfo,
 } from '../core/wire/settings'
-import { sectionsByRight, wordsOf } from './rightsWords'
-import { memberToEditCodec, screenParamKind } from './screenParams'
+import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
+import { rightLabel, sectionsByRight } from './rightLabels'
 import './settings.css'
 
-const { kind, name, link } = memberToEditCodec.read(session.screenParams)
-const isHanded = kind === screenParamKind && !isGuest()
+const { kind, name, link } = rightsEditorParamsCodec.read(session.screenParams)
+const isHanded = kind === rightsEditorParamsKind && !isGuest()
 setCurrentItemKey(`${kind}<@>${link}`)
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
@@ -109,7 +109,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
   const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
 
   const control = (right: RightName, key: string, lead?: TemplateResult) => {
-    const { label = '', info } = wordsOf(right, practice) ?? {}
+    const { label = '', info } = rightLabel(right, practice) ?? {}
     return html`
       <div id="idAfiche_${key}" class="right">
         ${toggleSwitch({
@@ -123,7 +123,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
   }
 
   const tree = (right: RightName): unknown => {
-    if (!wordsOf(right, practice) || (right === subscriptionRights.enter && !hasPlan)) return nothing
+    if (!rightLabel(right, practice) || (right === subscriptionRights.enter && !hasPlan)) return nothing
     const parts = held.has(right) ? partsOf(right) : []
     return [
       control(right, `X${right}`),

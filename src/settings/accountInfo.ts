@@ -23,14 +23,21 @@ import {
   Gistion_G2_Info_edit,
   mapQueryCodec,
 } from '../core/wire/settings'
-import { fetchRecord, heading, requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import {
+  fetchSettings,
+  requireAdmin,
+  saveButton,
+  sectionHeading,
+  settingsHeader,
+  settingsScreen,
+} from './settingsScreen'
 
 let account: AccountInfo | undefined
 let tab: 'info' | 'map' = 'info'
 /** The address is a new one each time it is made, and the map would load again. */
 let map = ''
 
-const form = mergingForm({ read: () => fetchRecord(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
+const form = mergingForm({ read: () => fetchSettings(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
 
 const mapOf = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -95,7 +102,7 @@ const findPlace = (idx: string) => () => {
 }
 
 const place = ({ idx, position }: AccountInfo) => html`
-  ${heading(Lang_txt_G[txtG.exactLocation])}
+  ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
   ${
     position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${map}></iframe>`
@@ -109,12 +116,12 @@ export default settingsScreen({
   load: async () => {
     if (session.opensMap) fonction_AficheLocalisation()
     session.opensMap = ''
-    account = await fetchRecord(Gistion_G2_Info_AutoLoding)
+    account = await fetchSettings(Gistion_G2_Info_AutoLoding)
     form.setBaseline(account)
     map = mapOf(account.position)
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.accountInformation])}
+    ${settingsHeader(Lang_txt_G[txtG.accountInformation])}
     ${tabBar(
       [
         {

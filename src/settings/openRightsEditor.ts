@@ -3,8 +3,8 @@ import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
 
-export const memberToEditCodec = record('<@>', 'kind', 'name', 'link')
-export const screenParamKind = 'SUPERVISORSPERMISSIONS'
+export const rightsEditorParamsCodec = record('<@>', 'kind', 'name', 'link')
+export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
 
 const editors = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
@@ -14,7 +14,7 @@ const editors = {
 /** Opens the editor of one staff member's rights. */
 export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
-  session.screenParams = memberToEditCodec.write({ kind: screenParamKind, name, link })
+  session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
   session.contentScreen = editors[kind]
   openScreen(editors[kind], { target: 'content', delayMs: 400 })
 }

@@ -11,12 +11,12 @@ import { photoLabel } from '../core/ui/photoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
-import { fetchRecord, requireAdmin, settingsHead, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
 
 let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
 
 const function_AutoLoding = async () => {
-  known = await fetchRecord(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  known = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
   if (known.icon) persistent.accountIcon = known.icon
   if (known.logo) persistent.accountLogo = known.logo
 }
@@ -43,7 +43,7 @@ export default settingsScreen({
   slidesIn: false,
   load: function_AutoLoding,
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.profilePicture])}
+    ${settingsHeader(Lang_txt_G[txtG.profilePicture])}
     ${
       known
         ? html`

@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { follow } from '../core/wire/settings'
-import { settingsHead, settingsScreen } from './settingsScreen'
+import { settingsHeader, settingsScreen } from './settingsScreen'
 
 const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 
@@ -32,7 +32,7 @@ export default settingsScreen({
     pages = (await ask(follow, values)).pages
   },
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.followUsTitle])}
+    ${settingsHeader(Lang_txt_G[txtG.followUsTitle])}
     ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
     ${pages.map(({ network, picture, title, link, users }) =>
       card(

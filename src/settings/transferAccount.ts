@@ -11,7 +11,7 @@ import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit } from '../core/wire/settings'
-import { requireAdmin, saveButton, settingsHead, settingsScreen } from './settingsScreen'
+import { requireAdmin, saveButton, settingsHeader, settingsScreen } from './settingsScreen'
 
 const refusal = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -43,7 +43,7 @@ window.addEventListener('pagehide', () => {
 export default settingsScreen({
   guards: [requireAdmin],
   view: () => html`
-    ${settingsHead(Lang_txt_G[txtG.transferAccount])}
+    ${settingsHeader(Lang_txt_G[txtG.transferAccount])}
     ${notice(Lang_txt_G[txtG.transferIsFinal], 'orange', { title: Lang_txt_G[txtG.transferWarning] })}
     ${field({
       id: 'idtele',

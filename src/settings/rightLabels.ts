@@ -139,7 +139,7 @@ const subscribedTo = {
 /** Those that open a whole section. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-export const wordsOf = (right: RightName, practice: boolean) => {
+export const rightLabel = (right: RightName, practice: boolean) => {
   // A practice subscribes to laboratories, and laboratories have dentists who subscribe.
   if (practice && right === subscriptionRights.seeSubscribers)
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedTo) }
