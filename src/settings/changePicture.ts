@@ -1,6 +1,7 @@
-// New pictures of a person and of the account that they run. One list says what each of them is.
+// The screens that take or select a new picture: of the user, or for the account. After the upload, they return to the shell.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { logSection } from '../core/console'
+import type { PhotoSource } from '../core/device/camera'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -10,53 +11,53 @@ import {
   Gistion_G2_LogoAvatar_logoheder_edit,
 } from '../core/wire/settings'
 
-interface Pictured {
-  /** What is handed over, in front of the id. */
-  kind: string
-  home: ScreenName
-  script: string
-  verb: typeof Gistion_G1_PersonalInfoavatar_edit
-  /** Where the phone keeps the picture's address. */
-  key: PersistentKey
+interface Picture {
+  /** The kind of screen parameters that the screen requires. */
+  paramsKind: string
+  /** The settings screen that displays the picture. */
+  settingsPage: ScreenName
+  /** The script on the upload server that receives the photo. */
+  uploadScript: string
+  /** The request that replaces the old picture by the uploaded one. */
+  saveVerb: typeof Gistion_G1_PersonalInfoavatar_edit
 }
 
-const pictured = {
-  avatar: {
-    kind: 'PAGE_avatar',
-    home: 'Gistion_page_G1_PersonalInfo',
-    script: 'up_APPS_PERSONALINFOAVATAR',
-    verb: Gistion_G1_PersonalInfoavatar_edit,
-    key: 'userPicture',
+/** The pictures that can be changed, by the key under which the phone stores their address. */
+const pictures = {
+  userPicture: {
+    paramsKind: 'PAGE_avatar',
+    settingsPage: 'Gistion_page_G1_PersonalInfo',
+    uploadScript: 'up_APPS_PERSONALINFOAVATAR',
+    saveVerb: Gistion_G1_PersonalInfoavatar_edit,
   },
-  icon: {
-    kind: 'PAGE_iconavatar',
-    home: 'Gistion_page_G2_LogoAvatar',
-    script: 'up_APPS_ICONAVATAR',
-    verb: Gistion_G2_LogoAvatar_iconavatar_edit,
-    key: 'accountIcon',
+  accountIcon: {
+    paramsKind: 'PAGE_iconavatar',
+    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    uploadScript: 'up_APPS_ICONAVATAR',
+    saveVerb: Gistion_G2_LogoAvatar_iconavatar_edit,
   },
-  logo: {
-    kind: 'PAGE_logoheder',
-    home: 'Gistion_page_G2_LogoAvatar',
-    script: 'up_APPS_LOGOHEDER',
-    verb: Gistion_G2_LogoAvatar_logoheder_edit,
-    key: 'accountLogo',
+  accountLogo: {
+    paramsKind: 'PAGE_logoheder',
+    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    uploadScript: 'up_APPS_LOGOHEDER',
+    saveVerb: Gistion_G2_LogoAvatar_logoheder_edit,
   },
-} satisfies Record<string, Pictured>
+} satisfies Partial<Record<PersistentKey, Picture>>
 
-export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
-  const { kind, home, script, verb, key } = pictured[of]
+/** The screen parameter is the id of the picture's owner: the user, or the account. */
+export const changePictureScreen = (pictureKey: keyof typeof pictures, source: PhotoSource) => {
+  const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
   return photoCaptureScreen({
     section: logSection.settings,
-    source: from,
-    screenParams: { kind, home },
-    screenToCheck: home,
-    uploadScript: script,
-    uploadParams: ([n = '']) => ({ n }),
-    verb,
-    getValues: (stored, [id = '']) => ({ picture: { id, ...stored } }),
+    source,
+    screenParams: { kind: paramsKind, home: settingsPage },
+    screenToCheck: settingsPage,
+    uploadScript,
+    uploadParams: ([ownerId = '']) => ({ n: ownerId }),
+    verb: saveVerb,
+    getValues: (uploadedPhoto, [ownerId = '']) => ({ picture: { id: ownerId, ...uploadedPhoto } }),
     onSaved: address => {
-      persistent[key] = address
+      persistent[pictureKey] = address
     },
   })
 }
