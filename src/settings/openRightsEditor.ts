@@ -1,20 +1,28 @@
-// The staff member whose rights are to be ticked, as the list of the staff hands them over.
+// Opens the editor for the rights of a staff member, and defines the screen parameters that it reads.
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { record } from '../core/wire/codec'
+import type { StaffMember } from '../core/wire/settings'
 
-export const rightsEditorParamsCodec = record('<@>', 'kind', 'name', 'link')
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
+/** `link` is the id of the member's access to the account. */
+export const rightsEditorParamsCodec = record('<@>', 'kind', 'name', 'link')
 
-const editors = {
+/** The kinds of accounts whose staff have rights. Each kind has its own editor. */
+const editorScreens = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
   dentiste: 'HomeAplication_p-Supervisors',
 } as const
+export type RightsEditorKind = keyof typeof editorScreens
 
-/** Opens the editor of one staff member's rights. */
-export const Function_SupervisorsPermissions = (kind: keyof typeof editors, name: string, link: string) => {
+/** Opens the editor for the rights of a staff member. */
+export const Function_SupervisorsPermissions = (
+  editorKind: RightsEditorKind,
+  { name, link }: Pick<StaffMember, 'name' | 'link'>,
+) => {
+  const screen = editorScreens[editorKind]
   document.getElementById(`BtnSP_${link}`)?.classList.add('fifth_hover')
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
-  session.contentScreen = editors[kind]
-  openScreen(editors[kind], { target: 'content', delayMs: 400 })
+  session.contentScreen = screen
+  openScreen(screen, { target: 'content', delayMs: 400 })
 }

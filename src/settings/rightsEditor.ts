@@ -1,7 +1,8 @@
-// What one staff member may do in the account, as its administrator ticks it. Laboratories and practices have layouts of
-// their own; whatever depends on another right stands below that right, and only while it is on.
-import { html, nothing, type TemplateResult } from 'lit-html'
+// Edits the rights of a staff member. Laboratories and practices have different rights. Rights that depend on another one are
+// displayed below that right, and only while it is on.
+import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import type { AppSection } from '../core/appSections'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -34,188 +35,237 @@ import {
   supervisorspermissions_Saveinfo,
 } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
-import { rightLabel, sectionsByRight } from './rightLabels'
+import { rightTexts, sectionsByRight } from './rightTexts'
 import './settings.css'
 
-const { kind, name, link } = rightsEditorParamsCodec.read(session.screenParams)
-const isHanded = kind === rightsEditorParamsKind && !isGuest()
-setCurrentItemKey(`${kind}<@>${link}`)
+const staffScreen = 'Gistion_page_G2_Supervisors'
 
-let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
-/** As they are ticked now, and as they stood. */
-let held = new Set<string>()
-let stood = new Set<string>()
-let loaded = false
+const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
+/** False for guests, and if the screen wasn't opened from the list of staff. Then it only shows its title. */
+const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
+setCurrentItemKey(`${paramsKind}<@>${memberId}`)
+
+/** The general rights, or the details for the laboratories or the store. */
+type Tab = 'home' | 'labo' | 'vazuzozoduv'
+let currentTab: Tab = 'home'
+
+/** The rights that the member had when the screen was loaded. */
+let storedRights = new Set<string>()
+/** The rights that are on in the form. */
+let heldRights = new Set<string>()
+let isLoaded = false
+let hasChanges = false
+/** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
 let hasPlan = false
-let changed = false
 
-const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { target: 'content' })
+/** Sorted, because the order in which the rights were selected is no change. */
+const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
-/** What hangs on one of these starts anew when that one was off. */
-const forgetful: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
-const remembered = (layout: RightsLayout, all: Set<string>, right: string): boolean => {
+// ---- Loading the rights ----
+
+/**
+ * If one of these rights is off when the form is loaded, those that depend on it are deselected. Otherwise, they would come
+ * back when it is switched on.
+ */
+const rightsThatResetOthers: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
+
+const isReset = (layout: RightsLayout, allRights: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
-  return !parent || ((all.has(parent) || !forgetful.includes(parent)) && remembered(layout, all, parent))
+  if (!parent) return false
+  const isResetByParent = rightsThatResetOthers.includes(parent) && !allRights.has(parent)
+  return isResetByParent || isReset(layout, allRights, parent)
 }
 
+/** Returns the member's rights. Opens the list of staff if the member is gone, or is an administrator by now. */
 const fetchRights = async (layout: RightsLayout) => {
-  const reply = await ask(supervisorspermissions_Aficheinfo, () => ({ link }), { codes: [successCode, staffGoneCode] })
-  if (reply.code === staffGoneCode || ['', 'admin'].includes(reply.permissions)) {
+  const values = () => ({ link: memberId })
+  const response = await ask(supervisorspermissions_Aficheinfo, values, { codes: [successCode, staffGoneCode] })
+  if (response.code === staffGoneCode || ['', 'admin'].includes(response.permissions)) {
     session.screenParams = ''
-    // Whoever taps a tab meanwhile doesn't stay with somebody who is gone.
-    setTimeout(toStaff, 400)
+    // Not `delayMs`: a tap on a tab would cancel it.
+    setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
     return waitForNextScreen()
   }
-  hasPlan = reply.plan
-  const all = readHeldRights(layout, reply.permissions)
-  return [...all].filter(right => remembered(layout, all, right))
+  hasPlan = response.plan
+  const allRights = readHeldRights(layout, response.permissions)
+  return [...allRights].filter(right => !isReset(layout, allRights, right))
 }
 
-const inOrder = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
+// ---- Changing a right ----
 
-const places = () =>
-  new Map([...document.querySelectorAll('.toggle, #btn_Save')].map(one => [one, one.getBoundingClientRect().top]))
+/** Returns the vertical positions of the switches and the save button. */
+const measureControls = () => {
+  const controls = [...document.querySelectorAll('.toggle, #btn_Save')]
+  return new Map(controls.map(control => [control, control.getBoundingClientRect().top]))
+}
 
-const flip = (right: string) => (on: boolean) => {
-  if (on) held.add(right)
-  else held.delete(right)
-  // The switches on the screen before save at once.
-  if (!changed) announce(Lang_txt[txt.pressToSave])
-  changed = true
-  const before = places()
+/** Renders the screen. Switches that appear or move ignore taps for a moment, because the user may be aiming at another one. */
+const drawAndPreventMisclicks = () => {
+  const previousPositions = measureControls()
   draw()
-  // Whatever it has brought or moved would take a tap that was meant for another right. So would “Save”, which lies over them.
-  for (const [one, top] of places()) if (top !== before.get(one) || one.id === 'btn_Save') blockTapsBriefly(one)
+  for (const [control, top] of measureControls()) {
+    const hasMoved = top !== previousPositions.get(control)
+    // The save button covers some of the switches.
+    if (hasMoved || control.id === 'btn_Save') blockTapsBriefly(control)
+  }
+}
+
+const setRight = (right: string, isOn: boolean) => {
+  if (isOn) heldRights.add(right)
+  else heldRights.delete(right)
+  // The switches in the list of staff save at once, but these don't.
+  if (!hasChanges) announce(Lang_txt[txt.pressToSave])
+  hasChanges = true
+  drawAndPreventMisclicks()
 }
 
 /**
- * What is ticked on all tabs, behind what was ticked before. As long as it isn't saved, it comes back like a text that
- * somebody typed, on top of what another administrator has ticked meanwhile.
+ * A hidden field with the rights of all tabs, so that unsaved changes are restored like typed text. It contains the stored
+ * rights and the selected ones, to apply only the changes if another administrator has saved meanwhile.
  */
-const ticks = () => {
-  const putBack = ({ target }: Event) => {
+const unsavedRightsField = () => {
+  const restoreChanges = ({ target }: Event) => {
     const [before = [], mine = []] = (target as HTMLInputElement).value.split(' ').map(rights => rights.split(','))
-    held = new Set(threeWayMerge(inOrder(stood), { rights: before }, { rights: mine }).rights.filter(Boolean))
-    changed = true
+    const { rights } = threeWayMerge(toFormValues(storedRights), { rights: before }, { rights: mine })
+    heldRights = new Set(rights.filter(Boolean))
+    hasChanges = true
     draw()
   }
-  const value = [stood, held].map(rights => inOrder(rights).rights.join()).join(' ')
-  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${putBack}>`
+  const value = [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${restoreChanges}>`
 }
 
-const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
-  const rights = layout.flat(2) as RightName[]
-  const edit = mergingForm({ read: async () => inOrder(await fetchRights(layout)), mine: () => inOrder(held) })
-  const partsOf = (right: RightName) => rights.filter(part => parentOf(layout, part) === right)
+// ---- The screen ----
 
-  const control = (right: RightName, key: string, lead?: TemplateResult) => {
-    const { label = '', info } = rightLabel(right, practice) ?? {}
+const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): ScreenDefinition => {
+  const allRights = layout.flat(2) as RightName[]
+  const sectionRights = allRights.filter(right => !parentOf(layout, right))
+  const dependentRights = (parent: RightName) => allRights.filter(right => parentOf(layout, right) === parent)
+
+  const form = mergingForm({
+    read: async () => toFormValues(await fetchRights(layout)),
+    mine: () => toFormValues(heldRights),
+  })
+
+  /** `idKey` stands for the right in the ids of the elements. */
+  const rightSwitch = (right: RightName, idKey: string, section?: AppSection) => {
+    const { label = '', info } = rightTexts(right, { isPractice }) ?? {}
+    const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
     return html`
-      <div id="idAfiche_${key}" class="right">
+      <div id="idAfiche_${idKey}" class="staff_right">
         ${toggleSwitch({
-          id: sectionsByRight[right] ? `input_ny_${key}` : `input_${key}`,
-          knobId: `id_${key}_crcl`,
-          label: html`${lead} <b>${label}</b> <small>${info}</small>`,
-          checked: held.has(right),
-          onChange: flip(right),
+          id: section ? `input_ny_${idKey}` : `input_${idKey}`,
+          knobId: `id_${idKey}_crcl`,
+          label: html`${picture} <b>${label}</b> <small>${info}</small>`,
+          checked: heldRights.has(right),
+          onChange: isOn => setRight(right, isOn),
         })}
       </div>`
   }
 
-  const tree = (right: RightName): unknown => {
-    if (!rightLabel(right, practice) || (right === subscriptionRights.enter && !hasPlan)) return nothing
-    const parts = held.has(right) ? partsOf(right) : []
+  /** The switch that opens a section of the app to the member. */
+  const sectionSwitch = (right: RightName) => {
+    const section = sectionsByRight[right]
+    if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
+    return rightSwitch(right, right.replace(/^spop|_ny$/g, ''), section)
+  }
+
+  const isDisplayed = (right: RightName) =>
+    rightTexts(right, { isPractice }) !== undefined && (right !== subscriptionRights.enter || hasPlan)
+
+  /** The switch for a right and, while it is on, those for the rights that depend on it. */
+  const rightWithDependents = (right: RightName): unknown => {
+    if (!isDisplayed(right)) return nothing
+    const dependents = heldRights.has(right) ? dependentRights(right) : []
     return [
-      control(right, `X${right}`),
-      parts.length ? html`<div class="right_parts">${parts.map(tree)}</div>` : nothing,
+      rightSwitch(right, `X${right}`),
+      dependents.length ? html`<div class="dependent_rights">${dependents.map(rightWithDependents)}</div>` : nothing,
     ]
   }
 
-  const module = (right: RightName) => {
-    const { picture, enabledBy: on } = sectionsByRight[right] ?? {}
-    if (on && persistent[on] !== 'y') return nothing
-    const lead = html`<img src=${picture} alt="" width="40" height="40">`
-    return control(right, right.replace(/^spop|_ny$/g, ''), lead)
-  }
-
-  const pages = {
-    home: () =>
-      card(rights.filter(right => !parentOf(layout, right)).map(module), { id: 'page_SPGonfigHome', class: 'rights' }),
+  const tabContents: Record<Tab, () => unknown> = {
+    home: () => card(sectionRights.map(sectionSwitch), { id: 'page_SPGonfigHome', class: 'staff_rights' }),
     labo: () =>
-      partsOf(laboratoryRights.enter).map(right =>
-        tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }),
+      dependentRights(laboratoryRights.enter).map(right =>
+        isDisplayed(right) ? card(rightWithDependents(right), { class: 'staff_rights' }) : nothing,
       ),
-    vazuzozoduv: () => card(partsOf(storeRights.enter).map(tree), { class: 'rights' }),
+    vazuzozoduv: () => card(dependentRights(storeRights.enter).map(rightWithDependents), { class: 'staff_rights' }),
   }
 
   const tabs = () => {
-    const of = {
-      home: Lang_txt_G[txtG.generalRights],
-      labo: Lang_txt[txt.laboratories],
-      vazuzozoduv: Lang_txt[txt.store],
-    }
-    const away = { home: false, labo: !held.has(laboratoryRights.enter), vazuzozoduv: !held.has(storeRights.enter) }
+    const tab = (name: Tab, label: string, { hidden = false, invisible = false } = {}) => ({
+      id: `id_${name}`,
+      label,
+      active: name === currentTab,
+      hidden,
+      invisible,
+      onTap: () => {
+        currentTab = name
+        draw()
+      },
+    })
     return tabBar(
-      (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
-        id: `id_${tab}`,
-        label: of[tab],
-        active: tab === page,
-        hidden: tab === 'vazuzozoduv' && persistent.hasStore !== 'y',
-        // The switches below stay under the finger.
-        invisible: away[tab],
-        onTap: () => {
-          page = tab
-          draw()
-        },
-      })),
+      [
+        tab('home', Lang_txt_G[txtG.generalRights]),
+        // Not hidden, because the switches below would then move while the user is tapping them.
+        tab('labo', Lang_txt[txt.laboratories], { invisible: !heldRights.has(laboratoryRights.enter) }),
+        tab('vazuzozoduv', Lang_txt[txt.store], {
+          invisible: !heldRights.has(storeRights.enter),
+          hidden: persistent.hasStore !== 'y',
+        }),
+      ],
       { label: Lang_txt_G[txtG.permissions] },
     )
   }
 
-  /** Another administrator's ticks stay as they are. */
+  /** Saves only the rights that the user has changed, because another administrator may have changed others meanwhile. */
   const function_idSaveGo = async () => {
-    const outcome = await edit.save(
-      ({ rights }) => ({ link, permissions: encodeHeldRights(layout, new Set(rights)) }),
+    const outcome = await form.save(
+      ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
       values => ask(supervisorspermissions_Saveinfo, values),
     )
-    // Also what was ticked on the other tabs.
+    // `ask` only forgets the changes on the current tab.
     if (outcome === outcomes.done) forgetTyped()
     return outcome
   }
 
-  const save = () =>
-    pageFooter(
-      outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
-        id: 'btn_Save',
-        stateId: 'STATE_btn_Save',
-        icon: 'check',
-        afterOutcome: {
-          [outcomes.done]: reloadScreen,
-          [outcomes.refused]: reloadWithMessage,
-          [outcomes.nothingToDo]: reloadScreen,
-        },
-      }),
-      { id: 'page_btnsave' },
-    )
+  const saveButton = () =>
+    outcomeButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
+      id: 'btn_Save',
+      stateId: 'STATE_btn_Save',
+      icon: 'check',
+      afterOutcome: {
+        [outcomes.done]: reloadScreen,
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
+      },
+    })
+
+  const content = () => [
+    unsavedRightsField(),
+    tabs(),
+    tabContents[currentTab](),
+    hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
+  ]
 
   return defineScreen({
     window: 'framed',
     slidesIn: false,
     isHiddenUntilLoaded: true,
-    setsContentScreen: isHanded ? undefined : false,
-    resultScreen: 'Gistion_page_G2_Supervisors',
+    setsContentScreen: hasMember ? undefined : false,
+    resultScreen: staffScreen,
     load: async () => {
-      if (!isHanded) return
-      stood = new Set(await fetchRights(layout))
-      held = new Set(stood)
-      edit.setBaseline(inOrder(held))
-      loaded = true
+      if (!hasMember) return
+      storedRights = new Set(await fetchRights(layout))
+      heldRights = new Set(storedRights)
+      form.setBaseline(toFormValues(heldRights))
+      isLoaded = true
     },
     view: () => html`
-      ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: isHanded && name })}
-      ${loaded ? [ticks(), tabs(), pages[page](), changed ? save() : nothing] : nothing}`,
+      ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
+      ${isLoaded ? content() : nothing}`,
   })
 }
 
-export const laboratoryRightsScreen = editor(laboratoryLayout, false)
-export const practiceRightsScreen = editor(practiceLayout, true)
+export const laboratoryRightsScreen = rightsEditor(laboratoryLayout, { isPractice: false })
+export const practiceRightsScreen = rightsEditor(practiceLayout, { isPractice: true })
