@@ -1,4 +1,4 @@
-// What an administrator tells about the account: its numbers, its district, and where it is on the map.
+// The account's contact details, and a tab with its location on the map. Only for its administrator.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { releaseSettings } from '../core/constants'
@@ -32,14 +32,63 @@ import {
   settingsScreen,
 } from './settingsScreen'
 
+/** The values that the form displays. Undefined until they are loaded. */
 let account: AccountInfo | undefined
-let tab: 'info' | 'map' = 'info'
-/** The address is a new one each time it is made, and the map would load again. */
-let map = ''
+let currentTab: 'info' | 'map' = 'info'
+/** Stored, because each call of `createMapUrl` returns another address, with which the map would load again. */
+let mapUrl = ''
 
-const form = mergingForm({ read: () => fetchSettings(Gistion_G2_Info_AutoLoding), mine: () => account as AccountInfo })
+const form = mergingForm({
+  read: () => fetchSettings(Gistion_G2_Info_AutoLoding),
+  mine: () => account as AccountInfo,
+})
 
-const mapOf = (position: string) => {
+// ---- The contact details ----
+
+const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
+  const isPhone = name !== 'district'
+  return field({
+    id: `input_${name}`,
+    label,
+    value: account[name],
+    inputmode: isPhone ? 'tel' : 'text',
+    hint: isPhone ? tooShortHint(account[name]) : '',
+    readonly: isGuest(),
+    onInput: typed => {
+      account[name] = isPhone ? removeDialCode(typed) : typed
+      draw()
+    },
+  })
+}
+
+/** The displayed name of the account's kind. If the servers have sent no list of names, the kind itself. */
+const kindLabel = ({ kind }: AccountInfo) => {
+  const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
+  return accountKindLabel(kind) ?? (hasLabels ? '' : kind)
+}
+
+const saveAccountButton = (account: AccountInfo) =>
+  saveButton({
+    verb: Gistion_G2_Info_edit,
+    save: send => form.save(merged => ({ account: merged }), send),
+    onSaved: () => {
+      mapUrl = createMapUrl(account.position)
+    },
+  })
+
+const informationForm = (account: AccountInfo) => html`
+  ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
+  ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
+  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
+  ${contactField(account, 'district', Lang_txt_G[txtG.district])}
+  ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
+  ${isGuest() ? nothing : pageFooter(saveAccountButton(account), { id: 'PAGE_edit' })}`
+
+// ---- The map ----
+
+/** Returns the address of a map page. `position` is the latitude and longitude, separated by a comma. */
+const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   const query = mapQueryCodec.write({
     salt: makeid(3),
@@ -51,65 +100,63 @@ const mapOf = (position: string) => {
   return `${randomServer(serversForCountry())}MAPS.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, query)}`
 }
 
+/** Opens the map. */
 const fonction_AficheLocalisation = () => {
-  tab = 'map'
+  currentTab = 'map'
   draw()
 }
 
-const entry = (of: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) =>
-  field({
-    id: `input_${name}`,
-    label,
-    value: of[name],
-    inputmode: name === 'district' ? 'text' : 'tel',
-    hint: name === 'district' ? '' : tooShortHint(of[name]),
-    readonly: isGuest(),
-    onInput: typed => {
-      of[name] = name === 'district' ? typed : removeDialCode(typed)
-      draw()
-    },
-  })
-
-/** Where the servers name no kinds at all, their own word has to do. */
-const kindOf = ({ kind }: AccountInfo) =>
-  accountKindLabel(kind) ?? (textOrVide.read(persistent.accountKinds) ? '' : kind)
-
-const information = (of: AccountInfo) => html`
-  ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: of.name, readonly: true })}
-  ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindOf(of), readonly: true })}
-  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: of.city, readonly: true, hidden: isGuest() })}
-  ${entry(of, 'district', Lang_txt_G[txtG.district])}
-  ${entry(of, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${entry(of, 'tele2', Lang_txt_G[txtG.whatsapp])}
-  ${
-    isGuest()
-      ? nothing
-      : pageFooter(
-          saveButton(Gistion_G2_Info_edit, send => form.save(account => ({ account }), send), {
-            onSaved: () => {
-              map = mapOf(of.position)
-            },
-          }),
-          { id: 'PAGE_edit' },
-        )
-  }`
-
-const findPlace = (idx: string) => () => {
-  setScreenParams('PAGE_GPS', idx)
-  // Whoever comes back sees on the map what was found.
+const openPositionCapture = (accountId: string) => {
+  setScreenParams('PAGE_GPS', accountId)
+  // When the user returns, this screen opens on the map, with the new position.
   session.opensMap = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
 }
 
-const place = ({ idx, position }: AccountInfo) => html`
+const selectLocationButton = ({ idx }: AccountInfo) =>
+  button(
+    Lang_txt_G[txtG.selectLocation],
+    showPressedThen(() => openPositionCapture(idx)),
+    { id: 'id_BtnMap', icon: 'locate' },
+  )
+
+const locationMap = (account: AccountInfo) => html`
   ${sectionHeading(Lang_txt_G[txtG.exactLocation])}
   ${
-    position
-      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${map}></iframe>`
+    account.position
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl}></iframe>`
       : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
   }
-  ${isGuest() ? nothing : button(Lang_txt_G[txtG.selectLocation], showPressedThen(findPlace(idx)), { id: 'id_BtnMap', icon: 'locate' })}
+  ${isGuest() ? nothing : selectLocationButton(account)}
   ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
+
+// ---- The screen ----
+
+const tabs = () =>
+  tabBar(
+    [
+      {
+        id: 'idgoto_p1',
+        icon: 'building',
+        label: Lang_txt_G[txtG.generalInformation],
+        active: currentTab === 'info',
+        onTap: () => runAfterTapFeedback(reloadScreen),
+      },
+      {
+        id: 'idgoto_p2',
+        icon: 'map',
+        label: mapLabel(),
+        active: currentTab === 'map',
+        onTap: fonction_AficheLocalisation,
+      },
+    ],
+    { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
+  )
+
+const tabContent = () => {
+  if (!account) return loadingState()
+  return currentTab === 'map' ? locationMap(account) : informationForm(account)
+}
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -118,28 +165,10 @@ export default settingsScreen({
     session.opensMap = ''
     account = await fetchSettings(Gistion_G2_Info_AutoLoding)
     form.setBaseline(account)
-    map = mapOf(account.position)
+    mapUrl = createMapUrl(account.position)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}
-    ${tabBar(
-      [
-        {
-          id: 'idgoto_p1',
-          icon: 'building',
-          label: Lang_txt_G[txtG.generalInformation],
-          active: tab === 'info',
-          onTap: () => runAfterTapFeedback(reloadScreen),
-        },
-        {
-          id: 'idgoto_p2',
-          icon: 'map',
-          label: mapLabel(),
-          active: tab === 'map',
-          onTap: fonction_AficheLocalisation,
-        },
-      ],
-      { label: Lang_txt_G[txtG.accountInformation], labelsBelow: true },
-    )}
-    ${account ? (tab === 'map' ? place : information)(account) : loadingState()}`,
+    ${tabs()}
+    ${tabContent()}`,
 })

@@ -1,4 +1,4 @@
-// The two pictures by which people know an account: its logo, and on it the small one that stands beside its name.
+// The account's two pictures: its logo, and the icon that lists show beside its name. Only for its administrator.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
@@ -13,29 +13,51 @@ import { successCode } from '../core/wire/responseCodes'
 import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
 import { fetchSettings, requireAdmin, settingsHeader, settingsScreen } from './settingsScreen'
 
-let known: NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>> | undefined
+type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.reply.record>>
+/** Undefined until the pictures are loaded. */
+let pictures: AccountPictures | undefined
 
+/** Loads the pictures. */
 const function_AutoLoding = async () => {
-  known = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
-  if (known.icon) persistent.accountIcon = known.icon
-  if (known.logo) persistent.accountLogo = known.logo
+  pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  if (pictures.icon) persistent.accountIcon = pictures.icon
+  if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-const fonction_FotosrcUP = (account: string, of: 'logoheder' | 'iconavatar', from: 'camera' | 'galery') => () => {
-  setScreenParams(`PAGE_${of}`, account)
-  openScreen(`Gistion_page_G2_LogoAvatar-${of}-${from}`, { target: 'window', delayMs: 400 })
+// The names of the pictures and their sources, as they are in the names of the screens.
+type PictureName = 'logoheder' | 'iconavatar'
+type SourceName = 'camera' | 'galery'
+
+/** Opens the screen that takes or selects a new picture. */
+const fonction_FotosrcUP = (accountId: string, picture: PictureName, source: SourceName) => {
+  setScreenParams(`PAGE_${picture}`, accountId)
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: 400 })
 }
 
-const sources = (account: string, of: 'logoheder' | 'iconavatar', name: string) => {
+/** The buttons that replace a picture, with its label. */
+const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
-  const source = (from: 'camera' | 'galery') =>
-    iconButton(
-      from === 'camera' ? 'camera' : 'images',
-      `${name} : ${photoLabel(from === 'camera' ? 'takePhoto' : 'choosePhoto')}`,
-      showPressedThen(fonction_FotosrcUP(account, of, from)),
-    )
-  return html`<div class="picture_sources"><span aria-hidden="true">${name}</span> ${source('camera')} ${source('galery')}</div>`
+  const cameraButton = iconButton(
+    'camera',
+    `${label} : ${photoLabel('takePhoto')}`,
+    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'camera')),
+  )
+  const libraryButton = iconButton(
+    'images',
+    `${label} : ${photoLabel('choosePhoto')}`,
+    showPressedThen(() => fonction_FotosrcUP(accountId, picture, 'galery')),
+  )
+  return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
+
+const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
+  <div class="account_pictures ${logo ? '' : 'without_logo'}">
+    ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
+    ${changeButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
+    <div class="account_icon">
+      ${avatar('', icon)} ${changeButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
+    </div>
+  </div>`
 
 export default settingsScreen({
   guards: [requireAdmin],
@@ -44,16 +66,5 @@ export default settingsScreen({
   load: function_AutoLoding,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.profilePicture])}
-    ${
-      known
-        ? html`
-            <div class="account_pictures ${known.logo ? '' : 'bare'}">
-              ${known.logo ? html`<img class="account_logo" src=${known.logo} alt="">` : nothing}
-              ${sources(known.account, 'logoheder', Lang_txt_G[txtG.logo])}
-              <div class="account_icon">
-                ${avatar('', known.icon)} ${sources(known.account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
-              </div>
-            </div>`
-        : loadingState()
-    }`,
+    ${pictures ? logoWithIcon(pictures) : loadingState()}`,
 })

@@ -7,7 +7,7 @@ import { badge, emptyState, field, type IconName, loadingState, icon as mark } f
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
-import { fetchSettings, requireStaffRole, settingsHeader, settingsScreen } from './settingsScreen'
+import { fetchSettings, requireAdminOrStaff, settingsHeader, settingsScreen } from './settingsScreen'
 
 const proved = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
@@ -36,7 +36,7 @@ const contacts = ({ mail, mailProved, phone, phoneProved }: Contacts) => {
 }
 
 export default settingsScreen({
-  guards: [requireStaffRole],
+  guards: [requireAdminOrStaff],
   load: async () => {
     known = await fetchSettings(Gistion_G1_ContactInfo_AutoLoding)
   },
