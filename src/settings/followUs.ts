@@ -1,4 +1,4 @@
-// Where else the platform can be followed, as its servers tell for the person's country.
+// The platform's pages on social networks, for the user's country.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { openExternalPage } from '../core/device/links'
@@ -11,38 +11,47 @@ import { type Decoded, textOrVide } from '../core/wire/codec'
 import { follow } from '../core/wire/settings'
 import { settingsHeader, settingsScreen } from './settingsScreen'
 
-const drawn = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
+/** The networks for which the app has an icon. */
+const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 
-let pages: Decoded<typeof follow.reply.pages> = []
+const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
-const pictureOf = (network: string, picture: string) => {
+type Page = Decoded<typeof follow.reply.pages>[number]
+let pages: Page[] = []
+
+/** The picture that the servers have sent, or else the network's icon, if there is one. */
+const pagePicture = ({ network, picture }: Page) => {
   const address = textOrVide.read(picture)
   if (address) return address as ImageUrl
-  return drawn.includes(network) ? (`img/social/${network}.svg` as const) : undefined
+  return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
-
-const followers = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
 const function_openFoloow = (link: string) => openExternalPage(link)
 
+const pageCard = (page: Page) =>
+  card(
+    row({
+      leading: pagePicture(page),
+      title: page.network,
+      text: page.title,
+      trailing: badge(
+        html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followersText)}</span>${page.users}`,
+      ),
+      onTap: () => function_openFoloow(page.link),
+    }),
+  )
+
+const loadPages = async () => {
+  const getValues = () => ({ country: currentCountry().country, language: persistent.language })
+  const response = await ask(follow, getValues)
+  pages = response.pages
+}
+
 export default settingsScreen({
   isHiddenUntilLoaded: true,
-  load: async () => {
-    const values = () => ({ country: currentCountry().country, language: persistent.language })
-    pages = (await ask(follow, values)).pages
-  },
+  load: loadPages,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.followUsTitle])}
     ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
-    ${pages.map(({ network, picture, title, link, users }) =>
-      card(
-        row({
-          leading: pictureOf(network, picture),
-          title: network,
-          text: title,
-          trailing: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
-          onTap: () => function_openFoloow(link),
-        }),
-      ),
-    )}`,
+    ${pages.map(pageCard)}`,
 })
