@@ -1,4 +1,4 @@
-// Older releases kept the cities of whichever country came last in the list, and still stand on phones like that.
+// Older releases stored the cities of the wrong country: the last one in the list. Fetches the right ones.
 import { currentCountry } from '../core/account'
 import { function_deviceinfox } from '../core/device/info'
 import { ask } from '../core/request/ask'
@@ -16,7 +16,7 @@ export const repairCityList = async () => {
     position: persistent.position,
   }))
   const { country } = currentCountry()
-  const entry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
-  if (entry) persistent.cities = entry.cities
+  const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
+  if (currentEntry) persistent.cities = currentEntry.cities
   persistent.citiesCountry = country
 }
