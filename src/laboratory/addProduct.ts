@@ -15,15 +15,15 @@ import {
   lab_list_ClassProduits_aficheproduits_add,
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
+import { productClassIcon } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import {
-  type ClassToFill,
-  chosenClientKind,
-  classToFillCodec,
-  pickedProductCodec,
-  requireLaboratoryParams,
+  requireCatalogueParams,
+  type SelectedClass,
+  selectedClassCodec,
+  selectedPracticeKind,
+  selectedProductCodec,
 } from './screenParams'
-import { productClassArt } from './words'
 
 interface Offered {
   id: string
@@ -33,7 +33,7 @@ interface Offered {
 }
 
 /** Read once: the value that was handed over changes with each product that is added. */
-let into: ClassToFill
+let into: SelectedClass
 let products: Offered[] | undefined
 
 const fresh = { price: '0', discount: '0', description: '' }
@@ -43,12 +43,12 @@ const function_go_addproduits = async (product: Offered) => {
     lab_list_ClassProduits_aficheproduits_addOK,
     async () => {
       // A colleague may have added it, and priced it.
-      const { products } = await fetchMenu()
+      const { products } = await fetchOwnCatalogue()
       product.added = products.find(({ class: group, name }) => group === into.id && name === product.name)?.id
       if (product.added) return
       return {
         product: { ...fresh, class: into.id, name: product.name, offered: product.id },
-        client: chosenClientKind(),
+        client: selectedPracticeKind(),
       }
     },
     { screenToCheck: 'HomeAplication_laboratoire_dentaire_p1' },
@@ -58,7 +58,7 @@ const function_go_addproduits = async (product: Offered) => {
 }
 
 const edit = ({ name, added = '' }: Offered) => {
-  session.screenParams = pickedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
+  session.screenParams = selectedProductCodec.write({ ...fresh, className: into.name, id: added, name, shown: false })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 
@@ -87,20 +87,20 @@ export default screen({
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
-    requireLaboratoryParams(classToFillCodec, 2, value => {
+    requireCatalogueParams(selectedClassCodec, 2, value => {
       into = value
     }),
   ],
   load: async () => {
-    const values = () => ({ client: chosenClientKind(), class: into.id, name: into.name })
+    const values = () => ({ client: selectedPracticeKind(), class: into.id, name: into.name })
     products = (await ask(lab_list_ClassProduits_aficheproduits_add, values)).products
   },
   view: () => html`
     ${pageHeader(into.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: productClassArt(into.name),
-      subtitle: langCC[chosenClientKind()],
+      lead: productClassIcon(into.name),
+      subtitle: langCC[selectedPracticeKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>
     ${products?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,

@@ -21,8 +21,8 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { laboratoryHead, maySeeDetails, viewedLaboratory } from './aboutLaboratory'
-import { mayEdit, sectionHead } from './sections'
+import { canEdit, editorHeader } from './editorHeader'
+import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
 type Paging = { offset: string; anchor: string }
 
@@ -47,10 +47,10 @@ const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: 
 export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
-  load: () => maySeeDetails() && photos.load(),
+  load: () => canSeeDetails() && photos.load(),
   view: () => [
-    laboratoryHead(Lang_txt[txt.gallery]),
-    maySeeDetails() ? photos.view((photo, at) => picture(photo, at), empty()) : nothing,
+    viewedLaboratoryHeader(Lang_txt[txt.gallery]),
+    canSeeDetails() ? photos.view((photo, at) => picture(photo, at), empty()) : nothing,
   ],
 })
 
@@ -91,9 +91,9 @@ export const editorScreen = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
-  load: () => mayEdit('gallery') && ownPhotos.load(),
+  load: () => canEdit('gallery') && ownPhotos.load(),
   view: () => [
-    sectionHead('gallery'),
+    editorHeader('gallery'),
     pageHeader(Lang_txt[txt.gallery], {
       back: goBack,
       actions: isGuest()
@@ -102,6 +102,6 @@ export const editorScreen = screen({
             iconButton(icon, photoLabel(label), () => openScreen(opens, { in: 'window', after: 400 })),
           ),
     }),
-    mayEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,
+    canEdit('gallery') ? ownPhotos.view(ownPhoto, empty()) : nothing,
   ],
 })

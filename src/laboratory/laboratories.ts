@@ -53,9 +53,9 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { infoCard, maySeeDetails } from './aboutLaboratory'
-import { offeredPrice } from './offeredPrice'
+import { displayedPrice } from './displayedPrice'
 import { parcelBoxNav } from './parcelBoxNav'
+import { canSeeDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = permissions()
 const sees = hasAnyRight(rights, laboratoryRights.seeCatalogue)
@@ -82,7 +82,7 @@ let details: Laboratory | undefined
 /** Without a network the person reads what they read here: no price that isn't told, and else what they pay themselves. */
 const known = (of: Catalogue) =>
   of.products.map(product => {
-    const shown = offeredPrice(product, of, seesPrices)
+    const shown = displayedPrice(product, of, seesPrices)
     if (typeof shown === 'string') return { ...product, price: '', discount: '' }
     return shown.full ? product : { ...product, price: shown.now, discount: '0' }
   })
@@ -182,10 +182,10 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
+  showMessage('tmp4', Lang_txt[canSeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
 }
 
-const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {
+const priceCell = (shown: ReturnType<typeof displayedPrice>, name: string, request: () => void) => {
   if (shown === 'hidden') return redactionMark('****')
   if (shown === 'none') return ''
   if (shown === 'onDemand')
@@ -201,7 +201,11 @@ const offer = (of: Catalogue) =>
   of.classes.length === 0
     ? emptyState(Lang_txt[txt.noCategoryOrProduct])
     : catalogueList(of, (product, className) =>
-        priceCell(offeredPrice(product, of, seesPrices), product.name, fonction_DemanderDevi(product.name, className)),
+        priceCell(
+          displayedPrice(product, of, seesPrices),
+          product.name,
+          fonction_DemanderDevi(product.name, className),
+        ),
       )
 
 const oneLaboratory = (of: Catalogue) => {
@@ -209,8 +213,8 @@ const oneLaboratory = (of: Catalogue) => {
   if (all.length === 0) return none()
   return [
     laboratorySelect('idselectlabo', all, shownOne()),
-    details && maySeeDetails()
-      ? infoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' })
+    details && canSeeDetails()
+      ? laboratoryInfoCard(details.id, { ...details, address: cityAndDistrict(details), plan: '' })
       : nothing,
     offer(of),
   ]

@@ -10,8 +10,8 @@ import { draw } from '../core/screen'
 import { outcomeButton, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_optionmenu_edit } from '../core/wire/laboratoryMenus'
-import { chosenClientKind } from './screenParams'
-import { priceDisplayLabels } from './words'
+import { priceDisplayLabels } from './labels'
+import { selectedPracticeKind } from './screenParams'
 
 let chosen: string | undefined
 
@@ -20,7 +20,7 @@ export const priceDisplaySetting = (saved: string, { changes, saves }: { changes
   if (!changes) return row({ lead: 'eye', title: modes[saved], text: Lang_txt[txt.publicDisplay] })
   const mode = chosen ?? (Object.hasOwn(modes, saved) ? saved : '0')
   const function_idSaveGo = async () => {
-    const values = () => ({ client: chosenClientKind(), mode: chosen ?? mode })
+    const values = () => ({ client: selectedPracticeKind(), mode: chosen ?? mode })
     return (await ask(lab_list_ClassProduits_optionmenu_edit, values)).outcome
   }
   return html`

@@ -23,17 +23,17 @@ import {
   lab_list_ClassProduits_aficheproduits_yn,
   type MenuProduct,
 } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
+import { productClassIcon } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import { clc_prixvent, pricesToSave } from './prices'
-import { type PickedProduct, pickedProductCodec, requireLaboratoryParams } from './screenParams'
+import { requireCatalogueParams, type SelectedProduct, selectedProductCodec } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
-import { productClassArt } from './words'
 
-let product: PickedProduct
+let product: SelectedProduct
 let net: string
 let loaded = false
 
-const showProduct = (next: PickedProduct) => {
+const showProduct = (next: SelectedProduct) => {
   product = next
   net = formatPrice(netPrice(next.price, next.discount))
 }
@@ -46,7 +46,7 @@ const changeable = ({ price, discount, description }: Pick<MenuProduct, 'price' 
 
 /** As the menu holds it by now. */
 const fetchProduct = async (): Promise<MenuProduct> => {
-  const { products } = await fetchMenu()
+  const { products } = await fetchOwnCatalogue()
   const found = products.find(({ id }) => id === product.id)
   if (found) return found
   persistent.flashMessage = 'gone'
@@ -127,7 +127,7 @@ export default screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
-  guards: [requireLaboratoryParams(pickedProductCodec, 7, showProduct)],
+  guards: [requireCatalogueParams(selectedProductCodec, 7, showProduct)],
   load: async () => {
     const saved = await fetchProduct()
     showProduct({ ...product, ...saved })
@@ -135,6 +135,6 @@ export default screen({
     loaded = true
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, lead: productClassArt(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, lead: productClassIcon(product.className) })}
     ${loaded ? form() : loadingState()}`,
 })

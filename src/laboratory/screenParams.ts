@@ -9,19 +9,19 @@ import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The choice lasts for the session. */
-export const chosenClientKind = (): PracticeKind => {
+export const selectedPracticeKind = (): PracticeKind => {
   const [kind = ''] = session.chosenMenu.split('@')
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
-export const setChosenClientKind = (kind: PracticeKind) => {
+export const selectPracticeKind = (kind: PracticeKind) => {
   session.chosenMenu = `${kind}@${practiceKindLabels[kind]}`
 }
 
-export const classToFillCodec = record('<@>', 'id', 'name')
-export type ClassToFill = Decoded<typeof classToFillCodec>
+export const selectedClassCodec = record('<@>', 'id', 'name')
+export type SelectedClass = Decoded<typeof selectedClassCodec>
 
-export const pickedProductCodec = record('<@>', {
+export const selectedProductCodec = record('<@>', {
   className: text,
   id: text,
   name: text,
@@ -30,10 +30,10 @@ export const pickedProductCodec = record('<@>', {
   shown: yesNo,
   description: text,
 })
-export type PickedProduct = Decoded<typeof pickedProductCodec>
+export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
 /** Takes what was handed over; a value of another form opens the menu instead. */
-export const requireLaboratoryParams =
+export const requireCatalogueParams =
   <T>(codec: Codec<T>, fields: number, take: (value: T) => void): Guard =>
   () => {
     const { screenParams: value } = session

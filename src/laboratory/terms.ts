@@ -32,9 +32,9 @@ import {
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
+import { priceDisplayLabels } from './labels'
 import { parcelBoxNav } from './parcelBoxNav'
-import { chosenClientKind } from './screenParams'
-import { priceDisplayLabels } from './words'
+import { selectedPracticeKind } from './screenParams'
 
 interface Terms {
   screen: 'Privileges' | 'SpecialOffers'
@@ -227,11 +227,11 @@ const termsScreen = (terms: Terms, part: 'List' | 'Add'): Screen => {
     slides: false,
     menu: () => function_MENU(menuTab.laboratories),
     load: async () => {
-      if (allowed()) dentists = (await ask(verb, () => ({ client: chosenClientKind() }))).dentists
+      if (allowed()) dentists = (await ask(verb, () => ({ client: selectedPracticeKind() }))).dentists
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[chosenClientKind()] })}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${tabBar(
         [
           {

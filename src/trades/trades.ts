@@ -14,7 +14,7 @@ import { badge, emptyState, type ImageUrl, loadingState, pageHeader, tile, tileG
 import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
-import { pickedTradeCodec, screenParamKind } from './screenParams'
+import { screenParamKind, selectedTradeCodec } from './screenParams'
 
 const isOffered = () => persistent.hasTrades === 'y'
 const allowed = () => hasAnyRight(permissions(), tradeRights.enter)
@@ -22,7 +22,7 @@ const allowed = () => hasAnyRight(permissions(), tradeRights.enter)
 let reply: ResponseOf<typeof BRICOLAGE_list> | undefined
 
 const fonction_goto = (name: string, id: string, choices: string) => {
-  session.screenParams = pickedTradeCodec.write({ kind: screenParamKind, trade: { name, id }, choices })
+  session.screenParams = selectedTradeCodec.write({ kind: screenParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { in: 'content', after: 400 })
 }
 

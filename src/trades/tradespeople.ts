@@ -18,7 +18,7 @@ import { persistent, session } from '../core/storage/stores'
 import { avatar, card, emptyState, labelWithContext, loadingState, pageHeader, row, select, stars } from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
-import { pickedTradeCodec, screenParamKind } from './screenParams'
+import { screenParamKind, selectedTradeCodec } from './screenParams'
 
 const words = {
   fr: { call: 'Appeler', keep: 'Ajouter aux contacts' },
@@ -26,7 +26,7 @@ const words = {
   en: { call: 'Call', keep: 'Add to contacts' },
 }
 
-const picked = pickedTradeCodec.read(session.screenParams)
+const picked = selectedTradeCodec.read(session.screenParams)
 
 let people: Tradesperson[] | undefined
 let allVotes = 0
@@ -94,7 +94,7 @@ const personCard = (person: Tradesperson) => {
 const function_AutoLoding_sessionStorage = (id: string) => {
   const trade = options().find(option => option.id === id)
   if (!trade) return
-  session.screenParams = pickedTradeCodec.write({ ...picked, trade })
+  session.screenParams = selectedTradeCodec.write({ ...picked, trade })
   reloadScreen(400)
 }
 

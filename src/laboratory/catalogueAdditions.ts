@@ -10,9 +10,9 @@ import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingState, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
-import { chosenClientKind, classToFillCodec } from './screenParams'
-import { productClassPicture } from './words'
+import { productClassPicture } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
+import { selectedClassCodec, selectedPracticeKind } from './screenParams'
 
 type What = 'class' | 'product'
 
@@ -34,16 +34,16 @@ const function_selectClassC = async (name: string) => {
   draw()
   const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, async () => {
     // A colleague may have added it.
-    const { classes } = await fetchMenu()
+    const { classes } = await fetchOwnCatalogue()
     if (classes.some(item => item.name === name)) return
-    return { name, client: chosenClientKind(), count: String(classes.length + 1) }
+    return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
   })
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }
 
 const function_selectClassP = (into: MenuClass) => {
-  session.screenParams = classToFillCodec.write(into)
+  session.screenParams = selectedClassCodec.write(into)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
 }
 
@@ -56,10 +56,10 @@ const choices = ({ classes, offered }: Menu, what: What) =>
     : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
 
 /** How the choice closes while it is open. */
-export const choiceCloser = () => (adding ? () => pick() : undefined)
+export const additionCloseAction = () => (adding ? () => pick() : undefined)
 
 /** Undefined as long as nothing is being added. */
-export const choicePanel = (menu: Menu) =>
+export const additionPanel = (menu: Menu) =>
   adding &&
   html`
     <section id=${ids[adding].panel} class="choices">
@@ -80,7 +80,7 @@ export const choicePanel = (menu: Menu) =>
     </section>`
 
 /** Who may add to the menu taps the counts. */
-export const menuTotalsBar = (menu: Menu, mayAdd: boolean) => {
+export const catalogueTotals = (menu: Menu, mayAdd: boolean) => {
   const entry = (what: What, label: string, count: number) => {
     const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
     if (!mayAdd) return html`<div>${content}</div>`

@@ -28,12 +28,12 @@ import {
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { choiceCloser, choicePanel, menuTotalsBar } from './adding'
-import { fetchMenu } from './menu'
-import { classCard } from './menuClass'
+import { additionCloseAction, additionPanel, catalogueTotals } from './catalogueAdditions'
+import { classCard } from './classCard'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
-import { chosenClientKind, setChosenClientKind } from './screenParams'
+import { selectedPracticeKind, selectPracticeKind } from './screenParams'
 
 const rights = permissions()
 const seesMenu = hasAnyRight(rights, laboratoryRights.seeCatalogue)
@@ -49,15 +49,15 @@ const hasPlan = () => menu?.plan === 'y' && hasAnyRight(rights, subscriptionRigh
 
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  setChosenClientKind(chosenClientKind())
+  selectPracticeKind(selectedPracticeKind())
   showLoadingOverlay(true)
-  menu = await fetchMenu()
+  menu = await fetchOwnCatalogue()
   showLoadingOverlay(false)
   session.laboratoryPlan = hasPlan() ? menu.planOptions : noPlan
 }
 
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
-  setChosenClientKind(kind)
+  selectPracticeKind(kind)
   reloadScreen(200)
 }
 
@@ -94,7 +94,7 @@ const list = (of: Menu) => {
           ${terms(Lang_txt[txt.specialOffers], offers, goTo('_Menu-SpecialOffers-List'))}
         </div>`,
     ]),
-    arranges ? nothing : menuTotalsBar(of, false),
+    arranges ? nothing : catalogueTotals(of, false),
     classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
     longList(
       classes,
@@ -111,15 +111,15 @@ const catalogue = (of: Menu) => html`
   ${segments({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
-    value: chosenClientKind(),
+    value: selectedPracticeKind(),
     options: practiceKinds.map(value => ({ value, label: langCC[value] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
-  ${choicePanel(of) ?? list(of)}`
+  ${additionPanel(of) ?? list(of)}`
 
 const footer = () => {
   if (isGuest()) return guestFooter()
-  return menu && seesMenu && arranges && !choicePanel(menu) ? pageFooter(menuTotalsBar(menu, true)) : nothing
+  return menu && seesMenu && arranges && !additionPanel(menu) ? pageFooter(catalogueTotals(menu, true)) : nothing
 }
 
 export default screen({
@@ -127,7 +127,7 @@ export default screen({
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
-  getCloseAction: choiceCloser,
+  getCloseAction: additionCloseAction,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
     ${lacksRights(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}

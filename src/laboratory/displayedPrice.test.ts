@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { offeredPrice } from './offeredPrice'
+import { displayedPrice } from './displayedPrice'
 
 const terms = { mode: '1', privilege: '', offer: '' }
 
@@ -21,6 +21,6 @@ test.each([
   ['on demand', { price: '9', discount: '0' }, { ...terms, mode: '2' }, 'onDemand'],
   ['an unknown mode', { price: '9', discount: '0' }, { ...terms, mode: '' }, 'onDemand'],
 ])('%s', (_, product, terms, shown) => {
-  expect(offeredPrice(product, terms, true)).toEqual(shown)
-  expect(offeredPrice(product, terms, false)).toBe('hidden')
+  expect(displayedPrice(product, terms, true)).toEqual(shown)
+  expect(displayedPrice(product, terms, false)).toBe('hidden')
 })

@@ -21,8 +21,8 @@ import {
   IDLABO_list_worktime,
   noTime,
 } from '../core/wire/laboratories'
-import { laboratoryHead, maySeeDetails, viewedLaboratory } from './aboutLaboratory'
-import { mayEdit, sectionHead } from './sections'
+import { canEdit, editorHeader } from './editorHeader'
+import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
 /** Days as people read them, Monday first. The week itself begins with Sunday. */
 const order = [1, 2, 3, 4, 5, 6, 0]
@@ -91,12 +91,15 @@ export const viewerScreen = screen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
-    if (!maySeeDetails()) return
+    if (!canSeeDetails()) return
     const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
     week = reply.week === 'making' ? undefined : reply.week
     loading = false
   },
-  view: () => [laboratoryHead(Lang_txt[txt.workingHours]), maySeeDetails() ? show(() => order.map(readDay)) : nothing],
+  view: () => [
+    viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
+    canSeeDetails() ? show(() => order.map(readDay)) : nothing,
+  ],
   // Whoever takes the phone up again finds the day marked that it is by then.
   bind: () => document.addEventListener('visibilitychange', draw),
 })
@@ -123,7 +126,7 @@ const changeable = (days: DayHours[] = []) =>
 const edit = mergingForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
 
 const loadOwn = async () => {
-  if (!mayEdit('worktime')) return
+  if (!canEdit('worktime')) return
   week = await fetchOwn()
   edit.setBaseline(changeable(week))
   loading = false
@@ -165,9 +168,9 @@ export const editorScreen = screen({
   menu: () => function_MENU(menuTab.laboratories),
   load: loadOwn,
   view: () => [
-    sectionHead('worktime'),
+    editorHeader('worktime'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    mayEdit('worktime') ? show(() => order.map(editDay)) : nothing,
+    canEdit('worktime') ? show(() => order.map(editDay)) : nothing,
     week && !isGuest()
       ? pageFooter(
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {

@@ -18,7 +18,7 @@ const visibility = {
 }
 
 /** Tells whether dentists see something, to whom may not change it here. */
-export const displayMark = (shown: boolean) => statusDot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
+export const visibilityDot = (shown: boolean) => statusDot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
 
 /** New products are hidden, and a dot alone tells that to nobody. */
 export const hiddenBadge = (shown: boolean) =>
@@ -40,4 +40,4 @@ const pictured = [
 export const productClassPicture = (name: string) =>
   pictured.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 
-export const productClassArt = (name: string) => iconOrImage(productClassPicture(name), 48)
+export const productClassIcon = (name: string) => iconOrImage(productClassPicture(name), 48)

@@ -9,10 +9,10 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratoryMenus'
-import { fetchMenu } from './menu'
-import { pickedProductCodec } from './screenParams'
+import { hiddenBadge, productClassIcon, visibilityDot } from './labels'
+import { fetchOwnCatalogue } from './ownCatalogue'
+import { selectedProductCodec } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
-import { displayMark, hiddenBadge, productClassArt } from './words'
 
 interface Allowed {
   /** To show the class to dentists, or hide it. */
@@ -22,7 +22,7 @@ interface Allowed {
 }
 
 const function_go_editproduits = (className: string, product: MenuProduct) => {
-  session.screenParams = pickedProductCodec.write({ ...product, className })
+  session.screenParams = selectedProductCodec.write({ ...product, className })
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
 }
 
@@ -30,7 +30,7 @@ const function_go_editproduits = (className: string, product: MenuProduct) => {
 const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
   row({
     id: `aficheproduits_${product.id}`,
-    lead: displayMark(of.shown && product.shown),
+    lead: visibilityDot(of.shown && product.shown),
     title: product.name,
     text: html`${Lang_txt[txt.price]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
     trail: html`
@@ -40,7 +40,7 @@ const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
   })
 
 export const classCard = (of: MenuClass, index: number, products: MenuProduct[], { switches, edits }: Allowed) => {
-  const title = html`${productClassArt(of.name)} <strong>${of.name}</strong>`
+  const title = html`${productClassIcon(of.name)} <strong>${of.name}</strong>`
   return card(
     [
       switches
@@ -51,14 +51,14 @@ export const classCard = (of: MenuClass, index: number, products: MenuProduct[],
             label: title,
             item: of,
             verb: lab_list_ClassProduits_aficheclass_yn,
-            stands: async () => (await fetchMenu()).classes.find(({ id }) => id === of.id)?.shown,
+            stands: async () => (await fetchOwnCatalogue()).classes.find(({ id }) => id === of.id)?.shown,
             onFlipped: shown => {
               of.shown = shown
               draw()
             },
           })
         : html`<div class="outcome_switch">
-            <span class="outcome_switch_label">${title}</span> ${displayMark(of.shown)}
+            <span class="outcome_switch_label">${title}</span> ${visibilityDot(of.shown)}
           </div>`,
       longList(products, product => productRow(of, product, edits), { shows: () => of.shown, flat: true }),
     ],

@@ -25,7 +25,7 @@ const mapPage = (position: string) =>
 const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) => html`
   <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
 
-export const infoCard = (id: string, { position, phone, manager, address }: About) => {
+export const laboratoryInfoCard = (id: string, { position, phone, manager, address }: About) => {
   const wayTo = (part: AccountScreen, name: IconName, label: string) => {
     const open = () => {
       persistent.viewedLaboratoryId = id
@@ -52,7 +52,7 @@ export const infoCard = (id: string, { position, phone, manager, address }: Abou
 }
 
 /** Whether the person may see more of a laboratory than its name. */
-export const maySeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
+export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
 /** The laboratory that a practice looks at. Its card is what the practice's list left. */
 export const viewedLaboratory = () => {
@@ -62,7 +62,7 @@ export const viewedLaboratory = () => {
 }
 
 /** The top of a page about the laboratory that a practice looks at. */
-export const laboratoryHead = (title: string) => {
+export const viewedLaboratoryHeader = (title: string) => {
   const { id, about } = viewedLaboratory()
-  return [pageHeader(title, { back: goBack, subtitle: about?.name }), about ? infoCard(id, about) : nothing]
+  return [pageHeader(title, { back: goBack, subtitle: about?.name }), about ? laboratoryInfoCard(id, about) : nothing]
 }

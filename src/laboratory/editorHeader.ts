@@ -21,13 +21,13 @@ const tabs = {
     part: '-WorktimeEdit',
   },
 } as const
-export type LaboratoryTab = keyof typeof tabs
+export type EditorTab = keyof typeof tabs
 
-export const mayEdit = (section: LaboratoryTab) => hasAnyRight(permissions(), tabs[section].flag)
+export const canEdit = (section: EditorTab) => hasAnyRight(permissions(), tabs[section].flag)
 
-const sections = Object.keys(tabs) as LaboratoryTab[]
+const sections = Object.keys(tabs) as EditorTab[]
 
-export const sectionHead = (active: LaboratoryTab) => [
+export const editorHeader = (active: EditorTab) => [
   parcelBoxNav(),
   tabBar(
     sections.map(section => ({
@@ -35,9 +35,9 @@ export const sectionHead = (active: LaboratoryTab) => [
       icon: tabs[section].icon,
       label: tabs[section].text(),
       active: section === active,
-      hidden: !mayEdit(section),
+      hidden: !canEdit(section),
       onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
     })),
-    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(mayEdit) },
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(canEdit) },
   ),
 ]

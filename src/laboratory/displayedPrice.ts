@@ -5,7 +5,7 @@ import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
 type Terms = Pick<Catalogue, 'mode' | 'privilege' | 'offer'>
 
 /** The price, with the full one when something is off; "hidden" for who may not see prices, "onDemand" when people ask for it. */
-export const offeredPrice = (
+export const displayedPrice = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   { mode, privilege, offer }: Terms,
   mayKnow: boolean,
