@@ -1,19 +1,19 @@
-// Takes a photo for the laboratory's gallery.
+// Adds a photo to the laboratory's gallery, from the camera or from the phone's photo library.
 import { currentAccess } from '../core/account'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
-const account = () => currentAccess().account
+const accountId = () => currentAccess().account
 
-const capture = (from: 'camera' | 'library') =>
+const captureScreen = (from: 'camera' | 'library') =>
   photoCaptureScreen({
     from,
     foundOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     script: 'up_Mirvale',
-    query: () => ({ n: account() }),
+    query: () => ({ n: accountId() }),
     verb: IDLABO_list_LABO_gallery_add,
-    values: stored => ({ account: account(), ...stored }),
+    values: storedPhoto => ({ account: accountId(), ...storedPhoto }),
   })
 
-export const cameraScreen = capture('camera')
-export const photoLibraryScreen = capture('library')
+export const cameraScreen = captureScreen('camera')
+export const photoLibraryScreen = captureScreen('library')

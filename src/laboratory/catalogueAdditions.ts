@@ -1,4 +1,5 @@
-// How much a menu holds, and the choice of what is added to it. The choices take the place of the list.
+// Shows how many classes and products a catalogue has, and lets the user add more. Adding begins with selecting a class,
+// in a panel that takes the place of the catalogue.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -14,86 +15,110 @@ import { productClassPicture } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind } from './screenParams'
 
-type What = 'class' | 'product'
+type Addition = 'class' | 'product'
 
-const ids = {
-  class: { panel: 'IDDIVCLASS_selecC', choices: 'idselectClassC', add: 'idAdd_Class', count: 'idNbr_Class' },
-  product: { panel: 'IDDIVCLASS_selecP', choices: 'idselectClassP', add: 'idAdd_Produits', count: 'idNbr_Produits' },
+const elementIds = {
+  class: { panel: 'IDDIVCLASS_selecC', options: 'idselectClassC', addButton: 'idAdd_Class', count: 'idNbr_Class' },
+  product: {
+    panel: 'IDDIVCLASS_selecP',
+    options: 'idselectClassP',
+    addButton: 'idAdd_Produits',
+    count: 'idNbr_Produits',
+  },
 }
 
-let adding: What | undefined
-let sending = false
+/** What the user is adding. The panel is open as long as this is set. */
+let addition: Addition | undefined
+let isSending = false
 
-const pick = (what?: What) => {
-  adding = what
+const openPanel = (newAddition: Addition) => {
+  addition = newAddition
   draw()
 }
 
+const closePanel = () => {
+  addition = undefined
+  draw()
+}
+
+// ---- Selecting a class ----
+
+/** Adds a class to the catalogue. */
 const function_selectClassC = async (name: string) => {
-  sending = true
+  isSending = true
   draw()
   const { outcome } = await ask(lab_list_ClassProduits_aficheclass_add, async () => {
-    // A colleague may have added it.
     const { classes } = await fetchOwnCatalogue()
-    if (classes.some(item => item.name === name)) return
+    // A colleague may have added the class already.
+    if (classes.some(productClass => productClass.name === name)) return undefined
     return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
   })
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }
 
-const function_selectClassP = (into: MenuClass) => {
-  session.screenParams = selectedClassCodec.write(into)
+/** Opens the screen that adds products to a class. */
+const function_selectClassP = (selectedClass: MenuClass) => {
+  session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
 }
 
-/** The classes that the menu lacks; for a product, those that it has. */
-const choices = ({ classes, offered }: Menu, what: What) =>
-  what === 'class'
-    ? offered
-        .filter(name => !classes.some(item => item.name === name))
-        .map(name => ({ name, choose: () => function_selectClassC(name) }))
-    : classes.map(item => ({ name: item.name, choose: () => function_selectClassP(item) }))
+/** The classes that can be added to the catalogue, or for a product, the classes to which it can be added. */
+const classOptions = ({ classes, offered }: Menu, added: Addition) => {
+  if (added === 'product')
+    return classes.map(productClass => ({
+      name: productClass.name,
+      onSelect: () => function_selectClassP(productClass),
+    }))
+  return offered
+    .filter(name => !classes.some(productClass => productClass.name === name))
+    .map(name => ({ name, onSelect: () => function_selectClassC(name) }))
+}
 
-/** How the choice closes while it is open. */
-export const additionCloseAction = () => (adding ? () => pick() : undefined)
+export const isClassPanelOpen = () => addition !== undefined
 
-/** Undefined as long as nothing is being added. */
-export const additionPanel = (menu: Menu) =>
-  adding &&
-  html`
-    <section id=${ids[adding].panel} class="choices">
+/** Returns the function that closes the panel, or undefined if it isn't open. */
+export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
+
+/** Returns undefined if the panel isn't open. */
+export const classPanel = (catalogue: Menu) => {
+  if (!addition) return undefined
+  const ids = elementIds[addition]
+  const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
+    tile({ icon: productClassPicture(name), label: name, onTap: onSelect }),
+  )
+  return html`
+    <section id=${ids.panel} class="class_panel">
       <header class="page_head">
         <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
-        ${iconButton('x', Lang_txt[txt.cancel], () => pick())}
+        ${iconButton('x', Lang_txt[txt.cancel], closePanel)}
       </header>
-      ${
-        sending
-          ? loadingState()
-          : tileGrid(
-              choices(menu, adding).map(({ name, choose }) =>
-                tile({ icon: productClassPicture(name), label: name, onTap: choose }),
-              ),
-              { id: ids[adding].choices },
-            )
-      }
+      ${isSending ? loadingState() : tileGrid(optionTiles, { id: ids.options })}
     </section>`
+}
 
-/** Who may add to the menu taps the counts. */
-export const catalogueTotals = (menu: Menu, mayAdd: boolean) => {
-  const entry = (what: What, label: string, count: number) => {
-    const content = html`<span>${label}</span> <strong id=${ids[what].count}>${count}</strong>`
-    if (!mayAdd) return html`<div>${content}</div>`
-    // A product comes next, or a class as long as there is none.
-    const next = (what === 'product') === menu.classes.length > 0
+// ---- The numbers of classes and products ----
+
+/** Shows the numbers of classes and products. If the user can add to them, each number is a button. */
+export const catalogueTotals = (catalogue: Menu, { canAdd }: { canAdd: boolean }) => {
+  const { classes, products } = catalogue
+  const productsInClasses = products.filter(product => classes.some(({ id }) => id === product.class))
+  // Products need a class, so the first step is to add one.
+  const nextStep: Addition = classes.length > 0 ? 'product' : 'class'
+
+  const total = (added: Addition, label: string, count: number) => {
+    const ids = elementIds[added]
+    const content = html`<span>${label}</span> <strong id=${ids.count}>${count}</strong>`
+    if (!canAdd) return html`<div>${content}</div>`
+    const hasOptions = classOptions(catalogue, added).length > 0
     return html`
-      <button type="button" id=${ids[what].add} class=${next ? 'next' : ''} ?disabled=${choices(menu, what).length === 0} @click=${() => pick(what)}>
+      <button type="button" id=${ids.addButton} class=${added === nextStep ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(added)}>
         ${icon('plus', 24)} ${content} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
   }
-  const products = menu.products.filter(product => menu.classes.some(({ id }) => id === product.class))
+
   return html`
-    <div class="pair counts">
-      ${entry('class', Lang_txt[txt.menuCategories], menu.classes.length)} ${entry('product', Lang_txt[txt.menuProducts], products.length)}
+    <div class="pair catalogue_totals">
+      ${total('class', Lang_txt[txt.menuCategories], classes.length)} ${total('product', Lang_txt[txt.menuProducts], productsInClasses.length)}
     </div>`
 }

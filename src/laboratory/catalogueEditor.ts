@@ -1,6 +1,5 @@
-// A laboratory's menu for one kind of client: what it sells, for how much, and how dentists see the prices.
+// Edits a laboratory's catalogue for one kind of practice: its classes and products, and how dentists see the prices.
 import { html, nothing } from 'lit-html'
-import { noPlan } from '../core/storage/keys'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { guestFooter } from '../core/guest'
@@ -12,6 +11,7 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { showLoadingOverlay } from '../core/reveal'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
 import { screen } from '../core/screen'
+import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -28,98 +28,142 @@ import {
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { additionCloseAction, additionPanel, catalogueTotals } from './catalogueAdditions'
+import { catalogueTotals, classPanel, classPanelCloseAction, isClassPanelOpen } from './catalogueAdditions'
 import { classCard } from './classCard'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
 import { selectedPracticeKind, selectPracticeKind } from './screenParams'
 
+const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = permissions()
-const seesMenu = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const seesGallery = hasAnyRight(rights, laboratoryRights.editGallery)
-const seesWorkTimes = hasAnyRight(rights, laboratoryRights.editWorkingHours)
-const switches = hasAnyRight(rights, laboratoryRights.manageCatalogue)
-const edits = hasAnyRight(rights, laboratoryRights.editProducts)
-const arranges = switches && !isGuest()
+const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
+const canHideClasses = hasAnyRight(rights, manageCatalogue)
+const canEditProducts = hasAnyRight(rights, editProducts)
+const canManageCatalogue = canHideClasses && !isGuest()
 
-let menu: Menu | undefined
+let loadedCatalogue: Menu | undefined
 
-const hasPlan = () => menu?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
+const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 const function_AutoLoding = async () => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  if (!hasAnyRight(rights, enter)) return
+  // If no kind of practice is selected, stores the default.
   selectPracticeKind(selectedPracticeKind())
   showLoadingOverlay(true)
-  menu = await fetchOwnCatalogue()
+  loadedCatalogue = await fetchOwnCatalogue()
   showLoadingOverlay(false)
-  session.laboratoryPlan = hasPlan() ? menu.planOptions : noPlan
+  session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
 }
 
+/** Shows the catalogue for another kind of practice. */
 const function_AutoLoding_sessionStorage = (kind: PracticeKind) => {
   selectPracticeKind(kind)
   reloadScreen(200)
 }
 
-const goTo = (part: '-GalleryEdit' | '-WorktimeEdit' | '_Menu-Privileges-List' | '_Menu-SpecialOffers-List') => () =>
-  openScreen(`HomeAplication_laboratoire_dentaire_p1${part}`, { in: 'content' })
+// ---- The header ----
 
-/** The gallery and the work times stand beside the title, or alone for who sees no menu. */
-const head = () => {
-  const places = [
-    { icon: 'images', label: Lang_txt[txt.gallery], onTap: goTo('-GalleryEdit'), hidden: !seesGallery },
-    { icon: 'clock', label: Lang_txt[txt.workingHours], onTap: goTo('-WorktimeEdit'), hidden: !seesWorkTimes },
+/** The buttons for the gallery and the working hours. Users who can't see the catalogue get larger buttons and no title. */
+const header = () => {
+  const buttons = [
+    {
+      icon: 'images',
+      label: Lang_txt[txt.gallery],
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { in: 'content' }),
+      hidden: !hasAnyRight(rights, editGallery),
+    },
+    {
+      icon: 'clock',
+      label: Lang_txt[txt.workingHours],
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { in: 'content' }),
+      hidden: !hasAnyRight(rights, editWorkingHours),
+    },
   ] as const
-  if (!seesMenu) return tileGrid(places.map(tile))
-  const actions = places.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
+  const actions = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
   return pageHeader(Lang_txt[txt.productList], { actions })
 }
 
-const terms = (label: string, count: string, open: () => void) => {
+// ---- The catalogue ----
+
+interface TermsButton {
+  label: string
+  /** How many dentists have such terms. */
+  count: string
+  screen:
+    | 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List'
+    | 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List'
+}
+
+/** Opens the terms of single dentists. Users who can't manage the catalogue only see their number. */
+const termsButton = ({ label, count, screen }: TermsButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
-  return arranges ? html`<button type="button" @click=${open}>${content}</button>` : html`<div>${content}</div>`
+  if (!canManageCatalogue) return html`<div>${content}</div>`
+  return html`<button type="button" @click=${() => openScreen(screen, { in: 'content' })}>${content}</button>`
 }
 
-const list = (of: Menu) => {
-  const { mode, privileges, offers, classes, products } = of
-  return [
-    card([
-      priceDisplaySetting(mode, {
-        changes: !lacksRights(rights, laboratoryRights.manageCatalogue),
-        saves: arranges,
-      }),
-      html`
+const pricesCard = ({ mode, privileges, offers }: Menu) =>
+  card([
+    priceDisplaySetting({
+      savedMode: mode,
+      canSelect: !lacksRights(rights, manageCatalogue),
+      canSave: canManageCatalogue,
+    }),
+    html`
         <div class="pair terms">
-          ${terms(Lang_txt[txt.privileges], privileges, goTo('_Menu-Privileges-List'))}
-          ${terms(Lang_txt[txt.specialOffers], offers, goTo('_Menu-SpecialOffers-List'))}
+          ${termsButton({
+            label: Lang_txt[txt.privileges],
+            count: privileges,
+            screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+          })}
+          ${termsButton({
+            label: Lang_txt[txt.specialOffers],
+            count: offers,
+            screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+          })}
         </div>`,
-    ]),
-    arranges ? nothing : catalogueTotals(of, false),
-    classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
-    longList(
-      classes,
-      (item, index) => {
-        const inClass = products.filter(product => product.class === item.id)
-        return classCard(item, index, inClass, { switches, edits })
-      },
-      { shows: ({ shown }) => shown },
-    ),
-  ]
-}
+  ])
 
-const catalogue = (of: Menu) => html`
+const classList = ({ classes, products }: Menu) =>
+  longList(
+    classes,
+    (productClass, index) => {
+      const productsOfClass = products.filter(product => product.class === productClass.id)
+      return classCard({
+        productClass,
+        index,
+        products: productsOfClass,
+        canHideClass: canHideClasses,
+        canEditProducts,
+      })
+    },
+    { shows: ({ shown }) => shown },
+  )
+
+const catalogueContent = (catalogue: Menu) => [
+  pricesCard(catalogue),
+  // Users who can add to the catalogue see its totals in the footer.
+  canManageCatalogue ? nothing : catalogueTotals(catalogue, { canAdd: false }),
+  catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
+  classList(catalogue),
+]
+
+const catalogueView = (catalogue: Menu) => html`
   ${segments({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: selectedPracticeKind(),
-    options: practiceKinds.map(value => ({ value, label: langCC[value] })),
+    options: practiceKinds.map(kind => ({ value: kind, label: langCC[kind] })),
     onChange: function_AutoLoding_sessionStorage,
   })}
-  ${additionPanel(of) ?? list(of)}`
+  ${classPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 const footer = () => {
   if (isGuest()) return guestFooter()
-  return menu && seesMenu && arranges && !additionPanel(menu) ? pageFooter(catalogueTotals(menu, true)) : nothing
+  const canAdd = canSeeCatalogue && canManageCatalogue
+  if (!loadedCatalogue || !canAdd || isClassPanelOpen()) return nothing
+  return pageFooter(catalogueTotals(loadedCatalogue, { canAdd }))
 }
 
 export default screen({
@@ -127,11 +171,14 @@ export default screen({
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
-  getCloseAction: additionCloseAction,
-  view: () => html`
-    ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
-    ${lacksRights(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}
-    ${menu && head()}
-    ${menu && seesMenu ? catalogue(menu) : nothing}
-    ${footer()}`,
+  getCloseAction: classPanelCloseAction,
+  view: () => {
+    const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
+    return html`
+    ${parcelBoxNav({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
+    ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
+    ${loadedCatalogue && header()}
+    ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}
+    ${footer()}`
+  },
 })

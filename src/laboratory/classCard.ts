@@ -1,66 +1,77 @@
-// A class of a laboratory's menu with its products, each with what it costs.
+// The card for a class of products in the catalogue editor, with the class's products and their prices.
 import { html, nothing } from 'lit-html'
 import { formatAmount, formatPrice, isZero, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { openScreen } from '../core/navigation'
 import { draw } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { badge, card, icon, row } from '../core/ui'
 import { lab_list_ClassProduits_aficheclass_yn, type MenuClass, type MenuProduct } from '../core/wire/laboratoryMenus'
 import { hiddenBadge, productClassIcon, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { selectedProductCodec } from './screenParams'
+import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-interface Allowed {
-  /** To show the class to dentists, or hide it. */
-  switches: boolean
-  /** To change its products. */
-  edits: boolean
-}
-
-const function_go_editproduits = (className: string, product: MenuProduct) => {
-  session.screenParams = selectedProductCodec.write({ ...product, className })
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
-}
-
-/** Nobody sees a product of a hidden class. */
-const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
-  row({
+const productRow = (product: MenuProduct, productClass: MenuClass, canEdit: boolean) => {
+  const { name, price, discount } = product
+  const discountBadge = isZero(discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  return row({
     id: `aficheproduits_${product.id}`,
-    lead: visibilityDot(of.shown && product.shown),
-    title: product.name,
-    text: html`${Lang_txt[txt.price]} ${netPrice(product.price)} ${isZero(product.discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
+    // Dentists see no products of a hidden class.
+    lead: visibilityDot(productClass.shown && product.shown),
+    title: name,
+    text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : hiddenBadge()}`,
     trail: html`
-      <strong class="net_price">${formatPrice(netPrice(product.price, product.discount))}</strong>
-      ${edits ? icon('pencil', 20) : nothing}`,
-    onTap: edits ? () => function_go_editproduits(of.name, product) : undefined,
+      <strong class="net_price">${formatPrice(netPrice(price, discount))}</strong>
+      ${canEdit ? icon('pencil', 20) : nothing}`,
+    onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
+  })
+}
+
+const fetchClassVisibility = async (classId: string) => {
+  const { classes } = await fetchOwnCatalogue()
+  return classes.find(({ id }) => id === classId)?.shown
+}
+
+/** The name of the class, with a switch that shows the class to dentists or hides it. */
+const classSwitch = (productClass: MenuClass, index: number, title: unknown) =>
+  visibilitySwitch({
+    id: `id_BTN1_crcl_btn_${index}`,
+    knobId: `id_BTN1_crcl_${index}`,
+    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    label: title,
+    item: productClass,
+    verb: lab_list_ClassProduits_aficheclass_yn,
+    fetchVisibility: () => fetchClassVisibility(productClass.id),
+    onChange: isVisible => {
+      productClass.shown = isVisible
+      draw()
+    },
   })
 
-export const classCard = (of: MenuClass, index: number, products: MenuProduct[], { switches, edits }: Allowed) => {
-  const title = html`${productClassIcon(of.name)} <strong>${of.name}</strong>`
+interface ClassCard {
+  productClass: MenuClass
+  /** The position of the class in the catalogue. */
+  index: number
+  products: MenuProduct[]
+  canHideClass: boolean
+  canEditProducts: boolean
+}
+
+export const classCard = ({ productClass, index, products, canHideClass, canEditProducts }: ClassCard) => {
+  const { name, shown } = productClass
+  const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(
     [
-      switches
-        ? visibilitySwitch({
-            id: `id_BTN1_crcl_btn_${index}`,
-            knobId: `id_BTN1_crcl_${index}`,
-            stateId: `STATE_Btn_yn_aficheclass_${index}`,
-            label: title,
-            item: of,
-            verb: lab_list_ClassProduits_aficheclass_yn,
-            stands: async () => (await fetchOwnCatalogue()).classes.find(({ id }) => id === of.id)?.shown,
-            onFlipped: shown => {
-              of.shown = shown
-              draw()
-            },
-          })
+      canHideClass
+        ? classSwitch(productClass, index, title)
         : html`<div class="outcome_switch">
-            <span class="outcome_switch_label">${title}</span> ${visibilityDot(of.shown)}
+            <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
           </div>`,
-      longList(products, product => productRow(of, product, edits), { shows: () => of.shown, flat: true }),
+      longList(products, product => productRow(product, productClass, canEditProducts), {
+        shows: () => productClass.shown,
+        flat: true,
+      }),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )

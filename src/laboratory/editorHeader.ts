@@ -1,4 +1,4 @@
-// The way between a laboratory's own photos and its week.
+// The header of the screens on which a laboratory edits its gallery and its working hours, with a tab for each.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
@@ -9,35 +9,40 @@ import { parcelBoxNav } from './parcelBoxNav'
 
 const tabs = {
   gallery: {
+    id: 'idgoto_gallery',
     icon: 'images',
-    text: () => Lang_txt[txt.gallery],
-    flag: laboratoryRights.editGallery,
-    part: '-GalleryEdit',
+    label: () => Lang_txt[txt.gallery],
+    right: laboratoryRights.editGallery,
+    screen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   },
-  worktime: {
+  workingHours: {
+    id: 'idgoto_worktime',
     icon: 'clock',
-    text: () => Lang_txt[txt.workingHours],
-    flag: laboratoryRights.editWorkingHours,
-    part: '-WorktimeEdit',
+    label: () => Lang_txt[txt.workingHours],
+    right: laboratoryRights.editWorkingHours,
+    screen: 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit',
   },
 } as const
-export type EditorTab = keyof typeof tabs
+type EditorTab = keyof typeof tabs
 
-export const canEdit = (section: EditorTab) => hasAnyRight(permissions(), tabs[section].flag)
+const tabNames = Object.keys(tabs) as EditorTab[]
 
-const sections = Object.keys(tabs) as EditorTab[]
+export const canEdit = (tab: EditorTab) => hasAnyRight(permissions(), tabs[tab].right)
 
-export const editorHeader = (active: EditorTab) => [
+export const editorHeader = (activeTab: EditorTab) => [
   parcelBoxNav(),
   tabBar(
-    sections.map(section => ({
-      id: `idgoto_${section}`,
-      icon: tabs[section].icon,
-      label: tabs[section].text(),
-      active: section === active,
-      hidden: !canEdit(section),
-      onTap: () => openScreen(`HomeAplication_laboratoire_dentaire_p1${tabs[section].part}`, { in: 'content' }),
-    })),
-    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !sections.some(canEdit) },
+    tabNames.map(name => {
+      const { id, icon, label, screen } = tabs[name]
+      return {
+        id,
+        icon,
+        label: label(),
+        active: name === activeTab,
+        hidden: !canEdit(name),
+        onTap: () => openScreen(screen, { in: 'content' }),
+      }
+    }),
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEdit) },
   ),
 ]

@@ -1,30 +1,31 @@
-// Words and pictures that several of the laboratory's screens show.
-import { html, nothing } from 'lit-html'
+// Labels, badges and pictures that several screens of a laboratory show.
+import { html } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { badge, iconOrImage, statusDot } from '../core/ui'
+import { priceModes } from '../core/wire/laboratoryMenus'
 
-/** How dentists see prices. */
-export const priceDisplayLabels = (): Record<string, string> => ({
-  0: Lang_txt[txt.hidePrices],
-  1: Lang_txt[txt.showPrices],
-  2: Lang_txt[txt.priceOnRequest],
+/** The ways in which dentists can see prices, by price mode. */
+export const priceModeLabels = (): Record<string, string> => ({
+  [priceModes.hidden]: Lang_txt[txt.hidePrices],
+  [priceModes.shown]: Lang_txt[txt.showPrices],
+  [priceModes.onRequest]: Lang_txt[txt.priceOnRequest],
 })
 
-const visibility = {
+const words = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },
   ar: { shown: 'معروض', hidden: 'مخفي' },
   en: { shown: 'Shown', hidden: 'Hidden' },
 }
 
-/** Tells whether dentists see something, to whom may not change it here. */
-export const visibilityDot = (shown: boolean) => statusDot(shown, localized(visibility)[shown ? 'shown' : 'hidden'])
+/** Shows whether dentists see an item, where the user can't change that. */
+export const visibilityDot = (isVisible: boolean) =>
+  statusDot(isVisible, isVisible ? localized(words).shown : localized(words).hidden)
 
-/** New products are hidden, and a dot alone tells that to nobody. */
-export const hiddenBadge = (shown: boolean) =>
-  shown ? nothing : html`<span aria-hidden="true">${badge(localized(visibility).hidden, 'grey')}</span>`
+/** Says that a product is hidden, because the colour of its dot isn't clear enough. Screen readers read the dot's label. */
+export const hiddenBadge = () => html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
-const pictured = [
+const classesWithPicture = [
   'CERAMO-CERAMIQUE',
   'CERAMO-METALIQUE',
   'GOUTTIERE',
@@ -36,8 +37,8 @@ const pictured = [
   'TCS',
 ]
 
-/** The picture of a class of products; one that the app doesn't know yet gets a plain mark. */
+/** The picture of a class of products. Servers may send classes that have no picture in the app: those get an icon. */
 export const productClassPicture = (name: string) =>
-  pictured.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
+  classesWithPicture.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
 
 export const productClassIcon = (name: string) => iconOrImage(productClassPicture(name), 48)

@@ -1,6 +1,5 @@
-// What sums a laboratory up for a practice, and leads on to its photos, its week, its place and its phone.
+// The laboratory that a practice looks at, with its contact details and links to its gallery and its working hours.
 import { html, nothing } from 'lit-html'
-import { laboratoryCardKey } from '../core/storage/keys'
 import './laboratory.css'
 import { type AccountScreen, accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
@@ -10,6 +9,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { hasAnyRight, permissions } from '../core/rights'
 import { shell } from '../core/shell'
+import { laboratoryCardKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
 import { mapLabel } from '../core/ui/mapWords'
@@ -17,33 +17,65 @@ import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
-type About = Decoded<typeof laboratoryCard>
+/** Whether the user may see a laboratory's contact details, gallery and working hours. */
+export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
 
-const mapPage = (position: string) =>
+/** Returns the viewed laboratory's id and its details, which the screen with the laboratories has stored. */
+export const viewedLaboratory = () => {
+  const id = persistent.viewedLaboratoryId
+  const storedDetails = session[laboratoryCardKey(id)]
+  return { id, details: storedDetails ? laboratoryCard.read(storedDetails) : undefined }
+}
+
+const mapUrl = (position: string) =>
   `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 
-const way = (name: IconName, label: unknown, onTap: () => void, isHere = false) => html`
-  <button type="button" aria-current=${isHere ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(name)}</span> <span>${label}</span></button>`
+interface LinkButton {
+  icon: IconName
+  label: unknown
+  onTap: () => void
+  /** Whether the button leads to the current screen. */
+  isCurrent?: boolean
+}
 
-export const laboratoryInfoCard = (id: string, { position, phone, manager, address }: About) => {
-  const wayTo = (part: AccountScreen, name: IconName, label: string) => {
-    const open = () => {
-      persistent.viewedLaboratoryId = id
-      openAccountScreen(part)
-    }
-    return way(name, label, open, window.location.search.endsWith(part))
-  }
+const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
+  <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
+
+/** A button that opens one of the laboratory's screens. */
+const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
+  linkButton({
+    ...content,
+    isCurrent: window.location.search.endsWith(screen),
+    onTap: () => {
+      persistent.viewedLaboratoryId = laboratoryId
+      openAccountScreen(screen)
+    },
+  })
+
+/** The laboratory's contact details, with buttons for its gallery, its working hours, its place on the map and its phone. */
+export const laboratoryInfoCard = (id: string, details: Decoded<typeof laboratoryCard>) => {
+  const { position, phone, manager, address } = details
+  const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
+  const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
+  const mapButton = () =>
+    linkButton({ icon: 'map', label: mapLabel(), onTap: () => openExternalPage(mapUrl(position)) })
+  const phoneButton = () =>
+    linkButton({
+      icon: 'phone',
+      label: Lang_txt_G[txtG.phone],
+      onTap: () => shell().phonecall_globalfonction(phone),
+    })
   return card(
     [
       row({ lead: 'pin', title: manager, text: address }),
       html`
-        <div class="laboratory_ways fours">
+        <div class="laboratory_links fours">
           <div>
-            ${wayTo(accountScreen.gallery, 'images', Lang_txt[txt.gallery])} ${wayTo(accountScreen.workingHours, 'clock', Lang_txt[txt.workingHours])}
+            ${galleryButton} ${hoursButton}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? way('map', mapLabel(), () => openExternalPage(mapPage(position))) : nothing}
-            ${phone ? way('phone', Lang_txt_G[txtG.phone], () => shell().phonecall_globalfonction(phone)) : nothing}
+            ${position ? mapButton() : nothing}
+            ${phone ? phoneButton() : nothing}
           </div>
         </div>`,
     ],
@@ -51,18 +83,11 @@ export const laboratoryInfoCard = (id: string, { position, phone, manager, addre
   )
 }
 
-/** Whether the person may see more of a laboratory than its name. */
-export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.seeDetails)
-
-/** The laboratory that a practice looks at. Its card is what the practice's list left. */
-export const viewedLaboratory = () => {
-  const id = persistent.viewedLaboratoryId
-  const stored = session[laboratoryCardKey(id)]
-  return { id, about: stored ? laboratoryCard.read(stored) : undefined }
-}
-
-/** The top of a page about the laboratory that a practice looks at. */
+/** The header of a screen about the viewed laboratory, with its contact details. */
 export const viewedLaboratoryHeader = (title: string) => {
-  const { id, about } = viewedLaboratory()
-  return [pageHeader(title, { back: goBack, subtitle: about?.name }), about ? laboratoryInfoCard(id, about) : nothing]
+  const { id, details } = viewedLaboratory()
+  return [
+    pageHeader(title, { back: goBack, subtitle: details?.name }),
+    details ? laboratoryInfoCard(id, details) : nothing,
+  ]
 }

@@ -1,4 +1,4 @@
-// A laboratory's week: its own page, where it sets the times, and the one that practices read.
+// A laboratory's working hours: a screen for practices, and one on which the laboratory edits them.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
@@ -24,67 +24,99 @@ import {
 import { canEdit, editorHeader } from './editorHeader'
 import { canSeeDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
-/** Days as people read them, Monday first. The week itself begins with Sunday. */
-const order = [1, 2, 3, 4, 5, 6, 0]
+/** The hours as they are stored, Sunday first. Undefined if the laboratory has set none. */
+let storedWeek: DayHours[] | undefined
+let isLoading = true
 
-const halves = [
-  { half: 'morning', text: () => Lang_txt[txt.morning], id: 'S' },
-  { half: 'evening', text: () => Lang_txt[txt.evening], id: 'M' },
+// ---- What both screens show ----
+
+/** Monday first, as the days are displayed. */
+const displayedDays = [1, 2, 3, 4, 5, 6, 0]
+const isWeekend = (day: number) => day === 0 || day === 6
+const dayName = (day: number) => txt_Days_arry[day + 1]
+
+const halfDays = [
+  { half: 'morning', label: () => Lang_txt[txt.morning] },
+  { half: 'evening', label: () => Lang_txt[txt.evening] },
 ] as const
+type HalfDay = (typeof halfDays)[number]['half']
 
-/** When half a day begins, or ends. */
-interface Time {
-  /** Of what shows it. */
-  id: string
-  label: string
-  /** As the servers told it. */
-  told: string
+/** The ids of the elements that show when a half-day starts and ends. */
+const elementIds = (day: number, half: HalfDay) => {
+  const letter = half === 'morning' ? 'S' : 'M'
+  return { from: `${letter}_min_days_${day + 1}`, to: `${letter}_ila_days_${day + 1}` }
 }
 
-let week: DayHours[] | undefined
-let loading = true
+/** The start or the end of a half-day. */
+interface DisplayedTime {
+  elementId: string
+  day: number
+  label: string
+  /** Includes the day and the half-day, for screen readers. */
+  fullLabel: string
+  storedTime: string
+}
 
-/** A half of the day without any time is how a laboratory says that it is closed. */
-const times = (
-  day: number,
-  read: (time: Time) => string,
-  content: (time: Time, half: string) => unknown,
-  hint = (_: Hours) => '',
-) => html`
-  <section class="work_day ${day === 0 || day === 6 ? 'cader1_div' : 'cader2_div'}">
-    <h2>${txt_Days_arry[day + 1]}</h2>
-    ${halves.map(({ half, text, id }) => {
-      const told = week?.[day]?.[half]
-      const from = { id: `${id}_min_days_${day + 1}`, label: Lang_txt[txt.startTime], told: told?.from || noTime }
-      const to = { id: `${id}_ila_days_${day + 1}`, label: Lang_txt[txt.endTime], told: told?.to || noTime }
-      const hours = { from: read(from), to: read(to) }
-      const closed = hours.from === noTime && hours.to === noTime
-      return html`
-        <div class="work_half">
-          <span>${text()} ${closed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
-          <div class="work_times" dir="auto">
-            ${[from, to].map(time => html`<span><small aria-hidden="true">${time.label}</small> ${content(time, text())}</span>`)}
-          </div>
-          ${hint(hours) && html`<p class="field_error">${liveText(hint(hours))}</p>`}
-        </div>`
-    })}
+/** How the two screens differ. */
+interface TimeDisplay {
+  /** Returns the time as it's displayed now, which the user may have changed. */
+  currentTime: (time: DisplayedTime) => string
+  timeView: (time: DisplayedTime) => unknown
+  /** Returns '' if there is nothing to say about the hours. */
+  warning?: (hours: Hours) => string
+}
+
+const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
+  const { half } = halfDay
+  const halfLabel = halfDay.label()
+  const ids = elementIds(day, half)
+  const storedHours = storedWeek?.[day]?.[half]
+  const displayedTime = (end: 'from' | 'to', label: string): DisplayedTime => ({
+    elementId: ids[end],
+    day,
+    label,
+    fullLabel: `${dayName(day)}, ${halfLabel}, ${label}`,
+    storedTime: storedHours?.[end] || noTime,
+  })
+  const from = displayedTime('from', Lang_txt[txt.startTime])
+  const to = displayedTime('to', Lang_txt[txt.endTime])
+  const hours = { from: display.currentTime(from), to: display.currentTime(to) }
+  const isClosed = hours.from === noTime && hours.to === noTime
+  const warning = display.warning?.(hours)
+  const timeWithLabel = (time: DisplayedTime) =>
+    html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
+  return html`
+    <div class="work_half">
+      <span>${halfLabel} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
+      <div class="work_times" dir="auto">
+        ${[from, to].map(timeWithLabel)}
+      </div>
+      ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
+    </div>`
+}
+
+const dayView = (day: number, display: TimeDisplay) => html`
+  <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
+    <h2>${dayName(day)}</h2>
+    ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
   </section>`
 
-const show = (form: () => unknown) => {
-  if (loading) return loadingState()
-  return week ? form() : emptyState(Lang_txt[txt.noWorkingHours])
+const weekView = (display: TimeDisplay) => {
+  if (isLoading) return loadingState()
+  if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
+  return displayedDays.map(day => dayView(day, display))
 }
 
-// ---- For practices ----
+// ---- The screen for practices ----
 
-const readDay = (day: number) => {
-  const set = `cader2_divtxt_time_exixt${new Date().getDay() === day ? '_active' : ''}`
-  return times(
-    day,
-    ({ told }) => told,
-    ({ id, told }) =>
-      html`<span id=${id}><span class=${told === noTime ? 'unset' : set} aria-hidden=${told === noTime}>${told}</span></span>`,
-  )
+const readOnlyDisplay: TimeDisplay = {
+  currentTime: time => time.storedTime,
+  timeView: ({ elementId, day, storedTime }) => {
+    const isToday = new Date().getDay() === day
+    const isUnset = storedTime === noTime
+    const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
+    return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
+  },
 }
 
 export const viewerScreen = screen({
@@ -92,93 +124,99 @@ export const viewerScreen = screen({
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     if (!canSeeDetails()) return
-    const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
-    week = reply.week === 'making' ? undefined : reply.week
-    loading = false
+    const { week } = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
+    storedWeek = week === 'making' ? undefined : week
+    isLoading = false
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
-    canSeeDetails() ? show(() => order.map(readDay)) : nothing,
+    canSeeDetails() ? weekView(readOnlyDisplay) : nothing,
   ],
-  // Whoever takes the phone up again finds the day marked that it is by then.
+  // Today's hours are highlighted, and another day may have begun before the app resumes.
   bind: () => document.addEventListener('visibilitychange', draw),
 })
 
-// ---- The laboratory's own ----
+// ---- The laboratory's own screen ----
 
-/** The platform makes a week for a laboratory that has none yet, and wants to be asked again. */
 const maxAttempts = 5
 
-const fetchOwn = async () => {
+/** If the laboratory has no hours yet, the servers first create them. The request then has to be repeated. */
+const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
-    const reply = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
-    if (reply.week !== 'making') return reply.week
-    await new Promise(done => setTimeout(done, 500))
+    const { week } = await ask(IDLABO_list_LABO_worktime_list, () => ({}))
+    if (week !== 'making') return week
+    await new Promise(resolve => setTimeout(resolve, 500))
   }
+  return undefined
 }
 
-/** A time field takes two digits for the hour. */
-const clock = (time: string) => time.padStart(5, '0')
+/** Adds the leading zero that a time field needs, for example to "8:30". */
+const toFieldTime = (time: string) => time.padStart(5, '0')
 
-const padded = ({ from, to }: Hours) => ({ from: clock(from), to: clock(to) })
-const changeable = (days: DayHours[] = []) =>
-  flattenWeek(days.map(({ morning, evening }) => ({ morning: padded(morning), evening: padded(evening) })))
-const edit = mergingForm({ read: async () => changeable(await fetchOwn()), mine: () => flattenWeek(typedWeek()) })
-
-const loadOwn = async () => {
-  if (!canEdit('worktime')) return
-  week = await fetchOwn()
-  edit.setBaseline(changeable(week))
-  loading = false
+/** Returns what the time field contains, or undefined before it's rendered. */
+const typedTime = (elementId: string) => {
+  const field = document.getElementById(elementId) as HTMLInputElement | null
+  return field ? field.value || noTime : undefined
 }
-
-const typed = (id: string) => {
-  const field = document.getElementById(id) as HTMLInputElement | null
-  return field && (field.value || noTime)
-}
-
-const editDay = (day: number) =>
-  times(
-    day,
-    ({ id, told }) => typed(id) ?? told,
-    ({ id, label, told }, half) => {
-      const name = `${txt_Days_arry[day + 1]}, ${half}, ${label}`
-      return html`<input id=${id} type="time" aria-label=${name} .value=${clock(told)} @input=${draw}>`
-    },
-    hoursWarning,
-  )
 
 const typedWeek = (): DayHours[] => {
-  const range = (day: number, id: string) => ({
-    from: typed(`${id}_min_days_${day + 1}`) ?? noTime,
-    to: typed(`${id}_ila_days_${day + 1}`) ?? noTime,
-  })
-  return Array.from({ length: 7 }, (_, day) => ({ morning: range(day, 'S'), evening: range(day, 'M') }))
+  const typedHours = (day: number, half: HalfDay) => {
+    const ids = elementIds(day, half)
+    return { from: typedTime(ids.from) ?? noTime, to: typedTime(ids.to) ?? noTime }
+  }
+  return Array.from({ length: 7 }, (_, day) => ({
+    morning: typedHours(day, 'morning'),
+    evening: typedHours(day, 'evening'),
+  }))
 }
 
-const function_idSaveGo = () =>
-  edit.save(
-    next => ({ week: unflattenWeek(typedWeek(), next) }),
-    values => ask(IDLABO_list_LABO_worktime_edit, values),
+/** Converts stored hours to the form in which `flattenWeek(typedWeek())` returns the typed ones, so that both can be compared. */
+const toFormValues = (week: DayHours[] = []) => {
+  const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
+  return flattenWeek(
+    week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) })),
   )
+}
+
+const hoursForm = mergingForm({
+  read: async () => toFormValues(await fetchOwnWeek()),
+  mine: () => flattenWeek(typedWeek()),
+})
+
+const function_idSaveGo = () =>
+  hoursForm.save(
+    merged => ({ week: unflattenWeek(typedWeek(), merged) }),
+    getValues => ask(IDLABO_list_LABO_worktime_edit, getValues),
+  )
+
+const editableDisplay: TimeDisplay = {
+  currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
+  timeView: ({ elementId, fullLabel, storedTime }) =>
+    html`<input id=${elementId} type="time" aria-label=${fullLabel} .value=${toFieldTime(storedTime)} @input=${draw}>`,
+  warning: hoursWarning,
+}
+
+const saveButton = () =>
+  outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
+    id: 'idSaveGo',
+    icon: 'check',
+    next: { [outcomes.done]: reloadScreen },
+  })
 
 export const editorScreen = screen({
   window: 'framed',
   slides: false,
   menu: () => function_MENU(menuTab.laboratories),
-  load: loadOwn,
+  load: async () => {
+    if (!canEdit('workingHours')) return
+    storedWeek = await fetchOwnWeek()
+    hoursForm.setBaseline(toFormValues(storedWeek))
+    isLoading = false
+  },
   view: () => [
-    editorHeader('worktime'),
+    editorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEdit('worktime') ? show(() => order.map(editDay)) : nothing,
-    week && !isGuest()
-      ? pageFooter(
-          outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
-            id: 'idSaveGo',
-            icon: 'check',
-            next: { [outcomes.done]: reloadScreen },
-          }),
-        )
-      : nothing,
+    canEdit('workingHours') ? weekView(editableDisplay) : nothing,
+    storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })

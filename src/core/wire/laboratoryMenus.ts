@@ -21,9 +21,11 @@ export const practiceKindLabels: Record<PracticeKind, string> = {
   dentiste: 'Dentiste',
 }
 
-/** What dentists see in place of a price: "0" nothing, "1" the price, "2" a button that asks for it. */
+/** What dentists see in place of a price: nothing, the price, or a button that asks for it. */
+export const priceModes = { hidden: '0', shown: '1', onRequest: '2' } as const
+
 const priceMode: Codec<string> = {
-  read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
+  read: mode => (mode === '' || mode === 'vide' ? priceModes.hidden : mode),
   write: mode => mode || 'vide',
 }
 
