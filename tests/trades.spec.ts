@@ -51,7 +51,7 @@ for (const guest of [false, true])
     const app = content(page)
     const numbers = ['0611111111', '0622222222', '', '0633333333']
     await expect(app.locator('.row_title')).toHaveText([`${long.slice(0, 42)}...`, long.slice(1), 'Aziz', 'Samir'])
-    await expect(app.locator('.helper_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
+    await expect(app.locator('.tradesperson_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
     const stars = app.getByRole('img', { name: 'of 5' })
     expect(await stars.evaluateAll(all => all.map(of => [of.ariaLabel, of.querySelectorAll('.full').length]))).toEqual([
       ['1 of 5', 1],
