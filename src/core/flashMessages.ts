@@ -69,7 +69,7 @@ const checkButton = (place: ScreenName) =>
 export const noAnswerNotice = (place: ScreenName | '') =>
   notice([localized(unanswered).text, place && checkButton(place)], 'orange', {
     id: place ? undefined : 'unanswered',
-    first: hasUnansweredNotice(),
+    needsAttention: hasUnansweredNotice(),
   })
 
 /** Tells it. A save that never left also says where to look, and when it was: a later start may tell it. */

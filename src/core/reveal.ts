@@ -1,7 +1,7 @@
 // What a person sees while a screen gets ready.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
-import { beginReading } from './ui/focus'
+import { focusHeading } from './ui/focus'
 import { announce } from './ui/liveRegion'
 import { uiText } from './ui/uiTexts'
 import { textOrVide } from './wire/codec'
@@ -25,14 +25,14 @@ export const showLoadingOverlay = (shown: boolean) => {
   overlay.hidden = !shown
   if (!shown) return
   overlay.ariaLabel = uiText('busy')
-  announce(uiText('busy'), () => !overlay.hidden)
+  announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
 /** Shows the screen's body again after a request that took its place, or the overlay while one runs. */
 export const showPage = (shown: boolean) => {
   showLoadingOverlay(!shown)
   element('AllPage').hidden = !shown
-  if (shown) beginReading(element('AllPage'))
+  if (shown) focusHeading(element('AllPage'))
 }
 
 /** Shows the screen's body: "a" in its place, "b" sliding in. The spinner stays until the last picture is there. */
@@ -40,7 +40,7 @@ export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const body = element('AllPage')
   if (mode === 'a') body.classList.remove('AllPage_animation')
   body.hidden = false
-  beginReading(body)
+  focusHeading(body)
   if (document.readyState === 'complete') return
   const spinner = element('IDajaxpage')
   spinner.hidden = false

@@ -24,7 +24,7 @@ import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
 import { isSignedInHere } from './storage/userStorage'
-import { keepFocus, keepFocusInSight } from './ui/focus'
+import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
 import { markTextLanguages } from './ui/textLanguages'
@@ -151,7 +151,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     () => true,
     () => false,
   )
-  keepFocusInSight()
+  keepFocusVisible()
   if (of.window === 'whole') {
     // Another window of the browser has left the account, or entered one: what is sent from here would be done there.
     window.addEventListener('storage', ({ key }) => {
@@ -178,7 +178,7 @@ export const start = async (name: ScreenName, of: Screen) => {
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const page = document.getElementById('AllPage') as HTMLElement
     const shown = instead ?? [restoredState.unsent, of.view()]
-    keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${shown}`, page))
     restoredState.fill?.()
   })
   drawWithoutAnnouncing(draw)

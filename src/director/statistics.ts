@@ -5,7 +5,7 @@ import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
-import { card, hero, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
+import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
 
@@ -31,9 +31,9 @@ const accountKinds = [
 const accountKindRows = () =>
   accountKinds.map((kind, index) =>
     row({
-      lead: `photo/typeboutique/${kind}.webp` as ImageUrl,
+      leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trail: figure(`txt_v_2_${index + 1}`, kind),
+      trailing: figure(`txt_v_2_${index + 1}`, kind),
     }),
   )
 
@@ -47,7 +47,7 @@ interface RequestsRow {
 /** The number of requests that the director has to answer, highlighted unless it's 0. */
 const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   const hasRequests = Number(counts?.[count]) > 0
-  return row({ lead: icon, tone: hasRequests ? 'orange' : 'grey', title, trail: figure(countId, count) })
+  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: figure(countId, count) })
 }
 
 export default screen({
@@ -58,7 +58,7 @@ export default screen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
-    ${hero(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
+    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${figure('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accountKindRows()], { class: 'account_kinds' })}
     ${card([
       requestsRow({

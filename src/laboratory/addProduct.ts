@@ -69,7 +69,7 @@ const productCard = (product: OfferedProduct, index: number) => {
       id: `id_BTN_add_produits_${index}`,
       stateId: `STATE_Btn_add_produits_${index}`,
       icon: 'plus',
-      next: { [outcomes.done]: () => openAddedProduct(product) },
+      afterOutcome: { [outcomes.done]: () => openAddedProduct(product) },
     },
   )
   return card(
@@ -77,7 +77,7 @@ const productCard = (product: OfferedProduct, index: number) => {
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
       text: `${Lang_txt[txt.price]} ${price} · ${Lang_txt[txt.discount]} ${discount}`,
-      trail: addButton,
+      trailing: addButton,
     }),
     { class: 'offered_product' },
   )
@@ -102,7 +102,7 @@ export default screen({
     ${pageHeader(selectedClass.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: productClassIcon(selectedClass.name),
+      leading: productClassIcon(selectedClass.name),
       subtitle: langCC[selectedPracticeKind()],
     })}
     <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingState()}</div>

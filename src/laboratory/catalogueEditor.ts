@@ -21,7 +21,7 @@ import {
   notice,
   pageFooter,
   pageHeader,
-  segments,
+  segmentedControl,
   tile,
   tileGrid,
 } from '../core/ui'
@@ -150,7 +150,7 @@ const catalogueContent = (catalogue: Menu) => [
 ]
 
 const catalogueView = (catalogue: Menu) => html`
-  ${segments({
+  ${segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: selectedPracticeKind(),

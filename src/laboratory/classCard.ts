@@ -18,10 +18,10 @@ const productRow = (product: MenuProduct, productClass: MenuClass, canEdit: bool
   return row({
     id: `aficheproduits_${product.id}`,
     // Dentists see no products of a hidden class.
-    lead: visibilityDot(productClass.shown && product.shown),
+    leading: visibilityDot(productClass.shown && product.shown),
     title: name,
     text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : hiddenBadge()}`,
-    trail: html`
+    trailing: html`
       <strong class="net_price">${formatPrice(netPrice(price, discount))}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,
     onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,

@@ -139,7 +139,7 @@ const laboratoryCard = (laboratory: Laboratory) => {
   const { name, city, district, phone, whatsapp } = laboratory
   return card(
     row({
-      lead: laboratoryPicture(laboratory),
+      leading: laboratoryPicture(laboratory),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)}
         <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
@@ -153,7 +153,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
   const phoneLine = phone && [phone, html`<br>`]
   return card(
     row({
-      lead: avatar(name, picture),
+      leading: avatar(name, picture),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
@@ -181,7 +181,7 @@ const fonction_DemanderDevi = (productName: string, className: string) => {
   if (phone) return shell().phonecall_globalfonction(phone)
   // Users who can't see details get no phone numbers from the servers, even if the laboratory has some.
   const reason = canSeeDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('tmp4', Lang_txt[reason], { closes: true })
+  showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
 }
 
 const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {

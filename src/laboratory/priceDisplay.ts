@@ -25,7 +25,7 @@ interface PriceDisplaySetting {
 
 export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisplaySetting) => {
   const labels = priceModeLabels()
-  if (!canSelect) return row({ lead: 'eye', title: labels[savedMode], text: Lang_txt[txt.publicDisplay] })
+  if (!canSelect) return row({ leading: 'eye', title: labels[savedMode], text: Lang_txt[txt.publicDisplay] })
 
   const isKnownMode = Object.hasOwn(labels, savedMode)
   const currentMode = selectedMode ?? (isKnownMode ? savedMode : priceModes.hidden)
@@ -40,7 +40,7 @@ export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisp
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'check',
       kind: currentMode === savedMode ? 'secondary' : 'primary',
-      next: { [outcomes.done]: reloadScreen },
+      afterOutcome: { [outcomes.done]: reloadScreen },
     })
   return html`
     <div class="price_display">

@@ -93,15 +93,15 @@ const pricesCard = () => {
     label: Lang_txt[txt.price],
     value: product.price,
     onInput: amount => changeAmount('price', amount),
-    longest: maxDigits,
+    maxDigits,
   })
   const discountField = amountField({
     id: 'idinput_sold',
     label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
     value: product.discount,
-    refuses: discountError(product.price),
+    validate: discountError(product.price),
     onInput: amount => changeAmount('discount', amount),
-    longest: maxDigits,
+    maxDigits,
   })
   return card([
     field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
@@ -147,7 +147,7 @@ const editForm = () => html`
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { [outcomes.done]: goBack },
+        afterOutcome: { [outcomes.done]: goBack },
       }),
     )}`
 
@@ -163,6 +163,6 @@ export default screen({
     isLoaded = true
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, lead: productClassIcon(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
     ${isLoaded ? editForm() : loadingState()}`,
 })

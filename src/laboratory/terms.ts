@@ -137,7 +137,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(name, icon || defaultAvatar),
+        leading: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
         text: joinNonEmpty(' · ', langCC[kind] ?? kind, city),
       }),
@@ -188,7 +188,7 @@ const dentistWithTerms = (kind: TermsKind, dentist: Dentist, index: number) => {
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
     icon: 'trash',
-    next: {
+    afterOutcome: {
       [outcomes.done]: reloadScreen,
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadScreen,
@@ -197,7 +197,7 @@ const dentistWithTerms = (kind: TermsKind, dentist: Dentist, index: number) => {
   const saveButton = outcomeButton(labelWithContext(kind.changeLabel(), name), () => saveTerms(kind, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
-    next: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
   const controls = html`
       ${kind.valueControl({ id: controlId, value, error })}
@@ -224,7 +224,7 @@ const dentistToAdd = (kind: TermsKind, dentist: Dentist, index: number) => {
     stateId: `STATE_Btn_ADD_${id}`,
     kind: 'secondary',
     icon: 'plus',
-    next: {
+    afterOutcome: {
       [outcomes.done]: () => openPart(kind, 'List'),
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadScreen,

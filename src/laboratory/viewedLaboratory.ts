@@ -12,7 +12,7 @@ import { shell } from '../core/shell'
 import { laboratoryCardKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
-import { mapLabel } from '../core/ui/mapWords'
+import { mapLabel } from '../core/ui/mapLabel'
 import type { Decoded } from '../core/wire/codec'
 import { laboratoryCard } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
@@ -67,7 +67,7 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof laborator
     })
   return card(
     [
-      row({ lead: 'pin', title: manager, text: address }),
+      row({ leading: 'pin', title: manager, text: address }),
       html`
         <div class="laboratory_links fours">
           <div>

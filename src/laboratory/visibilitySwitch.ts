@@ -36,7 +36,7 @@ export const visibilitySwitch = ({ item, verb, fetchVisibility, onChange, ...opt
 
   return outcomeSwitch({
     ...options,
-    on: wasVisible,
+    isOn: wasVisible,
     action: toggleVisibility,
     onDone: outcome => {
       if (outcome === outcomes.done) onChange(isVisible)

@@ -200,7 +200,7 @@ const saveButton = () =>
   outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
     id: 'idSaveGo',
     icon: 'check',
-    next: { [outcomes.done]: reloadScreen },
+    afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
 export const editorScreen = screen({

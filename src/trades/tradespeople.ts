@@ -15,7 +15,17 @@ import { draw, requireSectionAccess, screen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, emptyState, labelWithContext, loadingState, pageHeader, row, select, stars } from '../core/ui'
+import {
+  avatar,
+  card,
+  emptyState,
+  labelWithContext,
+  loadingState,
+  pageHeader,
+  row,
+  select,
+  starRating,
+} from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
@@ -70,7 +80,7 @@ const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
 const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
 
 const detailsView = (person: Tradesperson) => html`
-    ${stars(ratingOf(person))}
+    ${starRating(ratingOf(person))}
     <span class="tradesperson_phone">${isGuest() ? redactionMark('0********') : phoneNumber(person)}</span>
     ${joinNonEmpty(' / ', person.city, person.district)}`
 
@@ -139,12 +149,12 @@ const contactButtons = (person: Tradesperson) => {
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)
-  const lead = avatar(title, photo || 'img/Vote/nf.webp')
+  const leading = avatar(title, photo || 'img/Vote/nf.webp')
   const content = expandedIds.has(id)
-    ? [row({ lead, title }), contactButtons(person)]
+    ? [row({ leading, title }), contactButtons(person)]
     : row({
         id: `aficheProInfo_${id}`,
-        lead,
+        leading,
         title,
         text: detailsView(person),
         onTap: () => fonction_aficheinfo(id),

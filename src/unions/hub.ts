@@ -5,7 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { hero, tile, tileGrid } from '../core/ui'
+import { heroCard, tile, tileGrid } from '../core/ui'
 import { openPart } from './navigation'
 
 export default screen({
@@ -13,7 +13,7 @@ export default screen({
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { soft: true })],
   load: clearListCache,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
     ${tileGrid([
       tile({
         id: 'idclickgotopg_p2-Anonnce',

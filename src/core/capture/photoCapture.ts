@@ -18,8 +18,8 @@ import { ask, type GetRequestValues } from '../request/ask'
 import { draw, type Screen, screen } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
-import { button, icon, liveText, notice, progress, uiText } from '../ui'
-import { photoLabel } from '../ui/photoWords'
+import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
+import { photoLabel } from '../ui/photoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
@@ -207,7 +207,7 @@ export const photoCaptureScreen = <V extends Fields>(of: PhotoCapture<V>) => {
           ? notice(state.why, 'red')
           : html`
             <p id="IDajaxpageMSG">${liveText(state.message)}</p>
-            ${state.part === undefined ? html`<span class="ring large"></span>` : progress(state.part, 1, state.message)}`
+            ${state.part === undefined ? html`<span class="ring large"></span>` : progressBar(state.part, 1, state.message)}`
       }
       ${again ? button(Lang_txt_G[txtG.retry], again, { icon: 'refresh' }) : nothing}`
   }

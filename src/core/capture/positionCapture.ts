@@ -8,7 +8,7 @@ import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
 import { draw, type Screen, screen } from '../screen'
 import { button, notice } from '../ui'
-import { dataNotice } from '../ui/legal'
+import { privacyNotice } from '../ui/legal'
 
 const notAllowed = {
   fr: 'L’application a besoin de votre position. Autorisez-la dans les réglages du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
@@ -88,7 +88,7 @@ export const positionCaptureScreen = (of: PositionCapture) => {
               })
         }
         ${of.backKey ? button(Lang_txt_G[txtG.cancel], of.backKey, { kind: 'secondary' }) : of.cancel?.()}
-        ${of.notice ? dataNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
+        ${of.notice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     bind: () => {
       fonction_ProtictionPageTime()

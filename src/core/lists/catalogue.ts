@@ -34,7 +34,7 @@ export const catalogueList = (
             title: product.name,
             text:
               product.description && product.name.length <= shortName ? withLineBreaks(product.description) : undefined,
-            trail: price(product, className),
+            trailing: price(product, className),
           }),
         { flat: true },
       ),

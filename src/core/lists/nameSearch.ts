@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { draw } from '../screen'
-import { announce, emptyState, field, loadingState, requestStateIcon } from '../ui'
+import { announce, emptyState, field, loadingState, stateIcon } from '../ui'
 import { moveFocus } from '../ui/focus'
 import { longList } from './longList'
 
@@ -60,7 +60,7 @@ export const nameSearch = <Row>({ request, card }: NameSearch<Row>) => {
       return function_recherche()
     },
     /** Turns while an answer is on its way; it belongs into the page head. */
-    mark: () => html`<span id="idbtnMSG">${searching ? requestStateIcon('ajax2') : nothing}</span>`,
+    mark: () => html`<span id="idbtnMSG">${searching ? stateIcon('ajax2') : nothing}</span>`,
     view: (label: string) => {
       const content = () => {
         if (!found) return searching ? loadingState() : emptyState(localized(hint), 'img/svg/search.svg')

@@ -76,7 +76,7 @@ export const appointmentsScreen = ({ part, load, resume, count, inside, view }: 
       return html`
         ${pageHeader(inside?.()?.title ?? appointmentsParts()[part], {
           back: goBack,
-          lead: html`
+          leading: html`
             <span class="part_emblem">
               ${iconOrImage(`photo/rendezvous/${part}.png`, 44)}
               ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}
