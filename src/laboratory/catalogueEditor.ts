@@ -46,6 +46,7 @@ let loadedCatalogue: Menu | undefined
 
 const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
+/** Loads the catalogue. */
 const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return
   // If no kind of practice is selected, stores the default.
@@ -111,18 +112,18 @@ const pricesCard = ({ mode, privileges, offers }: Menu) =>
       canSave: canManageCatalogue,
     }),
     html`
-        <div class="pair terms">
-          ${termsButton({
-            label: Lang_txt[txt.privileges],
-            count: privileges,
-            screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
-          })}
-          ${termsButton({
-            label: Lang_txt[txt.specialOffers],
-            count: offers,
-            screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
-          })}
-        </div>`,
+      <div class="pair terms">
+        ${termsButton({
+          label: Lang_txt[txt.privileges],
+          count: privileges,
+          screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+        })}
+        ${termsButton({
+          label: Lang_txt[txt.specialOffers],
+          count: offers,
+          screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+        })}
+      </div>`,
   ])
 
 const classList = ({ classes, products }: Menu) =>
@@ -175,10 +176,10 @@ export default screen({
   view: () => {
     const hasNothingToShow = lacksRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-    ${parcelBoxNav({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
-    ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
-    ${loadedCatalogue && header()}
-    ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}
-    ${footer()}`
+      ${parcelBoxNav({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
+      ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
+      ${loadedCatalogue && header()}
+      ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}
+      ${footer()}`
   },
 })

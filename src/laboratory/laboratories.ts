@@ -70,18 +70,18 @@ const selectedLaboratory = () => {
 }
 
 /** What to request while no laboratory is selected: the host laboratory if there is one, otherwise all of the city. */
-const unselectedId = () => {
+const idWithoutSelection = () => {
   const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
   return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
 }
 
-const requestedId = () => selectedLaboratory()?.id ?? unselectedId()
+const requestedId = () => selectedLaboratory()?.id ?? idWithoutSelection()
 
 const displayedLaboratory = () => selectedLaboratory() ?? response?.first
 
 /** Returns the function that goes back from the selected laboratory to the city's list, or undefined if that isn't possible. */
 const laboratoryCloseAction = () => {
-  const isOpenedFromList = selectedLaboratory() !== undefined && unselectedId() === allLaboratoriesId
+  const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
   if (!isOpenedFromList) return undefined
   return () => {
     session.chosenMenu = ''
@@ -107,6 +107,7 @@ const storeCopies = (catalogue: Catalogue) => {
   if (details) storeContactDetails(details, catalogue)
 }
 
+/** Loads the laboratories of the city, or the catalogue of the displayed laboratory. */
 const function_AutoLoding_ALL = async (onFailure?: () => void) => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const laboratory = requestedId()

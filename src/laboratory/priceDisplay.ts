@@ -29,6 +29,7 @@ export const priceDisplaySetting = ({ savedMode, canSelect, canSave }: PriceDisp
 
   const isKnownMode = Object.hasOwn(labels, savedMode)
   const currentMode = selectedMode ?? (isKnownMode ? savedMode : priceModes.hidden)
+  /** Saves the selected price mode. */
   const function_idSaveGo = async () => {
     const getValues = () => ({ client: selectedPracticeKind(), mode: selectedMode ?? currentMode })
     const { outcome } = await ask(lab_list_ClassProduits_optionmenu_edit, getValues)

@@ -62,6 +62,7 @@ const productForm = mergingForm({
   mine: () => savedValues(product),
 })
 
+/** Saves the product. */
 const function_Save_aficheproduit = async () => {
   const outcome = await productForm.save(
     ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),

@@ -30,7 +30,7 @@ import {
   select,
   tabBar,
 } from '../core/ui'
-import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { outcomes } from '../core/wire/codec'
 import { priceModes, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import { priceModeLabels } from './labels'
@@ -116,12 +116,13 @@ const specialOffers: TermsKind = {
 
 // ---- The screens ----
 
-type Part = 'List' | 'Add'
+/** The tabs of the screens: the dentists who have terms, and those who can be added. */
+type Tab = 'List' | 'Add'
 
-const screenName = ({ screen }: TermsKind, part: Part) =>
-  `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${part}` as const
+const screenName = ({ screen }: TermsKind, tab: Tab) =>
+  `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
 
-const openPart = (kind: TermsKind, part: Part) => openScreen(screenName(kind, part), { in: 'content' })
+const openTab = (terms: TermsKind, tab: Tab) => openScreen(screenName(terms, tab), { in: 'content' })
 
 interface Dentist {
   id: string
@@ -146,8 +147,6 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
     { id: `Listafiche_${id}`, class: 'dentist' },
   )
 
-const outcomeOf = async (request: Promise<{ outcome: WriteOutcome }>) => (await request).outcome
-
 // ---- Dentists who have terms ----
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
@@ -171,19 +170,23 @@ const saveTerms = async ({ verbs, parseValue, findError }: TermsKind, dentistId:
   draw()
   if (error) return undefined
   control.value = value
-  return outcomeOf(ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] }))
+  const { outcome } = await ask(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
+  return outcome
 }
 
-const deleteTerms = (kind: TermsKind, dentistId: string) =>
-  outcomeOf(
-    ask(kind.verbs.dell, () => ({ id: dentistId }), { savedFields: [], screenToCheck: screenName(kind, 'List') }),
-  )
+const deleteTerms = async (terms: TermsKind, dentistId: string) => {
+  const { outcome } = await ask(terms.verbs.dell, () => ({ id: dentistId }), {
+    savedFields: [],
+    screenToCheck: screenName(terms, 'List'),
+  })
+  return outcome
+}
 
-const dentistWithTerms = (kind: TermsKind, dentist: Dentist, index: number) => {
+const dentistWithTerms = (terms: TermsKind, dentist: Dentist, index: number) => {
   const { id, name, value = '' } = dentist
   const controlId = controlIdOf(id)
   const error = invalidControl?.id === controlId && localized(errorTexts)[invalidControl.error]
-  const deleteButton = outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(kind, id), {
+  const deleteButton = outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
@@ -194,71 +197,75 @@ const dentistWithTerms = (kind: TermsKind, dentist: Dentist, index: number) => {
       [outcomes.nothingToDo]: reloadScreen,
     },
   })
-  const saveButton = outcomeButton(labelWithContext(kind.changeLabel(), name), () => saveTerms(kind, id), {
+  const saveButton = outcomeButton(labelWithContext(terms.changeLabel(), name), () => saveTerms(terms, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
   const controls = html`
-      ${kind.valueControl({ id: controlId, value, error })}
-      <div class="pair">
-        ${deleteButton}
-        ${saveButton}
-      </div>`
+    ${terms.valueControl({ id: controlId, value, error })}
+    <div class="pair">
+      ${deleteButton}
+      ${saveButton}
+    </div>`
   return dentistCard(dentist, index, controls)
 }
 
 // ---- Dentists who can be added ----
 
-const addDentist = (kind: TermsKind, dentist: Dentist) =>
-  outcomeOf(
-    ask(kind.verbs.add, () => ({ account: dentist.id, kind: dentist.kind }), {
-      screenToCheck: screenName(kind, 'List'),
-    }),
-  )
-
-const dentistToAdd = (kind: TermsKind, dentist: Dentist, index: number) => {
-  const { id, name } = dentist
-  const addButton = outcomeButton(labelWithContext(Lang_txt_G[txtG.addToList], name), () => addDentist(kind, dentist), {
-    id: `Btn_ADD_${id}`,
-    stateId: `STATE_Btn_ADD_${id}`,
-    kind: 'secondary',
-    icon: 'plus',
-    afterOutcome: {
-      [outcomes.done]: () => openPart(kind, 'List'),
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
-    },
+const addDentist = async (terms: TermsKind, { id, kind }: Dentist) => {
+  const { outcome } = await ask(terms.verbs.add, () => ({ account: id, kind }), {
+    screenToCheck: screenName(terms, 'List'),
   })
+  return outcome
+}
+
+const dentistToAdd = (terms: TermsKind, dentist: Dentist, index: number) => {
+  const { id, name } = dentist
+  const addButton = outcomeButton(
+    labelWithContext(Lang_txt_G[txtG.addToList], name),
+    () => addDentist(terms, dentist),
+    {
+      id: `Btn_ADD_${id}`,
+      stateId: `STATE_Btn_ADD_${id}`,
+      kind: 'secondary',
+      icon: 'plus',
+      afterOutcome: {
+        [outcomes.done]: () => openTab(terms, 'List'),
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
+      },
+    },
+  )
   return dentistCard(dentist, index, addButton)
 }
 
 // ---- Both screens ----
 
-const partTabs = (kind: TermsKind, activePart: Part) =>
+const termsTabs = (terms: TermsKind, activeTab: Tab) =>
   tabBar(
     [
       {
         id: 'idgoto_list',
         icon: 'list',
         label: Lang_txt_G[txtG.list],
-        active: activePart === 'List',
-        onTap: () => openPart(kind, 'List'),
+        active: activeTab === 'List',
+        onTap: () => openTab(terms, 'List'),
       },
       {
         id: 'idgoto_add',
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
-        active: activePart === 'Add',
-        onTap: () => openPart(kind, 'Add'),
+        active: activeTab === 'Add',
+        onTap: () => openTab(terms, 'Add'),
       },
     ],
-    { id: 'terms_tabs', label: kind.title() },
+    { id: 'terms_tabs', label: terms.title() },
   )
 
-const termsScreen = (kind: TermsKind, part: Part): Screen => {
-  const isList = part === 'List'
-  const verb = isList ? kind.verbs.List : kind.verbs.ListAdd
+const termsScreen = (terms: TermsKind, tab: Tab): Screen => {
+  const isList = tab === 'List'
+  const verb = isList ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
   let dentists: Dentist[] | undefined
 
@@ -267,7 +274,7 @@ const termsScreen = (kind: TermsKind, part: Part): Screen => {
     if (!dentists) return loadingState()
     if (!dentists.length) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
     const entry = isList ? dentistWithTerms : dentistToAdd
-    return longList(dentists, (dentist, index) => entry(kind, dentist, index), {
+    return longList(dentists, (dentist, index) => entry(terms, dentist, index), {
       shows: ({ id }) => invalidControl?.id === controlIdOf(id) && invalidControl.error,
     })
   }
@@ -283,13 +290,13 @@ const termsScreen = (kind: TermsKind, part: Part): Screen => {
     },
     view: () => html`
       ${parcelBoxNav()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${kind.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
-      ${partTabs(kind, part)}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
+      ${termsTabs(terms, tab)}
       ${dentistList()}`,
     bind: () => document.addEventListener('input', clearErrorOnInput),
   })
 }
 
-const bothScreens = (kind: TermsKind) => ({ list: termsScreen(kind, 'List'), add: termsScreen(kind, 'Add') })
+const bothScreens = (terms: TermsKind) => ({ list: termsScreen(terms, 'List'), add: termsScreen(terms, 'Add') })
 export const dentistPrivilegeScreens = bothScreens(privileges)
 export const specialOfferScreens = bothScreens(specialOffers)

@@ -170,7 +170,7 @@ const typedWeek = (): DayHours[] => {
   }))
 }
 
-/** Converts stored hours to the form in which `flattenWeek(typedWeek())` returns the typed ones, so that both can be compared. */
+/** Converts stored hours so that they can be compared with the typed ones. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
   return flattenWeek(
@@ -183,6 +183,7 @@ const hoursForm = mergingForm({
   mine: () => flattenWeek(typedWeek()),
 })
 
+/** Saves the working hours. */
 const function_idSaveGo = () =>
   hoursForm.save(
     merged => ({ week: unflattenWeek(typedWeek(), merged) }),
