@@ -11,8 +11,8 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default positionCaptureScreen({
   section: logSection.signIn,
-  notice: true,
-  cancel: () => logOutButton('quiet'),
+  showsDataNotice: true,
+  cancelButton: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await ask(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,
@@ -20,6 +20,6 @@ export default positionCaptureScreen({
     if (code !== positionSavedCode) return Logout_compte('n')
     session.needsPosition = 'n'
     session.sentPosition = position
-    openScreen('Home', { after: 500 })
+    openScreen('Home', { delayMs: 500 })
   },
 })

@@ -13,7 +13,7 @@ import { Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { forgetTyped, reopenWithoutForm } from '../core/request/unsavedInput'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, showPressedThen, tabBar } from '../core/ui'
@@ -168,7 +168,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
   })
   if (!isStillWanted()) return
   if (isPhoneBlocked(response)) {
-    openScreen('PageEvents_BlackListIMIE', { after: 100 })
+    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitForNextScreen()
   }
   if (isGuest()) return loadGuest()
@@ -197,14 +197,14 @@ const requireNoUser: Guard = () => {
   session.returnScreen = ''
   if (!persistent.userId) return true
   persistent.appChangeToken = persistent.appChangeTokenPending
-  openScreen('Compte_UserLogin', { after: 100 })
+  openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
 
 /** If another screen is stored as the start screen, opens that one instead. */
 const requireStartScreen: Guard = name => {
   if (screenOf(persistent.startScreen) === name) return true
-  if (!openScreenByName(persistent.startScreen)) openScreen('index', { after: 100 })
+  if (!openScreenByName(persistent.startScreen)) openScreen('index', { delayMs: 100 })
   return false
 }
 
@@ -259,14 +259,14 @@ const tabs = () =>
     { hidden: isGuest(), labelsBelow: true },
   )
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlash: true,
-  backKey: onBackKeyDown,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
   guards: [requireNoUser, requireStartScreen],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
     storeVerificationSettings()
@@ -274,7 +274,7 @@ export default screen({
     // The activation of a new user may take a day, so the list may have changed.
     refreshOnResume(fallback => function_AutoLoding(fallback).then(draw))
   },
-  resume: () => {
+  reopenForm: () => {
     if (form && listedUsers.length && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
   },
   view: () => html`

@@ -9,16 +9,16 @@ import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte, Logout_user } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import { screenToCheck } from '../core/request/unanswered'
 import { reopenWithoutForm } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
-import { draw, type Guard, screen } from '../core/screen'
+import { defineScreen, draw, type Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { isSignedInHere } from '../core/storage/userStorage'
+import { isWindowSignedIn } from '../core/storage/userStorage'
 import { card, emptyState, notice, pageHeader, row, showPressedThen, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
@@ -206,7 +206,7 @@ const function_AutoLoding = async (fallback?: () => void) => {
       fallback,
       isStillWanted: () => !fallback || state.status === 'selecting',
       onAttempt: () => {
-        if (!fallback) showPage(false)
+        if (!fallback) setPageVisible(false)
       },
     },
   )
@@ -236,7 +236,7 @@ const showResult = async (request: Promise<unknown>) => {
     persistent.flashMessage = ''
   }
   draw()
-  showPage(true)
+  setPageVisible(true)
 }
 
 const refreshRegularly = async () => {
@@ -307,7 +307,7 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { after: 400 })),
+      onTap: showPressedThen(() => openScreen('Compte_UserLogin_QR', { delayMs: 400 })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
@@ -346,8 +346,8 @@ const requireNoAccount: Guard = () => {
   const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   if (hasAccount && screenOf(persistent.startScreen) === 'Home') {
     // The user works in the account in another browser window, which goes on using it.
-    if (!isSignedInHere()) return true
-    openScreen('Home', { after: 100 })
+    if (!isWindowSignedIn()) return true
+    openScreen('Home', { delayMs: 100 })
     return false
   }
   // The account couldn't be opened. If it stayed stored, the app would try again and again.
@@ -355,14 +355,14 @@ const requireNoAccount: Guard = () => {
   return true
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlash: true,
-  backKey: onBackKeyDown,
+  showsFlashMessages: true,
+  onBackKey: onBackKeyDown,
   getCloseAction: formCloseAction,
   guards: [requireUser, requireNoAccount],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     // Show the logo for a moment, because the home screen usually opens at once.
     await new Promise(resolve => setTimeout(resolve, 500))
@@ -376,7 +376,7 @@ export default screen({
       return showResult(function_AutoLoding(fallback))
     })
   },
-  resume: typed => {
+  reopenForm: typed => {
     restoredKind = typed[kindFieldId]?.now
     const isAccountListed = mayHaveCreatedAccount && accounts.length > 0
     if (state.status !== 'refused' && options.canCreate && !isAccountListed) openForm()

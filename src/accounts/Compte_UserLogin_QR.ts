@@ -13,8 +13,8 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({
   section: logSection.signIn,
-  backKey: onBackKeyDown,
-  arrow: () => openScreen('Compte_UserLogin'),
+  onBackKey: onBackKeyDown,
+  onBackArrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {
     const invitation = b64_replace_decrypted(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {

@@ -6,7 +6,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { forgetTyped } from '../core/request/unsavedInput'
-import { enterAccount } from '../core/storage/resets'
+import { prepareStorageForAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
 
@@ -31,7 +31,7 @@ export const storeAccount = ({ account, role, accountToken, linkToken, summary }
 
 /** Opens the home screen of the account that `storeAccount` has stored. */
 export const enterAndOpenHome = () => {
-  const hasSwitchedAccount = enterAccount()
+  const hasSwitchedAccount = prepareStorageForAccount()
   persistent.startScreen = 'Home'
   // The stored shell belongs to the previous account.
   persistent.shellScreen = ''
@@ -39,7 +39,7 @@ export const enterAndOpenHome = () => {
   forgetTyped()
   // Don't say that the user was led out of the account if the same account opens again.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
-  openScreen('Home', { after: 500 })
+  openScreen('Home', { delayMs: 500 })
   return waitForNextScreen()
 }
 

@@ -4,10 +4,10 @@ import { function_deviceinfox } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { Logout_compte } from '../core/request/logouts'
-import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
@@ -50,7 +50,7 @@ const location = { district: persistent.district, position: persistent.position 
 
 /** Creates an account and opens its home screen. If the user can't enter it yet, returns a message. */
 export const function_new_COPMTEGENERAL = async ({ name, kind, details, patient = '' }: NewAccount) => {
-  showPage(false)
+  setPageVisible(false)
   const { account } = await ask(
     CompteUser_NewCOPMTEGENERAL,
     () => ({

@@ -7,11 +7,11 @@ import { function_deviceinfox } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Function_Lang_sex, Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { ask } from '../core/request/ask'
 import { restoredState } from '../core/request/unsavedInput'
-import { showPage } from '../core/reveal'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
@@ -183,7 +183,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
   // ---- Registering ----
 
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
-    showPage(false)
+    setPageVisible(false)
     const { user } = await ask(
       CompteUser_NewInscription,
       () => ({
@@ -208,9 +208,9 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     } else {
       showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
       persistent.startScreen = ''
-      openScreen('index', { after: 10_000 })
+      openScreen('index', { delayMs: 10_000 })
     }
-    showPage(true)
+    setPageVisible(true)
   }
 
   const submit = () => {

@@ -39,7 +39,7 @@ export const function_goto_UserLogin = (userId: string, delayMs = 500) => {
   if (persistent.userId) return
   Function_console(logSection.signIn, `User : ${userId}`)
   persistent.userId = userId
-  openScreen('Compte_UserLogin', { after: delayMs })
+  openScreen('Compte_UserLogin', { delayMs: delayMs })
 }
 
 /** Signs in a user who has no PIN, or has already entered it. */

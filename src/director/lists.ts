@@ -9,7 +9,7 @@ import { afterNextPaint } from '../core/lists/afterNextPaint'
 import { cityName } from '../core/lists/citySelect'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { emptyState, labelWithContext, loadingState, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
@@ -179,7 +179,7 @@ const splitIntoParts = (entries: Entry[]) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): Screen => {
+const directorList = ({ title, tabs = [], activeTab = 0, style, load }: DirectorList): ScreenDefinition => {
   let entries: Entry[] | undefined
   /** Only the first part is rendered at first, so that the list appears quickly. */
   let showsAllParts = false
@@ -191,7 +191,7 @@ const directorList = ({ title, tabs = [], activeTab = 0, style, load }: Director
         textId: `txt_p_${index + 2}`,
         label: label(),
         active: index === activeTab,
-        onTap: () => openScreen(screen, { in: 'content', after: 400 }),
+        onTap: () => openScreen(screen, { target: 'content', delayMs: 400 }),
       })),
       { label: title() },
     )
@@ -213,7 +213,7 @@ const directorList = ({ title, tabs = [], activeTab = 0, style, load }: Director
       </div>`
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     load: async () => {
       entries = await load()

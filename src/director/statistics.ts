@@ -4,7 +4,7 @@ import './director.css'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
@@ -50,7 +50,7 @@ const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: figure(countId, count) })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   load: async () => {
     const response = await ask(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })

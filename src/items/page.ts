@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import {
   button,
@@ -105,7 +105,7 @@ export const publicItemScreen = (of: Publication) => {
       </div>`)
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],

@@ -5,14 +5,14 @@ import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
 const accountId = () => currentAccess().account
 
-const captureScreen = (from: 'camera' | 'library') =>
+const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
-    from,
-    foundOn: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
-    script: 'up_Mirvale',
-    query: () => ({ n: accountId() }),
+    source,
+    resultScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
+    uploadScript: 'up_Mirvale',
+    uploadParams: () => ({ n: accountId() }),
     verb: IDLABO_list_LABO_gallery_add,
-    values: storedPhoto => ({ account: accountId(), ...storedPhoto }),
+    getValues: storedPhoto => ({ account: accountId(), ...storedPhoto }),
   })
 
 export const cameraScreen = captureScreen('camera')

@@ -7,7 +7,7 @@ import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { card, emptyState, loadingState, outcomeButton, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -83,9 +83,9 @@ const productCard = (product: OfferedProduct, index: number) => {
   )
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [
     requireSelectedClass(params => {

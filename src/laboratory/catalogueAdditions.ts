@@ -60,7 +60,7 @@ const function_selectClassC = async (name: string) => {
 /** Opens the screen that adds products to a class. */
 const function_selectClassP = (selectedClass: MenuClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { in: 'content', after: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }
 
 /** The classes that can be added to the catalogue, or for a product, the classes to which it can be added. */

@@ -6,11 +6,11 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
+import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { showLoadingOverlay } from '../core/reveal'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
@@ -51,9 +51,9 @@ const function_AutoLoding = async () => {
   if (!hasAnyRight(rights, enter)) return
   // If no kind of practice is selected, stores the default.
   selectPracticeKind(selectedPracticeKind())
-  showLoadingOverlay(true)
+  setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
-  showLoadingOverlay(false)
+  setLoadingOverlayVisible(false)
   session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
 }
 
@@ -71,13 +71,13 @@ const header = () => {
     {
       icon: 'images',
       label: Lang_txt[txt.gallery],
-      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { in: 'content' }),
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { target: 'content' }),
       hidden: !hasAnyRight(rights, editGallery),
     },
     {
       icon: 'clock',
       label: Lang_txt[txt.workingHours],
-      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { in: 'content' }),
+      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { target: 'content' }),
       hidden: !hasAnyRight(rights, editWorkingHours),
     },
   ] as const
@@ -101,7 +101,7 @@ interface TermsButton {
 const termsButton = ({ label, count, screen }: TermsButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
   if (!canManageCatalogue) return html`<div>${content}</div>`
-  return html`<button type="button" @click=${() => openScreen(screen, { in: 'content' })}>${content}</button>`
+  return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
 const pricesCard = ({ mode, privileges, offers }: Menu) =>
@@ -139,7 +139,7 @@ const classList = ({ classes, products }: Menu) =>
         canEditProducts,
       })
     },
-    { shows: ({ shown }) => shown },
+    { dependsOn: ({ shown }) => shown },
   )
 
 const catalogueContent = (catalogue: Menu) => [
@@ -167,9 +167,9 @@ const footer = () => {
   return pageFooter(catalogueTotals(loadedCatalogue, { canAdd }))
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: classPanelCloseAction,

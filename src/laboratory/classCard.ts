@@ -1,6 +1,6 @@
 // The card for a class of products in the catalogue editor, with the class's products and their prices.
 import { html, nothing } from 'lit-html'
-import { formatAmount, formatPrice, isZero, netPrice } from '../core/formats/amounts'
+import { formatAmount, formatPrice, isZeroOrMissing, netPrice } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
@@ -14,7 +14,9 @@ import { visibilitySwitch } from './visibilitySwitch'
 
 const productRow = (product: MenuProduct, productClass: MenuClass, canEdit: boolean) => {
   const { name, price, discount } = product
-  const discountBadge = isZero(discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  const discountBadge = isZeroOrMissing(discount)
+    ? nothing
+    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
   return row({
     id: `aficheproduits_${product.id}`,
     // Dentists see no products of a hidden class.
@@ -69,7 +71,7 @@ export const classCard = ({ productClass, index, products, canHideClass, canEdit
             <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
           </div>`,
       longList(products, product => productRow(product, productClass, canEditProducts), {
-        shows: () => productClass.shown,
+        dependsOn: () => productClass.shown,
         flat: true,
       }),
     ],

@@ -40,7 +40,7 @@ export const editorHeader = (activeTab: EditorTab) => [
         label: label(),
         active: name === activeTab,
         hidden: !canEdit(name),
-        onTap: () => openScreen(screen, { in: 'content' }),
+        onTap: () => openScreen(screen, { target: 'content' }),
       }
     }),
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEdit) },

@@ -11,7 +11,7 @@ import { pagedList } from '../core/lists/pagedList'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { photoLabel } from '../core/ui/photoLabel'
 import {
@@ -28,7 +28,7 @@ type PageRequest = { offset: string; anchor: string }
 
 const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
   pagedList({
-    row: photo,
+    rowCodec: photo,
     request: async (offset, anchor) => {
       const { photos } = await fetchPage({ offset, anchor })
       return { rows: photos }
@@ -47,7 +47,7 @@ const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 const viewedPhotos = photoList(page => ask(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })))
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
   load: () => canSeeDetails() && viewedPhotos.load(),
@@ -87,16 +87,16 @@ const ownPhotoCard = (photo: Photo, index: number) => {
 
 const addButtons = () => [
   iconButton('camera', photoLabel('takePhoto'), () =>
-    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { in: 'window', after: 400 }),
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: 400 }),
   ),
   iconButton('images', photoLabel('choosePhoto'), () =>
-    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { in: 'window', after: 400 }),
+    openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAddd', { target: 'window', delayMs: 400 }),
   ),
 ]
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: () => canEdit('gallery') && ownPhotos.load(),
   view: () => [

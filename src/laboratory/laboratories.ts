@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
-import { formatPrice, isZero } from '../core/formats/amounts'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -15,7 +15,7 @@ import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { hasAnyRight, lacksRights, permissions } from '../core/rights'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
@@ -197,7 +197,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
     )
   const { current, withoutDiscount } = price
   const amount = (value: string) => (isGuest() ? redactionMark(formatPrice('**')) : formatPrice(value))
-  const isUnset = isZero(current) && !withoutDiscount
+  const isUnset = isZeroOrMissing(current) && !withoutDiscount
   return html`<span class="price">${withoutDiscount ? oldPrice(amount(withoutDiscount)) : ''}<strong>${isUnset ? '-' : amount(current)}</strong></span>`
 }
 
@@ -234,9 +234,9 @@ const content = () => {
   ]
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''

@@ -1,5 +1,5 @@
 // Calculates with the price and the discount that a laboratory types for a product.
-import { isZero, netPrice, toNumber } from '../core/formats/amounts'
+import { isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** Returns the discount and the selling price to display while the user types. A discount that reaches the price is 0. */
@@ -10,7 +10,7 @@ export const clc_prixvent = (price: string, typedDiscount: string) => {
 
 /** Returns the amounts to save. Both are 0 if there is no price, or if the discount is higher than the price. */
 export const pricesToSave = (price: string, discount: string) => {
-  const isValid = !isZero(price) && toNumber(discount) <= toNumber(price)
+  const isValid = !isZeroOrMissing(price) && toNumber(discount) <= toNumber(price)
   if (!isValid) return { price: '0', discount: '0' }
   return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
 }

@@ -13,7 +13,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { card, field, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
@@ -52,14 +52,14 @@ const fetchProduct = async (): Promise<MenuProduct> => {
 }
 
 /** The values that the form saves. The price and the discount are merged as one value, because they depend on each other. */
-const savedValues = ({ price, discount, description }: Pick<MenuProduct, 'price' | 'discount' | 'description'>) => ({
+const valuesToSave = ({ price, discount, description }: Pick<MenuProduct, 'price' | 'discount' | 'description'>) => ({
   prices: pricesToSave(price, discount),
   description,
 })
 
 const productForm = mergingForm({
-  read: async () => savedValues(await fetchProduct()),
-  mine: () => savedValues(product),
+  read: async () => valuesToSave(await fetchProduct()),
+  mine: () => valuesToSave(product),
 })
 
 /** Saves the product. */
@@ -152,15 +152,15 @@ const editForm = () => html`
       }),
     )}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   guards: [requireSelectedProduct(showProduct)],
   load: async () => {
     const storedProduct = await fetchProduct()
     showProduct({ ...product, ...storedProduct })
-    productForm.setBaseline(savedValues(storedProduct))
+    productForm.setBaseline(valuesToSave(storedProduct))
     isLoaded = true
   },
   view: () => html`

@@ -38,7 +38,7 @@ export type SelectedProduct = Decoded<typeof selectedProductCodec>
 /** Opens a product of the catalogue in the editor. */
 export const function_go_editproduits = (product: SelectedProduct) => {
   session.screenParams = selectedProductCodec.write(product)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { in: 'content', after: 200 })
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', { target: 'content', delayMs: 200 })
 }
 
 interface RequiredParams<Params> {
@@ -53,7 +53,7 @@ const requireParams =
   () => {
     const { screenParams } = session
     if (screenParams.split('<@>').length !== fieldCount) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { in: 'content', after: 100 })
+      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: 100 })
       return false
     }
     setCurrentItemKey(screenParams)

@@ -4,7 +4,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { latinNumber } from '../core/formats/amounts'
+import { normalizeDecimal } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -15,7 +15,7 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
-import { draw, type Screen, screen } from '../core/screen'
+import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import {
   avatar,
   card,
@@ -44,9 +44,9 @@ const percentageLimit = 99
 
 const errorTexts = {
   fr: {
-    tooMuch: `Doit rester sous ${percentageLimit}\u00a0%.`,
-    negative: 'Saisissez-le sans signe moins.',
-    noNumber: 'Saisissez un nombre seul, comme 7,5.',
+    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
+    negative: 'Saisissez un nombre sans signe moins.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
   },
   ar: {
     tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
@@ -56,7 +56,7 @@ const errorTexts = {
   en: {
     tooMuch: `Must be below ${percentageLimit}%.`,
     negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter a number alone, like 7.5.',
+    noNumber: 'Enter just a number, like 7.5.',
   },
 }
 type TermsError = keyof typeof errorTexts.fr
@@ -106,7 +106,7 @@ const specialOffers: TermsKind = {
       inputmode: 'decimal',
       error,
     }),
-  parseValue: latinNumber,
+  parseValue: normalizeDecimal,
   findError: value => {
     if (!isNumber(value)) return 'noNumber'
     if (Number(value) < 0) return 'negative'
@@ -122,7 +122,7 @@ type Tab = 'List' | 'Add'
 const screenName = ({ screen }: TermsKind, tab: Tab) =>
   `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
 
-const openTab = (terms: TermsKind, tab: Tab) => openScreen(screenName(terms, tab), { in: 'content' })
+const openTab = (terms: TermsKind, tab: Tab) => openScreen(screenName(terms, tab), { target: 'content' })
 
 interface Dentist {
   id: string
@@ -263,7 +263,7 @@ const termsTabs = (terms: TermsKind, activeTab: Tab) =>
     { id: 'terms_tabs', label: terms.title() },
   )
 
-const termsScreen = (terms: TermsKind, tab: Tab): Screen => {
+const termsScreen = (terms: TermsKind, tab: Tab): ScreenDefinition => {
   const isList = tab === 'List'
   const verb = isList ? terms.verbs.List : terms.verbs.ListAdd
   const isAllowed = () => hasAnyRight(permissions(), laboratoryRights.seeCatalogue)
@@ -275,13 +275,13 @@ const termsScreen = (terms: TermsKind, tab: Tab): Screen => {
     if (!dentists.length) return emptyState(Lang_txt[isList ? txt.noClientsInList : txt.noClients])
     const entry = isList ? dentistWithTerms : dentistToAdd
     return longList(dentists, (dentist, index) => entry(terms, dentist, index), {
-      shows: ({ id }) => invalidControl?.id === controlIdOf(id) && invalidControl.error,
+      dependsOn: ({ id }) => invalidControl?.id === controlIdOf(id) && invalidControl.error,
     })
   }
 
-  return screen({
+  return defineScreen({
     window: 'framed',
-    slides: false,
+    slidesIn: false,
     menu: () => function_MENU(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
@@ -293,7 +293,7 @@ const termsScreen = (terms: TermsKind, tab: Tab): Screen => {
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${termsTabs(terms, tab)}
       ${dentistList()}`,
-    bind: () => document.addEventListener('input', clearErrorOnInput),
+    onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }
 

@@ -11,7 +11,7 @@ import { function_MENU, menuTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { emptyState, liveText, loadingState, outcomeButton, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -119,7 +119,7 @@ const readOnlyDisplay: TimeDisplay = {
   },
 }
 
-export const viewerScreen = screen({
+export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
@@ -133,7 +133,7 @@ export const viewerScreen = screen({
     canSeeDetails() ? weekView(readOnlyDisplay) : nothing,
   ],
   // Today's hours are highlighted, and another day may have begun before the app resumes.
-  bind: () => document.addEventListener('visibilitychange', draw),
+  onFirstRender: () => document.addEventListener('visibilitychange', draw),
 })
 
 // ---- The laboratory's own screen ----
@@ -204,9 +204,9 @@ const saveButton = () =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
-export const editorScreen = screen({
+export const editorScreen = defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     if (!canEdit('workingHours')) return

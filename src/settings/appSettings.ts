@@ -18,7 +18,7 @@ persistent.notifications ||= 'on'
 const ofApp = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
 /** The shell and all that stands in it are drawn anew, and the person comes back here. */
-const restart = (after: number) => openScreen('HomeAplication', { in: 'window', after })
+const restart = (after: number) => openScreen('HomeAplication', { target: 'window', delayMs: after })
 
 const speak = (language: string) => {
   persistent.language = language

@@ -26,7 +26,7 @@ const followers = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Fol
 const function_openFoloow = (link: string) => openExternalPage(link)
 
 export default settingsScreen({
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     const values = () => ({ country: currentCountry().country, language: persistent.language })
     pages = (await ask(follow, values)).pages

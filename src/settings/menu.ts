@@ -193,7 +193,7 @@ const sections = (): Section[] => [
 const tap = (opens: NonNullable<Entry['opens']>) =>
   showPressedThen(() => {
     if (typeof opens === 'function') opens()
-    else if (typeof opens === 'string') openScreen(opens, { in: 'content', after: 400 })
+    else if (typeof opens === 'string') openScreen(opens, { target: 'content', delayMs: 400 })
     else openExternalPage(opens.page)
   })
 

@@ -91,7 +91,7 @@ const findPlace = (idx: string) => () => {
   setScreenParams('PAGE_GPS', idx)
   // Whoever comes back sees on the map what was found.
   session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { in: 'window', after: 400 })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: 400 })
 }
 
 const place = ({ idx, position }: AccountInfo) => html`

@@ -107,7 +107,7 @@ const save = (of: Person) =>
 
 const takePicture = (id: string) => () => {
   setScreenParams('PAGE_avatar', id)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { in: 'window', after: 400 })
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: 400 })
 }
 
 const picture = (of: Person) =>

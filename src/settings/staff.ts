@@ -166,7 +166,7 @@ const colleagues = () => {
     const add = button(Lang_txt_G[txtG.addNew], startInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, add)
   }
-  return longList(members, ownCard, { shows: ({ link, state }) => `${opened.has(link)} ${state}` })
+  return longList(members, ownCard, { dependsOn: ({ link, state }) => `${opened.has(link)} ${state}` })
 }
 
 const list = () => html`
@@ -222,7 +222,7 @@ export default settingsScreen({
           id: 'idgoto_p3',
           icon: 'smartphone',
           label: labelWithContext(localized(words).transfer, Lang_txt_G[txtG.transferAccount]),
-          onTap: () => openScreen('Gistion_page_G2_Relocate', { in: 'content', after: 400 }),
+          onTap: () => openScreen('Gistion_page_G2_Relocate', { target: 'content', delayMs: 400 }),
         },
       ],
       { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },

@@ -8,7 +8,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { clearListCache } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
-import { requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
@@ -29,10 +29,12 @@ const conversion = () => {
 
 const inPoints = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', { soft: true }),
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
+      rendersMeanwhile: true,
+    }),
   ],
   load: async () => {
     clearListCache()

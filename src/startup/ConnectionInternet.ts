@@ -9,7 +9,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratorySelect, offerOtherLaboratories } from '../core/lists/laboratorySelect'
 import { GoLastPage } from '../core/navigation'
 import { hasAnyRight, permissions } from '../core/rights'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
@@ -52,11 +52,11 @@ const offlineCatalogue = () => {
 
 const canReadCatalogues = () => !isGuest() && isPractice(currentAccount().kind)
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  tables: 'both',
-  offline: () => {},
+  textTables: 'both',
+  onOffline: () => {},
   load: offerOtherLaboratories,
   view: () => html`
     ${statusPage({
@@ -68,7 +68,7 @@ export default screen({
       hasContentBelow: canReadCatalogues(),
     })}
     ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
-  bind: () => {
+  onFirstRender: () => {
     window.addEventListener('online', GoLastPage)
     void waitForNetwork().then(GoLastPage)
   },

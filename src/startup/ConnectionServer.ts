@@ -15,7 +15,7 @@ import {
   forgetTest,
   openNoConnection,
 } from '../core/request/connectivity'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingState } from '../core/ui'
 import { statusPage } from './statusPage'
@@ -68,7 +68,7 @@ const repeatTest = async () => {
   setTimeout(repeatTest, delay)
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
   view: () => {
@@ -83,7 +83,7 @@ export default screen({
       more: hasPassed ? exitButtons() : errorDetails(),
     })
   },
-  bind: async () => {
+  onFirstRender: async () => {
     // Without a network, the servers aren't the problem.
     if (!hasPassed && (await Function_checkConnection1()) === noNetwork) return openNoConnection()
     setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)

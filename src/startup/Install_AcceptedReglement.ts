@@ -5,7 +5,7 @@ import { logSection } from '../core/console'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
-import { requireInstallStep, screen } from '../core/screen'
+import { defineScreen, requireInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
@@ -31,7 +31,7 @@ const updateVerificationSettings = (settings: string) => {
 
 const onAccepter = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
-  openScreen(Function_InfoCodeActivation(), { after: 100 })
+  openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
 }
 
 const function_AutoLoding = async () => {
@@ -47,11 +47,11 @@ const function_AutoLoding = async () => {
   return waitForNextScreen()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   guards: [requireInstallStep],
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: () => {
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending

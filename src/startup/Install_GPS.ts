@@ -19,10 +19,10 @@ const nextScreen = (): ScreenName => {
 export default positionCaptureScreen({
   section: logSection.installation,
   guards: [requireInstallStep],
-  notice: true,
-  cancel: cancelInstallButton,
+  showsDataNotice: true,
+  cancelButton: cancelInstallButton,
   onPosition: position => {
     persistent.position = position
-    openScreen(nextScreen(), { after: 100 })
+    openScreen(nextScreen(), { delayMs: 100 })
   },
 })

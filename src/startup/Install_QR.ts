@@ -10,7 +10,7 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { loadingState, notice } from '../core/ui'
 import { encrypted_replace_b64 } from '../core/wire/envelope'
@@ -34,7 +34,7 @@ const GetQR_new = async () => {
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await ask(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
   if (code === installQrCodes.activated) {
-    openScreen(Function_InfoCodeActivation(), { after: 100 })
+    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
   } else if (notActivatedCodes.includes(code)) {
     qrImage = await qrImageUrl(encrypted_replace_b64(passphrase(), [id, key, device, time].join('@_@')))
     const seconds = Number(qrTimeCodec.read(time).refresh)
@@ -47,7 +47,7 @@ const GetQR_new = async () => {
   draw()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
@@ -57,5 +57,5 @@ export default screen({
     ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingState()}
     ${cancelInstallButton()}`,
   load: () => void GetQR_new(),
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 })

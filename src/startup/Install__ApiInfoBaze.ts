@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, showPressedThen } from '../core/ui'
@@ -66,7 +66,7 @@ let hasCountry = false
 let position = ''
 
 const openAndWait = (screen: ScreenName, after = 100) => {
-  openScreen(screen, { after })
+  openScreen(screen, { delayMs: after })
   return waitForNextScreen()
 }
 
@@ -347,14 +347,14 @@ const formHeader = () => {
   return stepHeader('globe', title, languages && Lang_txt_G[txtG.chooseLanguage])
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   guards: [requireInstallStep],
-  waits: true,
+  isHiddenUntilLoaded: true,
   getCloseAction: formCloseAction,
   load: function_AutoLoding,
-  resume: openForm,
+  reopenForm: openForm,
   view: () => {
     const isForm = step === 'form'
     return html`
@@ -363,5 +363,5 @@ export default screen({
       ${isForm ? [canSelectCountry ? countryFields() : nothing, consentCheckboxes(draw)] : nothing}
       ${isForm ? formFooter() : guestAndAccountCards()}`
   },
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 })

@@ -8,7 +8,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
@@ -43,10 +43,10 @@ const update = () =>
     setTimeout(exitApp, 1300)
   }, 500)
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  waits: true,
+  isHiddenUntilLoaded: true,
   load: async () => {
     latestVersion = await ask(MiseAjour, updateRequestValues)
     if (latestVersion.installId !== Divor_CodInstallID) return

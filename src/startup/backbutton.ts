@@ -8,7 +8,7 @@ import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { GoLastPage } from '../core/navigation'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
 
@@ -26,10 +26,10 @@ const profileCard = () => {
   )
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  offline: () => {},
+  onOffline: () => {},
   view: () => {
     const isSignedIn = textOrVide.read(persistent.userId) !== ''
     return html`

@@ -4,7 +4,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reloadScreen } from '../core/navigation'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
@@ -118,7 +118,7 @@ const contactCodeScreen = (step: ContactStep) => {
     return html`<div @focusin=${clearField}>${codeInput({ id: ids.code, length: 4, label, onComplete: checkCode })}</div>`
   }
 
-  return screen({
+  return defineScreen({
     ...contactScreenDefaults,
     guards: [requireInstallStep],
     view: () => html`
@@ -133,8 +133,8 @@ const contactCodeScreen = (step: ContactStep) => {
       ${errorMessage && notice(errorMessage, 'red', { id: `txtdetection${ids.channel}` })}
       ${state === 'right' ? nothing : resendRow()}
       ${cancelInstallButton()}`,
-    bind: () => {
-      contactScreenDefaults.bind()
+    onFirstRender: () => {
+      contactScreenDefaults.onFirstRender()
       const isAfterWrongCode = history.state?.wrong
       history.replaceState(null, '')
       // Wait until the screen is visible: a hidden field can't get the focus.

@@ -5,7 +5,7 @@ import { Function_Lang_CODEERROR } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { forgetTyped, markSaved } from '../core/request/unsavedInput'
-import { draw, requireInstallStep, screen } from '../core/screen'
+import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
@@ -95,7 +95,7 @@ const contactEntryScreen = (step: ContactStep) => {
     </div>`
   }
 
-  return screen({
+  return defineScreen({
     ...contactScreenDefaults,
     guards: [requireInstallStep, skipIfVerified(step.entrySetting, step.verificationSetting)],
     view: () => {

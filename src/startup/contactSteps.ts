@@ -75,7 +75,7 @@ export interface ContactStep {
 const foreignNumberError = {
   fr: 'Il faut un numéro de téléphone de ce pays.',
   ar: 'يجب إدخال رقم هاتف من هذا البلد.',
-  en: 'It has to be a phone number of this country.',
+  en: 'It has to be a phone number from this country.',
 }
 
 export const phoneStep: ContactStep = {
@@ -177,19 +177,19 @@ export const mailStep: ContactStep = {
   toStoredCode: code => code,
 }
 
-export const openNextStep = () => openScreen(Function_InfoCodeActivation(), { after: 100 })
+export const openNextStep = () => openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
 export const openInstallScreen = (name: ScreenName, after = 100) => {
   persistent.installScreen = name
-  openScreen(name, { after })
+  openScreen(name, { delayMs: after })
 }
 
 /** What all screens for contacts have in common. */
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
-  bind: fonction_ProtictionPageTime,
+  onFirstRender: fonction_ProtictionPageTime,
 } as const
 
 /** Starts the installation again, for example because the user has selected the wrong country. */

@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenByName, waitForNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import {
   vide_localStorage_LS as clearInstallation,
@@ -64,12 +64,12 @@ const openNextScreen = () => {
   return openLastScreen()
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  tables: 'none',
-  offline: () => {},
-  waits: true,
+  textTables: 'none',
+  onOffline: () => {},
+  isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
     await onNotificationTap((target, action) => {

@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { type Screen, screen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
 import { record } from '../core/wire/codec'
@@ -23,10 +23,10 @@ const closingScreen = ({
   message,
   lines,
   picture = 'img/webp/Maintenance.webp',
-}: ClosingMessage): Screen => {
+}: ClosingMessage): ScreenDefinition => {
   // Computed only once, because `maintenanceEnd` clears what it reads.
   let computedLines: unknown[] | undefined
-  return screen({
+  return defineScreen({
     window: 'whole',
     section: logSection.status,
     view: () => {
@@ -34,7 +34,7 @@ const closingScreen = ({
       const timeUntilClosing = html`<div class="status_end"></div>`
       return statusPage({ title: title(), message: message(), lines: computedLines, picture, more: timeUntilClosing })
     },
-    bind: () => void setTimeout(exitApp, 10_000),
+    onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
 }
 

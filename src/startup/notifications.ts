@@ -12,7 +12,7 @@ import {
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { statusPage } from './statusPage'
 
@@ -60,13 +60,13 @@ const Click_permissions = async () => {
   }
   void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
   setTimeout(showTestNotification, 100)
-  openScreen('HomeAplication', { after: 1100 })
+  openScreen('HomeAplication', { delayMs: 1100 })
 }
 
-export default screen({
+export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  offline: () => {},
+  onOffline: () => {},
   view: () =>
     statusPage({
       title: Lang_txt_G[txtG.notifications],
@@ -74,5 +74,5 @@ export default screen({
       message: Lang_txt_G[txtG.activateNotifications],
       lines: [Lang_txt_G[txtG.notificationsPurpose]],
     }),
-  bind: () => void setTimeout(Click_permissions, 2000),
+  onFirstRender: () => void setTimeout(Click_permissions, 2000),
 })

@@ -14,6 +14,6 @@ export const skipIfVerified =
     const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
     const hasChanged = settings.some(name => lastSettings[name] !== currentSettings[name])
     if (isFirstInstallation || hasChanged) return true
-    openScreen(Function_InfoCodeActivation(), { after: 100 })
+    openScreen(Function_InfoCodeActivation(), { delayMs: 100 })
     return false
   }

@@ -107,6 +107,6 @@ export default storeScreen({
   },
   view: () =>
     favourites.length
-      ? longList(favourites, keyedFavouriteCard, { shows: favourite => deletionsToConfirm.has(favourite) })
+      ? longList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -36,7 +36,7 @@ import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
-    sent: 'Envoyée',
+    sent: 'Enregistrée',
     problem: 'Problème',
     inDelivery: 'En livraison',
     delivered: 'Livrée',
@@ -45,7 +45,7 @@ const words = {
     cancel: 'Annuler la commande',
   },
   ar: {
-    sent: 'مُرسل',
+    sent: 'تم الطلب',
     problem: 'مشكلة',
     inDelivery: 'قيد التوصيل',
     delivered: 'تم التسليم',
@@ -54,7 +54,7 @@ const words = {
     cancel: 'إلغاء الطلب',
   },
   en: {
-    sent: 'Sent',
+    sent: 'Placed',
     problem: 'Problem',
     inDelivery: 'Being delivered',
     delivered: 'Delivered',
@@ -121,7 +121,7 @@ const function_klik = (id: string) => {
 /** Opens the scanner that confirms the delivery of an order. */
 const function_GoToQR = (id: string) => {
   setDeliveryOrderId(id)
-  openScreen(storeScreens.deliveryScan, { in: 'window', after: 400 })
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: 400 })
 }
 
 const canCancel = ({ state, user }: StoreOrder) => {
@@ -214,13 +214,13 @@ const emptyListHint = {
 export default storeScreen({
   name: storeScreens.orders,
   title: () => Lang_txt[txt.sentOrders],
-  slides: false,
+  slidesIn: false,
   rights: ordersScreenRights,
   guards: [],
   load: function_AutoLoding_STORS,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
   view: () =>
     orders.length
-      ? longList(orders, keyedOrderCard, { shows: readOrder => readOrder().id === expandedId })
+      ? longList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
       : emptyListState(Lang_txt[txt.noResults], emptyListHint),
 })

@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openWithReturn } from '../core/back'
-import { formatPriceOrDash, isZero, netPrice, toNumber } from '../core/formats/amounts'
+import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import {
   badge,
@@ -148,7 +148,7 @@ const productFacts = () => {
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
-        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZero(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
+        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZeroOrMissing(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
       </dl>`,
     description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
   ])
@@ -188,7 +188,7 @@ const content = () => {
   return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingState()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
   guards: [requireOpenStore, requireScreenParams(Object.values(screenParamKinds), openStoreHome), requireStoreAccess],

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   button,
@@ -141,12 +141,12 @@ const sectionList = () => html`
   </div>`
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.products),
     load,
     getCloseAction: () => (adding ? () => openSections(false) : undefined),
-    resume: () => openSections(true),
+    reopenForm: () => openSections(true),
     view: () => {
       if (adding) return sectionList()
       return html`

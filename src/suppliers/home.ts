@@ -9,7 +9,7 @@ import * as txt from '../core/langjs/txt'
 import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingState, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
@@ -27,7 +27,7 @@ const fetchShop = async (fallback?: () => void) => {
 
 const fonction_gotoedit = (page: 'info' | 'localisation') => () => {
   if (page === 'localisation') session.opensMap = page
-  openWithReturn('Gistion_page_G2_Info', { in: 'content', after: 400 })
+  openWithReturn('Gistion_page_G2_Info', { target: 'content', delayMs: 400 })
 }
 
 const cityText = ({ city, district }: Shop) =>
@@ -90,7 +90,7 @@ const visits = (of: Visits) => [
 ]
 
 export default withSectionGuard(() =>
-  screen({
+  defineScreen({
     window: 'framed',
     menu: () => function_MENU2(publisherTab.shop),
     load: async () => {

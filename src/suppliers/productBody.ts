@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol, isGuest } from '../core/account'
-import { formatPrice, isZero } from '../core/formats/amounts'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, factList, withLineBreaks, withLtrNumbers } from '../core/ui'
@@ -13,7 +13,7 @@ import { formatFinalPrice } from './words'
 
 const reduction = ({ price, discount }: Product) => {
   if (isGuest()) return redactionMark(`** ${currencySymbol()}`)
-  return isZero(price) ? '' : formatPrice(discount || 0)
+  return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
 export const productBody = (of: Product, more: Parameters<typeof factList>[0] = []) => html`

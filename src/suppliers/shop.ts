@@ -11,7 +11,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, reloadScreen, waitForNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, screen } from '../core/screen'
+import { defineScreen, draw } from '../core/screen'
 import { shell } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
@@ -55,7 +55,7 @@ let open: string | Product | undefined
 /** The scroll position of the product list while a product is open. */
 let scrolled = 0
 
-const leave = (after: number) => openScreen('HomeAplication_p8', { in: 'content', after })
+const leave = (after: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs: after })
 
 /** Leaves a shop that has closed meanwhile. The directory then says so. */
 const leaveClosed = () => {
@@ -168,9 +168,9 @@ const list = ({ products, sections }: NonNullable<typeof goods>) => html`
   }
   ${productGrid(products.length ? longList(products, entry, { flat: true }) : emptyState(Lang_txt[txt.shopHasNoProducts]), { id: 'VENDEUR_list_div' })}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
-  slides: false,
+  slidesIn: false,
   guards: [
     () => {
       if (shop.id) return true
@@ -195,5 +195,5 @@ export default screen({
       })}
       ${goods ? list(goods) : loadingState()}
     </div>`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

@@ -11,7 +11,7 @@ import { longList } from '../core/lists/longList'
 import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -170,14 +170,14 @@ const emptyView = () => [
 const peopleView = () => html`
   ${pageHeader(labelWithContext(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
-  ${people ? longList(people, personCard, { shows: ({ id }) => expandedIds.has(id) }) : loadingState()}
+  ${people ? longList(people, personCard, { dependsOn: ({ id }) => expandedIds.has(id) }) : loadingState()}
   ${isGuest() ? guestFooter() : nothing}`
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [
-    requireScreenParams([tradeParamKind], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
+    requireScreenParams([tradeParamKind], () => openScreen('HomeAplication_p3', { target: 'content', delayMs: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {

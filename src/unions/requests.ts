@@ -7,7 +7,7 @@ import { longList } from '../core/lists/longList'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { ask } from '../core/request/ask'
-import { screen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import {
   card,
   emptyState,
@@ -60,7 +60,7 @@ const list = () => {
   return requests.length ? longList(requests, request) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   guards: [requireUnionParams('ABONNE')],
   load: async () => {

@@ -9,7 +9,7 @@ import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
 import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
-import { draw, requireSectionAccess, screen } from '../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   button,
@@ -125,11 +125,11 @@ const list = () => {
   if (!unions) return loadingState()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
   return longList(unions, unionCard, {
-    shows: ({ id }) => opened.has(id) && (joining ?? true),
+    dependsOn: ({ id }) => opened.has(id) && (joining ?? true),
   })
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
@@ -138,5 +138,5 @@ export default screen({
     ${unionTabs('Syndicats')}
     <div id="FORUM_list_div">${list()}</div>
     ${isGuest() ? guestFooter() : nothing}`,
-  bind: pullToRefresh,
+  onFirstRender: pullToRefresh,
 })

@@ -1,6 +1,6 @@
 // A field for a price. Servers expect whole amounts, but the field also accepts decimals and shows them until the user
 // leaves it.
-import { formatAmount, isZero, parseAmount } from '../formats/amounts'
+import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
@@ -44,7 +44,7 @@ const displayedValues: Record<string, string> = {}
 
 /** Typing in one field can clear another one. Announces this, so that screen reader users don't save a wrong price. */
 const announceIfCleared = (id: string, value: string) => {
-  const wasCleared = isZero(value) && !isZero(displayedValues[id] ?? '')
+  const wasCleared = isZeroOrMissing(value) && !isZeroOrMissing(displayedValues[id] ?? '')
   displayedValues[id] = value
   const isTypingInOtherField = current.id !== '' && current.id !== id
   if (!wasCleared || !isTypingInOtherField) return
@@ -60,7 +60,7 @@ export const amountField = ({ value, onInput, validate, maxDigits = 6, ...option
   announceIfCleared(id, value)
 
   const isBeingTyped = current.id === id && roundAndShorten(current.text, maxDigits) === value
-  const loadedText = isZero(value) ? '' : formatAmount(value)
+  const loadedText = isZeroOrMissing(value) ? '' : formatAmount(value)
 
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = current.id === id

@@ -1,6 +1,6 @@
 // Badges, notices, prices and ratings, and what a screen shows while it's loading or has no content.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { formatPrice, isZero, netPrice } from '../formats/amounts'
+import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
@@ -107,8 +107,8 @@ export const oldPrice = (amount: unknown) => html`<s><span class="unseen">${uiTe
 /** The price after the discount, below the old price. Shows a dash if there is no price. */
 export const price = (full: string | number, currency: string, discount: string | number = 0) => html`
   <span class="price">
-    ${isZero(full) || isZero(discount) ? nothing : oldPrice(formatPrice(full, currency))}
-    <strong>${isZero(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
+    ${isZeroOrMissing(full) || isZeroOrMissing(discount) ? nothing : oldPrice(formatPrice(full, currency))}
+    <strong>${isZeroOrMissing(full) ? '-' : formatPrice(netPrice(full, discount), currency)}</strong>
   </span>`
 
 /** A rating from 0 to 5 stars. */

@@ -1,4 +1,4 @@
-import { cancelNavigation } from '../navigation'
+import { cancelPendingNavigation } from '../navigation'
 
 const pressEffectMs = 400
 
@@ -8,6 +8,6 @@ export const showPressedThen = (onTap: (event: Event) => void) => (event: Event)
   control.classList.add('fifth_hover')
   setTimeout(() => control.classList.remove('fifth_hover'), pressEffectMs)
   // Only the last tap counts: this cancels a screen change that is still waiting.
-  cancelNavigation()
+  cancelPendingNavigation()
   onTap(event)
 }

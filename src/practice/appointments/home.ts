@@ -12,7 +12,7 @@ import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
 import { refreshOnResume } from '../../core/request/refresh'
 import { hasAnyRight, permissions } from '../../core/rights'
-import { draw, requireSectionAccess, screen } from '../../core/screen'
+import { defineScreen, draw, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -74,7 +74,7 @@ const fonction_gotopage = (part: AppointmentsPart) => {
   const browserLogin = part === 'qrlogin'
   const day = part === 'appointmentlist' ? ['dateday'] : []
   setScreenParams('RENDEZVOUS', answer?.account ?? '', ...day)
-  openScreen(`HomeAplication_p5-${part}`, { in: browserLogin ? 'window' : 'content', after: 400 })
+  openScreen(`HomeAplication_p5-${part}`, { target: browserLogin ? 'window' : 'content', delayMs: 400 })
 }
 
 const partTiles = (counts: Record<string, string>) =>
@@ -152,7 +152,7 @@ const content = () => {
   return role === 'admin' ? linkPage(answer.infodata) : unlinked()
 }
 
-export default screen({
+export default defineScreen({
   window: 'framed',
   menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],

@@ -74,7 +74,7 @@ const listScreen = <Row extends { id: string }>({
       refreshOnResume(fetchRows)
     },
     count: () => (rows?.length ? rows.filter(counts).length : undefined),
-    view: () => rows && (rows.length ? longList(rows, ownCard, { shows }) : emptyState(empty())),
+    view: () => rows && (rows.length ? longList(rows, ownCard, { dependsOn: shows }) : emptyState(empty())),
   })
 }
 

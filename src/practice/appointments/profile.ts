@@ -401,7 +401,7 @@ export default appointmentsScreen({
   part: 'information',
   load,
   inside: () => open && { title: sections[open].title(), close: function_anullbtn },
-  resume: typed => {
+  reopenForm: typed => {
     open = typed[openSection]?.now as SectionName | undefined
   },
   view: () => profile && (open ? section(profile, open) : list()),
