@@ -21,9 +21,11 @@ export const practiceKindLabels: Record<PracticeKind, string> = {
   dentiste: 'Dentiste',
 }
 
-/** How prices are displayed: "0" not at all, "1" always, "2" on request. */
+/** How dentists see prices: not at all, always, or on request. */
+export const priceModes = { hidden: '0', shown: '1', onRequest: '2' } as const
+
 const priceMode: Codec<string> = {
-  read: mode => (mode === '' || mode === 'vide' ? '0' : mode),
+  read: mode => (mode === '' || mode === 'vide' ? priceModes.hidden : mode),
   write: mode => mode || 'vide',
 }
 
