@@ -84,7 +84,7 @@ const list = () => html`
         }),
       )}
     </div>
-    ${isGuest() ? nothing : card(row({ lead: 'user-plus', title: Lang_txt_G[txtG.newUser], trail: nothing, onTap: showPressedThen(openRegistration) }), { class: 'new_person' })}
+    ${isGuest() ? nothing : card(row({ leading: 'user-plus', title: Lang_txt_G[txtG.newUser], trailing: nothing, onTap: showPressedThen(openRegistration) }), { class: 'new_person' })}
   </section>`
 
 /** The screen opens anew, unless somebody would have to type again what they had begun to register. */
@@ -220,7 +220,7 @@ export default defineScreen({
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
-      lead: canClose
+      leading: canClose
         ? iconButton('back', Lang_txt_G[txtG.cancel], showPressedThen(close), { id: 'btn_anullinstalation' })
         : undefined,
     })}
@@ -250,7 +250,7 @@ export default defineScreen({
           onTap: openHidden,
         },
       ],
-      { hidden: isGuest(), below: true },
+      { hidden: isGuest(), labelsBelow: true },
     )}
     ${keyed(block, block())}`,
 })

@@ -100,7 +100,7 @@ const offer = ({ ADDAdminUser }: SignIn) => {
   // Patients may have several practices, and practices are patients elsewhere.
   const patient = (any || accounts.length > 0) && !isGuest()
   offers = { form, staff: any && ADDAdminUser === 'y' && !isGuest(), patient }
-  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closes: true })
+  if (!any && !accounts.length) showMessage('tmp1', Function_Lang_CODEERROR(noInformationCode), { closesOnTap: true })
 }
 
 const pinAgain = {
@@ -262,7 +262,7 @@ const otherWays = () => html`
       ? card(
           row({
             id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
-            lead: 'home',
+            leading: 'home',
             title: Lang_txt_G[txtG.newAccount],
             text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
             onTap: showPressedThen(openForm),
@@ -276,7 +276,7 @@ const otherWays = () => html`
       ? card(
           row({
             id: 'id_BtnQRInvitationCOPMTEGENERAL',
-            lead: 'qr',
+            leading: 'qr',
             tone: 'violet',
             title: Lang_txt_G[txtG.qrInvitation],
             text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),

@@ -84,10 +84,10 @@ export const accountCard = (of: AccountRow, onTap: () => void) => {
   return card(
     row({
       id: `Connectez_${of.link}`,
-      lead: avatar('', accountPicture(of.summary?.icon)),
+      leading: avatar('', accountPicture(of.summary?.icon)),
       title: of.summary?.name ?? role,
       text: html`${refused ? refused.text() : accountKindLabel(of.summary?.kind ?? '')}<small>${of.summary ? `${role} · ` : nothing}<bdi>${of.account}</bdi></small>`,
-      trail: icon(refused?.icon ?? 'chevron-right'),
+      trailing: icon(refused?.icon ?? 'chevron-right'),
       onTap: refused ? undefined : showPressedThen(onTap),
     }),
     { class: 'account' },

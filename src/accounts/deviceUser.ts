@@ -65,12 +65,12 @@ export const personCard = (person: DeviceUser, { id, mark, onTap }: PersonCard) 
   return card(
     row({
       id,
-      lead: portrait(person),
+      leading: portrait(person),
       title: mark
         ? html`<img class="mark" src="img/webp/${mark}-24x24.png" alt="" width="20" height="20"> ${person.name}`
         : person.name,
       text: html`${state}<br>${lock}`,
-      trail: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
+      trailing: icon(refused?.icon ?? (person.pin ? 'lock' : 'chevron-right')),
       onTap: refused ? undefined : showPressedThen(choose),
     }),
   )

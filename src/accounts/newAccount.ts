@@ -11,7 +11,7 @@ import { Logout_compte } from '../core/request/logouts'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, showPressedThen, tile, tileGrid } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import {
   accountClassListCodec,
   accountCreatedCode,
@@ -169,13 +169,13 @@ export const newAccountForm = (groups: Group[], create: (account: New) => void, 
 
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
-    ${card(row({ lead: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
+    ${card(row({ leading: `photo/typeboutique/${encodeURIComponent(kind.kind)}.webp`, title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
     ${field({
       id: 'idselectcomptegeneralname',
       label: Lang_txt_G[txtG.commercialName],
       autocomplete: 'organization',
       value: name,
-      hint: finalText(),
+      hint: finalChoiceText(),
       error: nameError(name),
       onInput: typed => {
         name = typed

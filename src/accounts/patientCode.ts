@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, codeInput, notice, requestStateIcon, row, showPressedThen, withLineBreaks } from '../core/ui'
+import { button, card, codeInput, notice, row, showPressedThen, stateIcon, withLineBreaks } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { isStillOnScreen, reopenIfOnScreen } from './isStillOnScreen'
@@ -71,12 +71,12 @@ export const patientCodeEntry = ({ begin, enter }: Steps) => {
   }
   return card(
     html`
-      ${row({ lead: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
+      ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length, label: Lang_txt_G[txtG.secretCode], onInput: type })}
       <div id=${confirmation} ?hidden=${code.length < length}>
         ${
           checking
-            ? requestStateIcon('ajax2')
+            ? stateIcon('ajax2')
             : button(
                 Lang_txt_G[txtG.confirm],
                 showPressedThen(() => function_VerificationCODPatientdentiste(enter)),

@@ -14,8 +14,8 @@ import { restoredState } from '../core/request/unsavedInput'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, field, pageFooter, showPressedThen } from '../core/ui'
-import { birthDate, sexChoice } from '../core/ui/birthDate'
-import { consentCheckboxes, directionClass, hasConsented } from '../core/ui/legal'
+import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
+import { consentCheckboxes, hasConsented, textDirectionClass } from '../core/ui/legal'
 import { redactionMark } from '../core/ui/redactionMark'
 import { textOrVide } from '../core/wire/codec'
 import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
@@ -135,7 +135,7 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
     const shown = rows.filter(([, value]) => value)
     if (!shown.length) return nothing
     return html`
-      <dl id="divtxt_infoplus" class="card ${directionClass()}">
+      <dl id="divtxt_infoplus" class="card ${textDirectionClass()}">
         ${shown.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
       </dl>`
   }
@@ -160,15 +160,15 @@ export const registrationForm = ({ asked, contacts, show }: Registration) => {
         onInput: type('name'),
         hidden: !isAsked('name'),
       })}
-      ${birthDate({
+      ${birthDateSelects({
         id: 'id_afiche_datenaissance',
-        choicesId: 'input_infodatenaissance',
+        selectIdPrefix: 'input_infodatenaissance',
         value: values,
         onChange: (part, chosen) => choose(part)(chosen),
         hidden: !isAsked('datenaissance'),
       })}
       <div id="id_afiche_sex" ?hidden=${!isAsked('sex')}>
-        ${sexChoice({ id: 'input_sex', value: values.sex, onChange: choose('sex') })}
+        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: choose('sex') })}
       </div>
     </div>`
 

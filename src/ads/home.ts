@@ -7,7 +7,7 @@ import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { hero, type ImageUrl, notice, tile, tileGrid } from '../core/ui'
+import { heroCard, type ImageUrl, notice, tile, tileGrid } from '../core/ui'
 
 const section = (name: 'bonne_occasion' | 'jobe_stage', icon: ImageUrl, label: string, shown: boolean) =>
   tile({
@@ -23,7 +23,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
   load: clearListCache,
   view: () => html`
-    ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
+    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
     ${tileGrid([
       section(
         'bonne_occasion',

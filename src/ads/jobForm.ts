@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { ask } from '../core/request/ask'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { styles } from '../items/textCard'
@@ -77,7 +77,7 @@ export const createJobForm = (): ItemForm<OwnAd> => {
               // Use the index instead of the text, so that the choice is kept when the user changes the language.
               value: `${kinds.indexOf(title)}`,
               options: kinds.map((label, at) => ({ value: `${at}`, label })),
-              hint: finalText(),
+              hint: finalChoiceText(),
               onChange: at => {
                 title = kinds[Number(at)] ?? title
               },

@@ -4,7 +4,7 @@ import { contentFrame, openScreen, redirectApp } from './navigation'
 import { shell } from './shell'
 import { currentAccountScreens } from './startScreens'
 import { session } from './storage/stores'
-import { dismiss } from './ui/dismiss'
+import { dismissDialog } from './ui/dismissDialog'
 import type { ScreenName } from './wire/screenNames'
 import { screenOf } from './wire/screenOf'
 
@@ -118,7 +118,7 @@ const clearOutdatedReturnScreen = (name: ScreenName) => {
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const topmostCloseAction = () => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  return dialog ? () => dismiss(dialog) : currentScreen.getCloseAction?.()
+  return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */

@@ -73,7 +73,7 @@ export const unansweredNotice = (screenToCheck: ScreenName | '') =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
     id: screenToCheck ? undefined : 'unanswered',
-    first: hasUnansweredNotice(),
+    needsAttention: hasUnansweredNotice(),
   })
 
 /**

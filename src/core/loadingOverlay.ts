@@ -1,7 +1,7 @@
 // What the user sees while a screen loads, and how the page appears afterwards.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
-import { beginReading } from './ui/focus'
+import { focusHeading } from './ui/focus'
 import { announce } from './ui/liveRegion'
 import { uiText } from './ui/uiTexts'
 import { textOrVide } from './wire/codec'
@@ -33,7 +33,7 @@ export const setPageVisible = (isVisible: boolean) => {
   const page = elementById('AllPage')
   setLoadingOverlayVisible(!isVisible)
   page.hidden = !isVisible
-  if (isVisible) beginReading(page)
+  if (isVisible) focusHeading(page)
 }
 
 /** Shows the page of a new screen: immediately ("a"), or with an animation ("b"). A spinner shows until images load. */
@@ -41,7 +41,7 @@ export const DocumentReadyStateCompleteAllPage = (mode: 'a' | 'b') => {
   const page = elementById('AllPage')
   if (mode === 'a') page.classList.remove('AllPage_animation')
   page.hidden = false
-  beginReading(page)
+  focusHeading(page)
   if (document.readyState === 'complete') return
   const spinner = elementById('IDajaxpage')
   spinner.hidden = false

@@ -25,7 +25,7 @@ import { currentItemKey } from './screenParams'
 import { storedName } from './storage/keys'
 import { mirvaleTOKEN, persistent, session } from './storage/stores'
 import { isWindowSignedIn } from './storage/userStorage'
-import { keepFocus, keepFocusInSight } from './ui/focus'
+import { drawKeepingFocus, keepFocusVisible } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
 import { preventMisclicks } from './ui/misclicks'
 import { markTextLanguages } from './ui/textLanguages'
@@ -104,7 +104,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const content = replacement ?? [restoredState.unsent, view()]
-    keepFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
+    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unanswered}${content}`, page))
     restoredState.fill?.()
   })
 
@@ -231,7 +231,7 @@ export const runScreen = async (name: ScreenName, definition: ScreenDefinition) 
   Function_console(screenContext.section, `Page : ${name}`)
 
   const textsLoaded = loadScreenTexts(definition)
-  keepFocusInSight()
+  keepFocusVisible()
   if (definition.window === 'whole') await initWholeWindow(definition)
   else forwardBackKeyToShell()
   if (!(await textsLoaded)) return reloadWithBackoff()

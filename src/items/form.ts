@@ -113,7 +113,7 @@ const words = (of: Publication, step: Step) => {
                   id: ready ? 'idSaveGo' : 'idSave',
                   stateId: 'STATE_Btn_idSaveGo',
                   disabled: !ready,
-                  next: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
+                  afterOutcome: { [outcomes.done]: () => openItemScreen(of, step.next, { after: 0 }) },
                   icon: step.icon,
                 }),
               ])

@@ -80,7 +80,7 @@ const standing = (item: OwnItem, mayChange: boolean, textStays: boolean) => {
       ? ([texts[textStays ? 'textStays' : 'refused'], 'red', uiText('refused')] as const)
       : ([textOf[state], tones[state], publicationStates()[state].title] as const)
   const id = state === 'e' ? 'unpublished' : undefined
-  return notice(mayChange ? text : nothing, tone, { id, title, first: false })
+  return notice(mayChange ? text : nothing, tone, { id, title, needsAttention: false })
 }
 
 /** True for the item's author and the administrator, while they work in the account that the item belongs to. */
@@ -124,7 +124,7 @@ export const ownItemScreen = (of: Publication) => {
     outcomeButton(html`${label}`, act(action), {
       id: name,
       stateId: `STATE_Btn_${name}`,
-      next: {
+      afterOutcome: {
         [outcomes.refused]: reloadWithMessage,
         [outcomes.nothingToDo]: reloadScreen,
         ...Object.fromEntries(Object.keys(action.follows).map(key => [key, stay])),

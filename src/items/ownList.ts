@@ -101,7 +101,7 @@ export const ownListsHub = (of: Publication) =>
         ${card(
           [...itemStates].reverse().map(state => {
             const { icon: lead, tone, label: title, title: text } = shown[state]
-            return row({ lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
+            return row({ leading: lead, tone, title, text, onTap: () => openItemScreen(of, `myarticle_${state}`) })
           }),
         )}`
     },

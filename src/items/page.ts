@@ -83,7 +83,7 @@ export const publicItemScreen = (of: Publication) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        next: { [outcomes.nothingToDo]: leaveUnavailableItem },
+        afterOutcome: { [outcomes.nothingToDo]: leaveUnavailableItem },
       }),
     ])
     return html`<div data-first>${form}</div>`

@@ -21,7 +21,7 @@ import {
   pageHeader,
   withLineBreaks,
 } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos, uploadName } from '../core/wire/items'
 import {
@@ -149,7 +149,7 @@ export const newItemPhotosScreen = (of: Publication) => {
           stateId: 'STATE_Btn_idSaveGo',
           icon: 'send',
           disabled: waits,
-          next: {
+          afterOutcome: {
             [outcomes.done]: () => openItemScreen(of, 'myarticle_n', { after: 0 }),
             [outcomes.refused]: reloadWithMessage,
           },

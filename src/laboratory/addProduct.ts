@@ -68,14 +68,14 @@ const productCard = (product: Offered, index: number) =>
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
       text: `${Lang_txt[txt.price]} ${fresh.price} · ${Lang_txt[txt.discount]} ${fresh.discount}`,
-      trail: outcomeButton(
+      trailing: outcomeButton(
         html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
         () => function_go_addproduits(product),
         {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          next: { [outcomes.done]: () => edit(product) },
+          afterOutcome: { [outcomes.done]: () => edit(product) },
         },
       ),
     }),
@@ -99,7 +99,7 @@ export default defineScreen({
     ${pageHeader(into.name, {
       id: 'txt_namecass',
       back: goBack,
-      lead: productClassArt(into.name),
+      leading: productClassArt(into.name),
       subtitle: langCC[chosenClientKind()],
     })}
     <div id="ClassProduits_list">${products?.map(productCard) ?? loadingState()}</div>

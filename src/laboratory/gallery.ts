@@ -13,7 +13,7 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
-import { photoLabel } from '../core/ui/photoWords'
+import { photoLabel } from '../core/ui/photoLabel'
 import {
   IDLABO_list_gallery,
   IDLABO_list_LABO_gallery_dell,

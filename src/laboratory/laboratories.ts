@@ -147,7 +147,7 @@ const portrait = ({ name, picture, star }: Laboratory) => html`
 const listed = (laboratory: Laboratory) =>
   card(
     row({
-      lead: portrait(laboratory),
+      leading: portrait(laboratory),
       title: laboratory.name,
       text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${joinNonEmpty(' / ', laboratory.phone, laboratory.whatsapp)}
         <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
@@ -158,7 +158,7 @@ const listed = (laboratory: Laboratory) =>
 const bare = (laboratory: Laboratory) =>
   card(
     row({
-      lead: avatar(laboratory.name, laboratory.picture),
+      leading: avatar(laboratory.name, laboratory.picture),
       title: laboratory.name,
       text: html`${joinNonEmpty(' / ', laboratory.city, laboratory.district)}<br>${laboratory.phone && [laboratory.phone, html`<br>`]}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),
@@ -182,7 +182,7 @@ const fonction_DemanderDevi = (name: string, className: string) => () => {
   if (whatsapp) return shell().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return shell().phonecall_globalfonction(phone)
   // Not everybody of a practice may know the numbers.
-  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closes: true })
+  showMessage('tmp4', Lang_txt[maySeeDetails() ? txt.noContactDetails : txt.missingRights], { closesOnTap: true })
 }
 
 const priceCell = (shown: ReturnType<typeof offeredPrice>, name: string, request: () => void) => {

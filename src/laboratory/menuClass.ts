@@ -30,10 +30,10 @@ const function_go_editproduits = (className: string, product: MenuProduct) => {
 const productRow = (of: MenuClass, product: MenuProduct, edits: boolean) =>
   row({
     id: `aficheproduits_${product.id}`,
-    lead: displayMark(of.shown && product.shown),
+    leading: displayMark(of.shown && product.shown),
     title: product.name,
     text: html`${Lang_txt[txt.price]} ${netPrice(product.price)} ${isZeroOrMissing(product.discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${formatAmount(product.discount)}`, 'red')} ${hiddenBadge(product.shown)}`,
-    trail: html`
+    trailing: html`
       <strong class="net_price">${formatPrice(netPrice(product.price, product.discount))}</strong>
       ${edits ? icon('pencil', 20) : nothing}`,
     onTap: edits ? () => function_go_editproduits(of.name, product) : undefined,

@@ -21,7 +21,7 @@ import {
   notice,
   pageFooter,
   pageHeader,
-  segments,
+  segmentedControl,
   tile,
   tileGrid,
 } from '../core/ui'
@@ -108,7 +108,7 @@ const list = (of: Menu) => {
 }
 
 const catalogue = (of: Menu) => html`
-  ${segments({
+  ${segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: chosenClientKind(),

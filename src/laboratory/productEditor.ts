@@ -79,7 +79,7 @@ const function_Save_aficheproduit = async () => {
 }
 
 const amount = (name: 'price' | 'discount', id: string, label: string, refuses?: ReturnType<typeof discountError>) =>
-  amountField({ id, label, value: product[name], refuses, onInput: typeAmount(name), longest: 12 })
+  amountField({ id, label, value: product[name], validate: refuses, onInput: typeAmount(name), maxDigits: 12 })
 
 const form = () => html`
     ${card([
@@ -119,7 +119,7 @@ const form = () => html`
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',
-        next: { [outcomes.done]: goBack },
+        afterOutcome: { [outcomes.done]: goBack },
       }),
     )}`
 
@@ -135,6 +135,6 @@ export default defineScreen({
     loaded = true
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, lead: productClassArt(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassArt(product.className) })}
     ${loaded ? form() : loadingState()}`,
 })

@@ -142,7 +142,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
   card(
     [
       row({
-        lead: avatar(name, icon || defaultAvatar),
+        leading: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
         text: joinNonEmpty(' · ', langCC[kind] ?? kind, city),
       }),
@@ -168,7 +168,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
             stateId: `STATE_Btn_DELL_${id}`,
             kind: 'secondary',
             icon: 'trash',
-            next: {
+            afterOutcome: {
               [outcomes.done]: reloadScreen,
               [outcomes.refused]: reloadWithMessage,
               [outcomes.nothingToDo]: reloadScreen,
@@ -178,7 +178,7 @@ const listed = (terms: Terms) => (dentist: Dentist, index: number) => {
         ${outcomeButton(labelWithContext(terms.change(), name), async () => change(terms, id, entryId), {
           id: `Btn_EDITE_${id}`,
           stateId: `STATE_Btn_EDITE_${id}`,
-          next: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+          afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
         })}
       </div>`,
   )
@@ -202,7 +202,7 @@ const candidate = (terms: Terms) => (dentist: Dentist, index: number) => {
         stateId: `STATE_Btn_ADD_${account}`,
         kind: 'secondary',
         icon: 'plus',
-        next: {
+        afterOutcome: {
           [outcomes.done]: () => open(terms, 'List'),
           [outcomes.refused]: reloadWithMessage,
           [outcomes.nothingToDo]: reloadScreen,

@@ -173,7 +173,7 @@ export const editorScreen = defineScreen({
           outcomeButton(Lang_txt_G[txtG.saveChanges], function_idSaveGo, {
             id: 'idSaveGo',
             icon: 'check',
-            next: { [outcomes.done]: reloadScreen },
+            afterOutcome: { [outcomes.done]: reloadScreen },
           }),
         )
       : nothing,

@@ -37,10 +37,10 @@ export default settingsScreen({
     ${pages.map(({ network, picture, title, link, users }) =>
       card(
         row({
-          lead: pictureOf(network, picture),
+          leading: pictureOf(network, picture),
           title: network,
           text: title,
-          trail: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
+          trailing: badge(html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followers)}</span>${users}`),
           onTap: () => function_openFoloow(link),
         }),
       ),

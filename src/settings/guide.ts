@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { ask } from '../core/request/ask'
 import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingState, scrollToOpened, withLtrNumbers } from '../core/ui'
+import { card, emptyState, icon, loadingState, scrollToOpenedPart, withLtrNumbers } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -49,7 +49,7 @@ let opened = ''
 const function_openlist = (id: string) => {
   opened = opened === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`guide_${opened}`))
+  scrollToOpenedPart(document.getElementById(`guide_${opened}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) =>

@@ -199,10 +199,10 @@ const tap = (opens: NonNullable<Entry['opens']>) =>
 
 const entryRow = ({ id, text, icon: name, tone, opens }: Omit<Entry, 'shown'>, trail?: unknown) =>
   opens
-    ? row({ id, lead: name, tone, title: text, onTap: tap(opens), trail })
+    ? row({ id, leading: name, tone, title: text, onTap: tap(opens), trailing: trail })
     : row({
         id,
-        lead: name,
+        leading: name,
         tone: 'grey',
         title: html`<span class="no_service">${text}</span>`,
         text: uiText('unavailable'),

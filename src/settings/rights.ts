@@ -14,7 +14,7 @@ import { forgetTyped } from '../core/request/unsavedInput'
 import { defineScreen, draw, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemKey } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggle } from '../core/ui'
+import { announce, card, outcomeButton, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
@@ -112,7 +112,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
     const { label = '', info } = wordsOf(right, practice) ?? {}
     return html`
       <div id="idAfiche_${key}" class="right">
-        ${toggle({
+        ${toggleSwitch({
           id: sectionsByRight[right] ? `input_ny_${key}` : `input_${key}`,
           knobId: `id_${key}_crcl`,
           label: html`${lead} <b>${label}</b> <small>${info}</small>`,
@@ -189,7 +189,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
         id: 'btn_Save',
         stateId: 'STATE_btn_Save',
         icon: 'check',
-        next: {
+        afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,
           [outcomes.nothingToDo]: reloadScreen,

@@ -12,7 +12,7 @@ import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { emptyState, hero, type ImageUrl, tile, tileGrid } from '../core/ui'
+import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
 import {
@@ -119,7 +119,7 @@ export default defineScreen({
   view: () => {
     const shown = shownTiles()
     return html`
-      ${hero(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
+      ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
       ${shown.length ? tileGrid(shown, { id: 'hub' }) : emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(whoOpens)])}

@@ -10,7 +10,7 @@ import { clearListCache } from '../core/lists/listCache'
 import { ask } from '../core/request/ask'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, hero, pageHeader, row } from '../core/ui'
+import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { loyaltyBalanceCodec, POINTSFIDELIO } from '../core/wire/shell'
 
@@ -42,10 +42,15 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${hero(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ lead: 'wallet', title: Lang_txt[txt.reservedBalance], trail: inPoints(points?.Solde_reserve) }))}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${points?.Solde_actuel ?? '…'}</h1>`)}
+    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: inPoints(points?.Solde_reserve) }))}
     ${card([
-      row({ lead: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
-      row({ lead: 'award', tone: 'orange', title: Lang_txt[txt.conversionCap], trail: inPoints(points?.SoldMax) }),
+      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversion() }),
+      row({
+        leading: 'award',
+        tone: 'orange',
+        title: Lang_txt[txt.conversionCap],
+        trailing: inPoints(points?.SoldMax),
+      }),
     ])}`,
 })

@@ -45,7 +45,7 @@ const offlineCatalogue = () => {
     <div>
       ${laboratorySelect('list_laboratoire', all, choice ? chosen : undefined)}
       <div class="offline_laboratory">
-        ${details && row({ lead: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
       ${seenCatalogue(chosen.id)}
     </div>`

@@ -14,8 +14,8 @@ import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, pageHeader, row, segments, select, showPressedThen } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { button, card, field, pageFooter, pageHeader, row, segmentedControl, select, showPressedThen } from '../core/ui'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { consentCheckboxes, hasConsented } from '../core/ui/legal'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
@@ -233,7 +233,7 @@ const languageChoice = (offered: NonNullable<typeof languages>) => {
   const label = Lang_txt_G[txtG.chooseLanguage]
   return options.length > 4
     ? select({ id, label, options, value: language, onChange: chooseLanguage })
-    : segments({ id, label, options, value: language, onChange: chooseLanguage })
+    : segmentedControl({ id, label, options, value: language, onChange: chooseLanguage })
 }
 
 const welcome = () => html`
@@ -246,7 +246,7 @@ const welcome = () => html`
 const guestChoice = () => [
   card(
     row({
-      lead: 'eye',
+      leading: 'eye',
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
@@ -256,7 +256,7 @@ const guestChoice = () => [
   ),
   card(
     row({
-      lead: 'user',
+      leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
       onTap: showPressedThen(enterWithAccount),
@@ -283,7 +283,7 @@ const place = () => {
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: city,
-      hint: finalText(),
+      hint: finalChoiceText(),
       onChange: chosen => {
         city = chosen
       },

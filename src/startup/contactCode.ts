@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { isLeaving, reloadScreen } from '../core/navigation'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progress, showPressedThen } from '../core/ui'
+import { button, codeInput, icon, notice, progressBar, showPressedThen } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { stepHead } from './stepHead'
@@ -79,7 +79,7 @@ const code = (step: Step) => {
               hidden: asking,
             })
       }
-      ${progress(Math.max(waited, 0), wait(), texts().resend)}
+      ${progressBar(Math.max(waited, 0), wait(), texts().resend)}
     </div>`
 
   return defineScreen({

@@ -8,7 +8,7 @@ import { forgetTyped, markSaved } from '../core/request/unsavedInput'
 import { defineScreen, draw, requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, icon, notice, showPressedThen, spinner, withLineBreaks } from '../core/ui'
-import { dataNotice } from '../core/ui/legal'
+import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { cancelInstallButton, contactScreenDefaults, goOn, mailStep, openStep, phoneStep, type Step } from './contacts'
 import { skipIfVerified } from './skipIfVerified'
@@ -96,7 +96,7 @@ const entry = (step: Step) => {
         hidden: step.shownBack && step.complete(typed),
       })}
       ${step.complete(typed) ? confirmation() : nothing}
-      ${dataNotice(texts().data)}
+      ${privacyNotice(texts().data)}
       ${cancelInstallButton()}`,
   })
 }

@@ -14,7 +14,7 @@ import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, type Field, type IconName } from '../core/ui'
+import { button, type FieldOptions, type IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
   InstallDivor_CodActivationCompte_mail,
@@ -49,7 +49,7 @@ export interface Step {
   keys: Record<'contact' | 'state' | 'code' | 'wait', Key>
   texts: () => Record<'title' | 'needed' | 'message' | 'data' | 'please' | 'resend' | 'changed', string>
   ids: Record<'block' | 'input' | 'change' | 'shown' | 'code' | 'way', string>
-  input: Pick<Field, 'type' | 'inputmode' | 'autocomplete'>
+  input: Pick<FieldOptions, 'type' | 'inputmode' | 'autocomplete'>
   example: () => string
   /** What stands in the field of what was typed. */
   read: (typed: string) => string

@@ -101,14 +101,14 @@ const lineCard = (line: PricedCartLine) => {
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
     row({
-      lead: productThumbnail(photo),
+      leading: productThumbnail(photo),
       title: html`${withLtrNumbers(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
         ${quantityAndPrice}
         <span class="to_order">
           ${price(total, currencySymbol())} ${orderLabel}
         </span>`,
-      trail: iconButton('trash', deleteLabel, () => fonction_dell(line)),
+      trailing: iconButton('trash', deleteLabel, () => fonction_dell(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),
     { class: 'kept_product' },

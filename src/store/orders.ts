@@ -22,7 +22,7 @@ import {
   icon,
   labelWithContext,
   outcomeButton,
-  scrollToOpened,
+  scrollToOpenedPart,
   type Tone,
   withLtrNumbers,
 } from '../core/ui'
@@ -115,7 +115,7 @@ const function_AutoLoding_STORS = async () => {
 const function_klik = (id: string) => {
   expandedId = expandedId === id ? '' : id
   draw()
-  scrollToOpened(document.getElementById(`order_${expandedId}`)?.closest('.card'))
+  scrollToOpenedPart(document.getElementById(`order_${expandedId}`)?.closest('.card'))
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
@@ -140,7 +140,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
   return outcomeButton(labelWithContext(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
-    next: {
+    afterOutcome: {
       [outcomes.done]: reloadScreen,
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadWithMessage,

@@ -20,12 +20,12 @@ import {
   liveText,
   loadingState,
   pageHeader,
-  requestStateIcon,
+  stateIcon,
   withLineBreaks,
   withLtrNumbers,
 } from '../core/ui'
 import { moveFocus } from '../core/ui/focus'
-import { photos } from '../core/ui/photos'
+import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
 import { cartBadge, cartLines } from './cart'
@@ -119,7 +119,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), function_Favorite, { id })
   }
-  if (favouriteState === 'sending') return html`<span class="round">${requestStateIcon('ajax2')}</span>`
+  if (favouriteState === 'sending') return html`<span class="round">${stateIcon('ajax2')}</span>`
   return nothing
 }
 
@@ -177,7 +177,7 @@ const productPage = () => {
   const video = videoId ? [videoSlide()] : []
   return html`
     <div class="product">
-      ${photos({ name, pictures: [photo, ...morePhotos], more: video })} ${productFacts()}
+      ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
     ${favouriteState === 'added' ? addedHeart() : nothing}`

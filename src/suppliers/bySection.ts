@@ -22,7 +22,7 @@ import {
   row,
   select,
 } from '../core/ui'
-import { finalText } from '../core/ui/finalText'
+import { finalChoiceText } from '../core/ui/finalChoiceText'
 import { outcomes, record } from '../core/wire/codec'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { openItemScreen } from '../items/navigation'
@@ -115,7 +115,7 @@ const sectionList = () => html`
       label: Lang_txt[txt.sectionName],
       value: name,
       maxlength: 25,
-      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalText()}`,
+      hint: html`${canSubmitTitle(name) ? Lang_txt[txt.pressToSave] : titleError(name)}<br>${finalChoiceText()}`,
       error: refused,
       onInput: () => {
         // "@" and "_" separate the names of sections in requests and responses.
@@ -135,7 +135,7 @@ const sectionList = () => html`
   <div id="class_list_div">
     ${
       sections.length
-        ? card(sections.map((section, at) => row({ lead: 'tag', title: `${at + 1}. ${section.name}` })))
+        ? card(sections.map((section, at) => row({ leading: 'tag', title: `${at + 1}. ${section.name}` })))
         : emptyState(Lang_txt[txt.noSections])
     }
   </div>`

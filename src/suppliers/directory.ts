@@ -13,7 +13,7 @@ import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { hasAnyRight, permissions } from '../core/rights'
 import { defineScreen } from '../core/screen'
-import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, stars } from '../core/ui'
+import { avatar, card, emptyState, loadingState, pageHeader, row, showPressedThen, starRating } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
@@ -33,9 +33,9 @@ const shopCard = (shop: ShopRow) =>
   card(
     row({
       id: `boutique_${shop.id}`,
-      lead: avatar(shop.name, shop.icon),
+      leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${placeOf(shop)}<br>${stars(shop.stars)}`,
+      text: html`${placeOf(shop)}<br>${starRating(shop.stars)}`,
       onTap: showPressedThen(() => function_gotoboutique(shop)),
     }),
   )

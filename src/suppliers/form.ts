@@ -138,7 +138,7 @@ export const createProductForm = (): ItemForm<OwnProduct> => {
                   label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
                   value: discount,
                   disabled: isZeroOrMissing(price),
-                  refuses: discountError(price),
+                  validate: discountError(price),
                   onInput: amount => {
                     discount = amount
                     opened = false

@@ -11,7 +11,7 @@ import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { defineScreen, draw } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { avatar, card, icon, loadingState, pageHeader, row, stars } from '../core/ui'
+import { avatar, card, icon, loadingState, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
@@ -41,23 +41,23 @@ const shopCard = (shop: Shop) => {
   return html`
     <div id="div_afiche_logoinfo">
       ${pageHeader(shop.name, {
-        lead: avatar(shop.name, shop.icon),
-        subtitle: html`${stars(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
+        leading: avatar(shop.name, shop.icon),
+        subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
       })}
     </div>
     ${card(
       [
-        row({ lead: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
+        row({ leading: 'phone', title: Lang_txt[txt.shopPhone], text: value(shop.phone), ...edit('info') }),
         row({
-          lead: 'whatsapp',
+          leading: 'whatsapp',
           tone: 'green',
           title: Lang_txt[txt.shopWhatsapp],
           text: value(shop.whatsapp),
           ...edit('info'),
         }),
-        row({ lead: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
+        row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
         row({
-          lead: 'pin',
+          leading: 'pin',
           tone: 'orange',
           title: localized(position),
           text: value(shop.place),

@@ -24,10 +24,10 @@ import {
   pageFooter,
   pageHeader,
   productGrid,
-  segments,
+  segmentedControl,
   select,
   showPressedThen,
-  stars,
+  starRating,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -136,8 +136,8 @@ const productPage = (of: string | Product) => html`
 const head = () =>
   pageHeader(shop.name, {
     back: goBack,
-    lead: avatar(shop.name, shop.icon),
-    subtitle: html`${shop.place}<br>${stars(shop.stars)}`,
+    leading: avatar(shop.name, shop.icon),
+    subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => shell().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
@@ -184,7 +184,7 @@ export default defineScreen({
     <div id="AfichePage_Produits">${open ? productPage(open) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(open)}>
       ${head()}
-      ${segments<ShopTab>({
+      ${segmentedControl<ShopTab>({
         id: 'menu_boutiquee',
         options: [
           { value: 'Home', label: Lang_txt[txt.viewBySection], id: 'idgoto_byclass' },

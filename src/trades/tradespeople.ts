@@ -15,7 +15,17 @@ import { defineScreen, draw, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, emptyState, labelWithContext, loadingState, pageHeader, row, select, stars } from '../core/ui'
+import {
+  avatar,
+  card,
+  emptyState,
+  labelWithContext,
+  loadingState,
+  pageHeader,
+  row,
+  select,
+  starRating,
+} from '../core/ui'
 import { redactionMark } from '../core/ui/redactionMark'
 import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { pickedTradeCodec, screenParamKind } from './screenParams'
@@ -79,14 +89,17 @@ const personCard = (person: Tradesperson) => {
   const { id, photo, city, district, votes } = person
   const name = shownName(person)
   const lead = avatar(name, photo || 'img/Vote/nf.webp')
-  if (turned.has(id)) return card([row({ lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
+  if (turned.has(id)) return card([row({ leading: lead, title: name }), waysToReach(person)], { id: `afichePro_${id}` })
   const text = html`
-    ${stars(rating(votes))}
+    ${starRating(rating(votes))}
     <span class="helper_phone">${isGuest() ? redactionMark('0********') : numberOf(person)}</span>
     ${joinNonEmpty(' / ', city, district)}`
-  return card(row({ id: `aficheProInfo_${id}`, lead, title: name, text, onTap: () => fonction_aficheinfo(id) }), {
-    id: `afichePro_${id}`,
-  })
+  return card(
+    row({ id: `aficheProInfo_${id}`, leading: lead, title: name, text, onTap: () => fonction_aficheinfo(id) }),
+    {
+      id: `afichePro_${id}`,
+    },
+  )
 }
 
 // ---- Another trade ----

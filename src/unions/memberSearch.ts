@@ -15,10 +15,10 @@ import { memberListTabs, requireUnionParams } from './navigation'
 const member = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
-      lead: avatar(name, picture || defaultAvatar),
+      leading: avatar(name, picture || defaultAvatar),
       title: name,
       text: html`<bdi>${phone}</bdi><br>${place}<br><small>${date}</small>`,
-      trail: iconButton('info', `N° ${id}`, () => openAlert(id)),
+      trailing: iconButton('info', `N° ${id}`, () => openAlert(id)),
     }),
     { id: `afichePro_${id}` },
   )

@@ -26,7 +26,7 @@ export default defineScreen({
     pageHeader(Lang_txt[txt.allMembers], { id: 'txt_top1', back: goBack }),
     members.view(
       ({ id, name, place, avatar: picture }) =>
-        card(row({ lead: avatar(name, picture || defaultAvatar), title: name, text: place }), {
+        card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), {
           id: `afichelistx_${id}`,
         }),
       emptyState(Lang_txt_G[txtG.nothingToDisplay]),

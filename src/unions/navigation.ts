@@ -38,5 +38,5 @@ export const memberListTabs = (active: Part) =>
       active: part === active,
       onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${part}`, { target: 'content', delayMs: 400 }),
     })),
-    { id: 'members_tabs', label: Lang_txt[txt.members], below: true },
+    { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )

@@ -40,12 +40,12 @@ const function_active = async (id: string) => {
 const request = ({ id, name, city, date }: Request) =>
   card(
     [
-      row({ lead: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
+      row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
       outcomeButton(labelWithContext(Lang_txt[txt.accept], name), () => function_active(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        next: {
+        afterOutcome: {
           [outcomes.done]: reloadScreen,
           [outcomes.refused]: reloadWithMessage,
           [errorOutcome]: () => reloadWithMessage(1000),

@@ -18,8 +18,8 @@ import { ask, type GetRequestValues } from '../request/ask'
 import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
-import { button, icon, liveText, notice, progress, uiText } from '../ui'
-import { photoLabel } from '../ui/photoWords'
+import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
+import { photoLabel } from '../ui/photoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
@@ -68,7 +68,7 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
 type State =
   /** The user has to take or select a photo. `error` says why the previous one can't be used. */
   | { status: 'needsPhoto'; error?: string }
-  /** `progress` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
+  /** `progressBar` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
   | { status: 'busy'; message: string; progress?: number; retry?: () => void }
   /** With `retry`, the user can upload the same photo again. */
   | { status: 'failed'; error: string; retry?: () => void }
@@ -248,7 +248,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   const busyMessage = (message: string, part?: number) => html`
     <p id="IDajaxpageMSG">${liveText(message)}</p>
-    ${part === undefined ? html`<span class="ring large"></span>` : progress(part, 1, message)}`
+    ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
   const stateView = () => {
     if (state.status === 'needsPhoto') return photoPrompt(state.error)

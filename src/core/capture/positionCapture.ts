@@ -8,7 +8,7 @@ import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
 import { defineScreen, draw, type ScreenDefinition } from '../screen'
 import { button, notice } from '../ui'
-import { dataNotice } from '../ui/legal'
+import { privacyNotice } from '../ui/legal'
 
 const permissionDenied = {
   fr: 'L’application a besoin de votre position. Autorisez-la dans les réglages du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
@@ -103,7 +103,7 @@ export const positionCaptureScreen = ({
         </div>
         ${startButton()}
         ${leaveButton()}
-        ${showsDataNotice ? dataNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
+        ${showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     onFirstRender: () => {
       fonction_ProtictionPageTime()

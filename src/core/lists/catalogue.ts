@@ -23,7 +23,7 @@ const classHeading = (className: string) => html`
 
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   const showsDescription = description !== '' && name.length <= maxNameLengthWithDescription
-  return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trail: price })
+  return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trailing: price })
 }
 
 /** `renderPrice` returns what is displayed next to the product, such as its price or a button. */

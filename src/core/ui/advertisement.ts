@@ -3,11 +3,11 @@ import { html, render } from 'lit-html'
 import { uiText } from './uiTexts'
 
 interface Taps {
-  action?: () => void
-  close?: () => void
+  onAction?: () => void
+  onClose?: () => void
 }
 
-const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { action, close }: Taps) => html`
+const popup = (kind: 'txte' | 'img' | 'youtube', content: unknown, { onAction: action, onClose: close }: Taps) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
     <span id="${kind}pub_parent_txte_exist" hidden>y</span>

@@ -1,7 +1,7 @@
 // A field for a price. It holds a whole amount, as servers want it, and shows what is typed until the person goes on.
 import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
-import { type Field, field } from './form'
+import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
 
 /** Nothing for zero, so that nobody has to delete it before they type. */
@@ -20,14 +20,14 @@ let typing = { id: '', text: '' }
 /** What a field hasn't taken as it was typed. It stops the form once: whoever leaves it again as it is has seen why. */
 const refused: Record<string, string> = {}
 
-interface AmountField extends Pick<Field, 'id' | 'label' | 'disabled'> {
+interface AmountField extends Pick<FieldOptions, 'id' | 'label' | 'disabled'> {
   /** As it was loaded, or as `onInput` gave it. An amount that nobody touches stays as it came. */
   value: string
   onInput: (amount: string) => void
   /** Why the form doesn't take an amount, if so. It gets none in its place. */
-  refuses?: (amount: string) => string | undefined
+  validate?: (amount: string) => string | undefined
   /** More digits than this are no price. */
-  longest?: number
+  maxDigits?: number
 }
 
 /** What each field held when it was drawn last. */
@@ -41,7 +41,7 @@ const tellEmptied = (id: string, value: string) => {
   if (isEmptied && typing.id && typing.id !== id) announce(`${label?.textContent} : 0`, undefined, 1000)
 }
 
-export const amountField = ({ value, onInput, refuses, longest = 6, ...of }: AmountField) => {
+export const amountField = ({ value, onInput, validate: refuses, maxDigits: longest = 6, ...of }: AmountField) => {
   const taken = typing.id === of.id && whole(typing.text, longest) === value
   const last = refused[of.id] ?? ''
   const error = refuses?.(last.slice(0, longest)) ?? (last.length > longest && localized(tooLong(longest)))

@@ -16,7 +16,7 @@ interface Choice {
   /** What is asked for. */
   prompt: string
   /** What was known before the choice. */
-  known?: string
+  savedText?: string
   options: ReturnType<typeof numbers>
   value: string
   onChange: (value: string) => void
@@ -25,7 +25,7 @@ interface Choice {
 
 const unseen = (text: string) => html`<span class="unseen">${text}</span>`
 
-const picker = ({ prompt, known, ...of }: Choice) =>
+const picker = ({ prompt, savedText: known, ...of }: Choice) =>
   select({ ...of, label: unseen(prompt), placeholder: known || prompt })
 
 const parts = ['day', 'month', 'year'] as const
@@ -34,15 +34,23 @@ type Birth = Record<(typeof parts)[number], string>
 interface BirthDate {
   id?: string
   /** Each choice is called by this and its part. */
-  choicesId: string
+  selectIdPrefix: string
   value: Birth
-  known?: Birth
+  savedDate?: Birth
   onChange: (part: keyof Birth, value: string) => void
   hidden?: boolean
   disabled?: boolean
 }
 
-export const birthDate = ({ id, choicesId, value, known, onChange, hidden = false, disabled }: BirthDate) => {
+export const birthDateSelects = ({
+  id,
+  selectIdPrefix: choicesId,
+  value,
+  savedDate: known,
+  onChange,
+  hidden = false,
+  disabled,
+}: BirthDate) => {
   const options = {
     day: numbers(1, 31),
     month: numbers(1, 12, month => `${txt_Months_arry[month]}`),
@@ -56,7 +64,7 @@ export const birthDate = ({ id, choicesId, value, known, onChange, hidden = fals
         picker({
           id: `${choicesId}_${part}`,
           prompt: prompts[part],
-          known: known?.[part],
+          savedText: known?.[part],
           options: options[part],
           value: value[part],
           onChange: chosen => onChange(part, chosen),
@@ -66,7 +74,7 @@ export const birthDate = ({ id, choicesId, value, known, onChange, hidden = fals
     </fieldset>`
 }
 
-export const sexChoice = ({ known, ...of }: Omit<Choice, 'prompt' | 'options'>) =>
+export const sexSelect = ({ savedText: known, ...of }: Omit<Choice, 'prompt' | 'options'>) =>
   select({
     ...of,
     // The question stands in the box until there is an answer.

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { noStateIcon, showStateIcon } from './state'
+import { noStateIcon, showStateIcon } from './stateIcons'
 
 /** The label of a button in a list. It also says what it is about, to whoever can't see where it stands. */
 export const labelWithContext = (label: string, what: string) => html`${label}<span class="unseen"> : ${what}</span>`
@@ -80,14 +80,22 @@ interface OutcomeButton extends Button {
   /** The id of the slot that shows the state. */
   stateId?: string
   /** What follows an outcome; after any other one the button comes back. */
-  next?: Partial<Record<Outcome, () => void>>
+  afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
 /** A button that shows how its action goes: turning while it runs, then done, refused or in error. */
 export const outcomeButton = (
   label: string | TemplateResult,
   action: () => Promise<Outcome | undefined>,
-  { id, stateId, next = {}, kind = 'primary', icon: name, hidden = false, disabled = false }: OutcomeButton = {},
+  {
+    id,
+    stateId,
+    afterOutcome: next = {},
+    kind = 'primary',
+    icon: name,
+    hidden = false,
+    disabled = false,
+  }: OutcomeButton = {},
 ) => {
   const isLight = kind === 'primary' || kind === 'danger'
   const run = showing(action, (outcome, rest) => (next[outcome] ?? rest)(), isLight)
@@ -103,7 +111,7 @@ interface OutcomeSwitch {
   /** The id of the slot that shows the state. */
   stateId?: string
   label: unknown
-  on: boolean
+  isOn: boolean
   /** Asks for the change; what is asked for is the caller's to know. */
   action: () => Promise<Outcome | undefined>
   /** Draws the switch as it stands now. */
@@ -111,7 +119,7 @@ interface OutcomeSwitch {
 }
 
 /** A switch that moves once its change is done: the knob makes room for the state of the action meanwhile. */
-export const outcomeSwitch = ({ id, knobId, stateId, label, on, action, onDone }: OutcomeSwitch) => {
+export const outcomeSwitch = ({ id, knobId, stateId, label, isOn: on, action, onDone }: OutcomeSwitch) => {
   const run = showing(action, (outcome, rest) => {
     rest()
     onDone(outcome)

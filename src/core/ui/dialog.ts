@@ -1,7 +1,7 @@
 // What lies over the whole screen: messages, advertisements, large photos.
 import { contentFrame } from '../navigation'
-import { dismiss } from './dismiss'
-import { headingOf, moveFocus } from './focus'
+import { dismissDialog } from './dismissDialog'
+import { findHeading, moveFocus } from './focus'
 
 /** What has the keys, in whatever frame of the app. */
 const focused = ({ activeElement } = window.parent.document): Element | null => {
@@ -15,7 +15,7 @@ const giveBack = (before: Element | null) => {
   if (!isNowhere(focused())) return
   const page = contentFrame()?.contentDocument ?? window.parent.document
   // A screen that is just arriving has nothing yet.
-  const next = before?.isConnected && !isNowhere(before) ? before : page.body && headingOf(page.body)
+  const next = before?.isConnected && !isNowhere(before) ? before : page.body && findHeading(page.body)
   if (next) moveFocus(next as HTMLElement)
 }
 
@@ -31,7 +31,7 @@ export const openDialog = (dialog: HTMLDialogElement, page = document) => {
     // Escape is the back key here, and closes no more than this. The browser would ask a dialog only once.
     event.preventDefault()
     event.stopPropagation()
-    dismiss(dialog)
+    dismissDialog(dialog)
   })
   page.body.append(dialog)
   dialog.showModal()

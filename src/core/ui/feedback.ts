@@ -5,7 +5,7 @@ import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
-import { outOf, uiText } from './uiTexts'
+import { partOfTotal, uiText } from './uiTexts'
 
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal') =>
   html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
@@ -15,7 +15,7 @@ export const statusDot = (on: boolean, label: string) =>
   html`<span class="dot tone_${on ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
 /** How far something has come, `value` out of `max`. */
-export const progress = (value: number, max: number, label: string) =>
+export const progressBar = (value: number, max: number, label: string) =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
 /** A phone number as most people write it. The hours or the price behind it stand for themselves. */
@@ -59,14 +59,14 @@ interface Notice {
   title?: unknown
   id?: string
   /** Whether it has to be read before anything else. What is orange or red has to, unless it stands there for good. */
-  first?: boolean
+  needsAttention?: boolean
 }
 
 /** Says something that the person has to know: to the eye, and to the ear when it comes. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
-  { title, id, first = tone === 'red' || tone === 'orange' }: Notice = {},
+  { title, id, needsAttention: first = tone === 'red' || tone === 'orange' }: Notice = {},
 ) => html`
   <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${first}
     role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
@@ -99,10 +99,10 @@ export const price = (full: string | number, currency: string, discount: string 
   </span>`
 
 /** How good something is, from 0 to 5. */
-export const stars = (value: string | number) => {
+export const starRating = (value: string | number) => {
   const full = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`
-    <span class="stars" role="img" aria-label=${outOf(full, 5)}>
+    <span class="stars" role="img" aria-label=${partOfTotal(full, 5)}>
       ${Array.from({ length: 5 }, (_, at) => html`<span class=${at < full ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }

@@ -1,7 +1,7 @@
 // Where the keys go and where reading goes on. A new screen begins at its heading, and nobody falls out of one that is
 // drawn anew. Nothing scrolls for it, and no keyboard opens.
 
-import { announce, markSaid, startSpeaking } from './liveRegion'
+import { announce, markAsAnnounced, startAnnouncing } from './liveRegion'
 
 const takesFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
@@ -9,7 +9,7 @@ const takesFocus = (element: Element) =>
 export const moveFocus = (element: HTMLElement) => {
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  markSaid(element.textContent ?? '')
+  markAsAnnounced(element.textContent ?? '')
 }
 
 /** Room for what comes into sight: it keeps clear of what stays at the bottom of the screen. */
@@ -20,7 +20,7 @@ export const setScrollPadding = (of: Node) => {
 }
 
 /** The browser brings what takes the focus into sight; then the keyboard may take the lower half of the window. */
-export const keepFocusInSight = () => {
+export const keepFocusVisible = () => {
   document.addEventListener('focusin', ({ target }) => setScrollPadding(target as Node))
   window.addEventListener('resize', () => {
     const field = document.activeElement
@@ -41,14 +41,14 @@ const nameAfter = (heading: Element) => {
 }
 
 /** Some screens are named by what they show, in a heading of the second rank. */
-export const headingOf = (page: Element) =>
+export const findHeading = (page: Element) =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 let begun = false
 
 /** Begins at the heading as soon as there is one, unless the focus is somewhere already. */
 const begin = (page: HTMLElement) => {
-  const heading = headingOf(page)
+  const heading = findHeading(page)
   if (!heading) return
   nameAfter(heading)
   if (begun || !takesFocus(heading)) return
@@ -56,15 +56,15 @@ const begin = (page: HTMLElement) => {
   // What lies over the shell keeps the keys.
   const above = window.parent.document.activeElement?.closest('dialog')
   if (document.activeElement === document.body && !above) moveFocus(heading)
-  startSpeaking()
+  startAnnouncing()
 }
 
 /** For a screen that has just been shown. It is painted first. */
-export const beginReading = (page: HTMLElement) => {
+export const focusHeading = (page: HTMLElement) => {
   begun = false
   requestAnimationFrame(() => setTimeout(begin, 0, page))
   // Not every screen has a heading.
-  setTimeout(startSpeaking, 2000)
+  setTimeout(startAnnouncing, 2000)
 }
 
 /** An empty box says nothing, nor does an icon, and a field would open the keyboard. */
@@ -85,7 +85,7 @@ const successor = (parent: Element, place: Place) => {
 }
 
 /** Draws a page. When that takes away what has the focus, what came in its place gets it, or else a new heading. */
-export const keepFocus = (page: HTMLElement, draw: () => void) => {
+export const drawKeepingFocus = (page: HTMLElement, draw: () => void) => {
   const focused = document.activeElement
   const around: [parent: Element, place: Place][] = []
   if (focused && page.contains(focused)) {
@@ -97,7 +97,7 @@ export const keepFocus = (page: HTMLElement, draw: () => void) => {
   }
   draw()
   if (focused && around.length && !takesFocus(focused)) {
-    const heading = headingOf(page)
+    const heading = findHeading(page)
     let next: Element | undefined
     // Under another heading begins something else.
     if (heading?.textContent?.trim() === document.title)

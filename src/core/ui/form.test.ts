@@ -70,7 +70,7 @@ test('an amount never grows by its decimals, and rests when the person goes on',
   let limit = 10_000
   const refuses = (amount: string) => (Number(amount) < limit ? undefined : 'Trop.')
   const draw = () =>
-    render(amountField({ id: 'price', label: '', value: price, refuses, onInput: hear }), document.body)
+    render(amountField({ id: 'price', label: '', value: price, validate: refuses, onInput: hear }), document.body)
   const hear = (amount: string) => {
     price = amount
     draw()

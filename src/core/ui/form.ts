@@ -11,7 +11,7 @@ import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
 import { uiText } from './uiTexts'
 
-export interface Field {
+export interface FieldOptions {
   id: string
   label: unknown
   /** With `onInput` the field always shows this value; without, it only starts with it. */
@@ -64,7 +64,7 @@ const shows = directive(
   },
 )
 
-export const field = (of: Field) => {
+export const field = (of: FieldOptions) => {
   const { id, label, value = '', error, onInput, multiline, disabled = false, readonly = false } = of
   const isComposing = composing?.isConnected && composing.id === id
   const shown = onInput && of.value !== undefined ? (isComposing ? noChange : shows(value)) : value
@@ -177,7 +177,7 @@ interface Check {
 const shownFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
 /** What a tap has opened comes into sight, above what stays at the bottom of the screen. */
-export const scrollToOpened = (opened?: Element | null) => {
+export const scrollToOpenedPart = (opened?: Element | null) => {
   if (!opened) return
   setScrollPadding(opened)
   opened.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
@@ -189,7 +189,7 @@ const tick = ({ id, checked = false, onChange }: Check, role: 'switch' | typeof 
   const onToggle = ({ target, isTrusted }: Event) => {
     const before = shownFields()
     // What is put back into a form moves nobody away from the lines that tell so.
-    if (isTrusted) requestAnimationFrame(() => scrollToOpened(shownFields().find(field => !before.includes(field))))
+    if (isTrusted) requestAnimationFrame(() => scrollToOpenedPart(shownFields().find(field => !before.includes(field))))
     onChange?.((target as HTMLInputElement).checked)
   }
   return html`
@@ -202,7 +202,7 @@ export const checkbox = (of: Check) =>
   html`<label class="checkbox">${tick(of, nothing)}<span>${of.label}</span></label>`
 
 /** A switch at the end of its words. The knob can have an id of its own. */
-export const toggle = (of: Check & { knobId?: string }) => html`
+export const toggleSwitch = (of: Check & { knobId?: string }) => html`
   <label class="toggle">
     <span>${of.label}</span>
     ${tick(of, 'switch')}
@@ -219,7 +219,13 @@ interface Segments<Value extends string> {
 }
 
 /** One of two to four short words. */
-export const segments = <Value extends string>({ id, label, options, value, onChange }: Segments<Value>) => html`
+export const segmentedControl = <Value extends string>({
+  id,
+  label,
+  options,
+  value,
+  onChange,
+}: Segments<Value>) => html`
   <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onChoiceKey} @focusout=${onChoiceLeft}>
     ${options.map(
       option => html`

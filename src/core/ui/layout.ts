@@ -16,12 +16,12 @@ interface PageHead {
   id?: string
   back?: () => void
   /** Who or what the screen is about, as an `avatar(…)`. */
-  lead?: TemplateResult
+  leading?: TemplateResult
   actions?: TemplateResult | TemplateResult[]
   subtitle?: unknown
 }
 
-export const pageHeader = (title: unknown, { id, back, lead, actions, subtitle }: PageHead = {}) => html`
+export const pageHeader = (title: unknown, { id, back, leading: lead, actions, subtitle }: PageHead = {}) => html`
   <header class="page_head ${back || lead || actions ? 'low' : ''}">
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
     ${lead}
@@ -56,7 +56,7 @@ export const card = (content: unknown, { id, class: name = '' }: { id?: string; 
   html`<section id=${id ?? nothing} class="card ${name}">${content}</section>`
 
 /** The one card of a screen that catches the eye: on the main colour, with a picture at its side. */
-export const hero = (
+export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
 ) => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
@@ -112,16 +112,16 @@ export const tileGrid = (content: unknown, { id }: { id?: string } = {}) =>
 interface Row {
   id?: string
   /** An icon's name, a picture's address, or an `avatar(…)`. */
-  lead?: IconName | ImageUrl | TemplateResult
+  leading?: IconName | ImageUrl | TemplateResult
   tone?: Tone
   title: unknown
   text?: unknown
   /** What stands at the end; controls in it keep their own taps. */
-  trail?: unknown
+  trailing?: unknown
   onTap?: (event: Event) => void
 }
 
-export const row = ({ id, lead, tone = 'teal', title, text, trail, onTap }: Row) => {
+export const row = ({ id, leading: lead, tone = 'teal', title, text, trailing: trail, onTap }: Row) => {
   const front = (name: IconName | ImageUrl) =>
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`

@@ -15,11 +15,11 @@ const privacyPolicy = () => page('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], G
 const generalTerms = () => page('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
 /** Summaries and legal texts run as their language does. */
-export const directionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
+export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
 /** Why the app asks for something, with the pages to read. */
-export const dataNotice = (text: unknown) => html`
-  <div id="divtxt_ppcg" class="data_notice ${directionClass()}">
+export const privacyNotice = (text: unknown) => html`
+  <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
     <p>${privacyPolicy()} &amp; ${generalTerms()}</p>
   </div>`
@@ -42,7 +42,7 @@ export const consentCheckboxes = (onChange: () => void) => {
       },
     })
   return html`
-    <div id="divtxt_ppcg" class="consent ${directionClass()}">
+    <div id="divtxt_ppcg" class="consent ${textDirectionClass()}">
       <p id="txt_ppcg">${Lang_txt_G[txtG.readAndAccept]}</p>
       ${card([box('pp', privacyPolicy()), box('cg', generalTerms())])}
     </div>`

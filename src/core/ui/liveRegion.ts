@@ -5,7 +5,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let justHeard = ''
 
 /** What somebody was led to, or has been told, isn't said once more. */
-export const markSaid = (text: string) => {
+export const markAsAnnounced = (text: string) => {
   justHeard = text
   setTimeout(() => {
     justHeard = ''
@@ -24,7 +24,7 @@ export const announce = (text: string, shows = () => true, after = text.endsWith
     // What lies over the app silences all below it.
     const above = page.querySelector('dialog')
     if (above) return above.addEventListener('close', () => announce(text, shows, after))
-    markSaid(text)
+    markAsAnnounced(text)
     const said = document.createElement('span')
     said.textContent = text
     region.append(said)
@@ -45,9 +45,9 @@ export const drawWithoutAnnouncing = (draw: () => void) => {
 }
 
 /** To be called once somebody is led to the heading of a new screen. It would cut off what is said before. */
-export let startSpeaking = () => {}
+export let startAnnouncing = () => {}
 const begun = new Promise<void>(resolve => {
-  startSpeaking = resolve
+  startAnnouncing = resolve
 })
 
 class LiveText extends Directive {

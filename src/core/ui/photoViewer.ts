@@ -2,7 +2,7 @@
 import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { icon } from './icon'
-import { spinner } from './state'
+import { spinner } from './stateIcons'
 import { uiText } from './uiTexts'
 
 /** The upload server keeps a reduced picture beside the full one. */

@@ -55,7 +55,7 @@ export const fonction_AficheMsgPopUP = (kind: string): HTMLDialogElement | undef
 
 interface Message {
   /** What only informs goes away by a tap anywhere or by any key; the others lead on by themselves. */
-  closes?: boolean
+  closesOnTap?: boolean
   page?: Document
 }
 
@@ -63,7 +63,7 @@ interface Message {
 export const showMessage = (
   kind: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
   text: string,
-  { closes = false, page }: Message = {},
+  { closesOnTap: closes = false, page }: Message = {},
 ) => {
   const popup = fonction_AficheMsgPopUP(kind) as HTMLDialogElement
   popup.querySelector('#tmp_txt_1')?.replaceChildren(text)

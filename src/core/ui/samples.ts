@@ -6,7 +6,7 @@ import { advertisementDialog } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
-import { photos } from './photos'
+import { photoGallery } from './photoGallery'
 import { fonction_AficheMsgPopUP, openAlert } from './popup'
 import { storeBar } from './storeBar'
 
@@ -100,7 +100,7 @@ const view = (text: (typeof texts)[Language]) => html`
       ui.iconButton('bell', 'Notifications', nothing, { count: 3 }),
     ],
   })}
-  ${ui.segments({
+  ${ui.segmentedControl({
     id: 'theme',
     label: 'Theme',
     value: root.dataset.theme,
@@ -110,7 +110,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ],
     onChange: value => open('theme', value),
   })}
-  ${ui.segments({
+  ${ui.segmentedControl({
     id: 'language',
     label: 'Language',
     value: root.lang,
@@ -145,7 +145,7 @@ const view = (text: (typeof texts)[Language]) => html`
       { id: 'people', icon: 'users', label: 'People', active: true, onTap: nothing },
       { id: 'new_person', icon: 'user-plus', label: 'New person', onTap: nothing },
     ],
-    { id: 'worded_tabs', label: 'Words', below: true },
+    { id: 'worded_tabs', label: 'Words', labelsBelow: true },
   )}
   ${storeBar([
     { id: 'afiche_history', icon: 'history', label: 'History', onTap: nothing },
@@ -162,21 +162,21 @@ const view = (text: (typeof texts)[Language]) => html`
 
   ${ui.card(
     ui.row({
-      lead: ui.avatar(text.person, '', 'orange'),
+      leading: ui.avatar(text.person, '', 'orange'),
       title: text.person,
       text: text.note,
       onTap: nothing,
-      trail: ui.icon('lock', 20),
+      trailing: ui.icon('lock', 20),
     }),
   )}
   ${ui.card([
-    ui.row({ lead: 'pin', title: text.city, text: text.field, onTap: nothing }),
-    ui.row({ lead: 'smile', tone: 'violet', title: text.title, trail: ui.price(600, 'DH', 50) }),
-    ui.row({ title: text.title, text: text.note, trail: ui.price(450, 'DH') }),
-    ui.row({ lead: ui.avatar(''), title: text.person, trail: ui.badge('4,8', 'orange') }),
+    ui.row({ leading: 'pin', title: text.city, text: text.field, onTap: nothing }),
+    ui.row({ leading: 'smile', tone: 'violet', title: text.title, trailing: ui.price(600, 'DH', 50) }),
+    ui.row({ title: text.title, text: text.note, trailing: ui.price(450, 'DH') }),
+    ui.row({ leading: ui.avatar(''), title: text.person, trailing: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
-    ui.toggle({
+    ui.toggleSwitch({
       id: 'switch',
       label: text.title,
       checked: state.switched,
@@ -187,7 +187,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(
     ui.outcomeSwitch({
       label: html`<strong>${text.title}</strong>`,
-      on: state.asked,
+      isOn: state.asked,
       action: after(outcomes.done),
       onDone: () => set({ asked: !state.asked }),
     }),
@@ -244,10 +244,10 @@ const view = (text: (typeof texts)[Language]) => html`
 
   <p>${ui.badge(`Actions: ${state.actions}`)} ${tones.map(tone => html`${ui.badge(text.note, tone)} `)}</p>
   ${ui.notice(text.long, 'teal', { title: text.title })} ${ui.notice(text.long, 'orange')} ${ui.notice(text.wrong, 'red')}
-  ${ui.notice(text.note, 'green')} ${ui.card([ui.progress(3, 5, text.note), html`<p>${ui.stars(4)}</p>`])}
+  ${ui.notice(text.note, 'green')} ${ui.card([ui.progressBar(3, 5, text.note), html`<p>${ui.starRating(4)}</p>`])}
 
-  ${photos({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
-  ${photos({ name: text.title, pictures: [] })}
+  ${photoGallery({ name: text.title, pictures: ['img/webp/Maintenance.webp', 'img/webp/server-error.webp'] })}
+  ${photoGallery({ name: text.title, pictures: [] })}
   ${ui.productGrid([
     html`<button type="button">${ui.productTile({ picture: 'img/webp/Maintenance.webp', name: text.long, note: text.note, price: ui.price(120, 'DH', 20) })}</button>`,
     html`<button type="button">${ui.productTile({ picture: '', name: text.title, price: ui.price(45, 'DH') })}</button>`,

@@ -46,4 +46,4 @@ const words = {
 export const uiText = (name: keyof typeof words.fr) => localized(words)[name]
 
 /** "1/2" would be heard as a half. */
-export const outOf = (part: number, all: number) => `${part} ${uiText('of')} ${all}`
+export const partOfTotal = (part: number, all: number) => `${part} ${uiText('of')} ${all}`

@@ -29,7 +29,7 @@ import {
   uiText,
   withLineBreaks,
 } from '../../core/ui'
-import { finalText } from '../../core/ui/finalText'
+import { finalChoiceText } from '../../core/ui/finalChoiceText'
 import {
   appointmentAccountCodes,
   linkAccountCodes,
@@ -117,7 +117,7 @@ const fonction_selectcompte = async (chosen: string) => {
 const candidate = ({ id, name, city, district }: NonNullable<typeof answer>['infodata'][number]) =>
   card(
     row({
-      lead: avatar(name),
+      leading: avatar(name),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => fonction_selectcompte(id),
@@ -133,7 +133,7 @@ const linkPage = (candidates: NonNullable<typeof answer>['infodata']) => {
   if (linking === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
   if (linking === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
   return html`
-    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalText()}</strong>`]) : unlinked()}
+    ${candidates.length ? notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${finalChoiceText()}</strong>`]) : unlinked()}
     ${candidates.length ? candidates.map(candidate) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${
       offersNew

@@ -78,7 +78,7 @@ export const appointmentsScreen = ({ part, load, reopenForm: resume, count, insi
       return html`
         ${pageHeader(inside?.()?.title ?? appointmentsParts()[part], {
           back: goBack,
-          lead: html`
+          leading: html`
             <span class="part_emblem">
               ${iconOrImage(`photo/rendezvous/${part}.png`, 44)}
               ${counted === undefined ? nothing : html`<span id="countTotal_${part}">${badge(counted, 'red')}</span>`}

@@ -152,7 +152,7 @@ const form = () => html`
           outcomeButton(Lang_txt_G[txtG.addNew], function_addnew, {
             id: 'idbtnCLICK',
             icon: 'user-plus',
-            next: { ...next, [errorOutcome]: showKnown },
+            afterOutcome: { ...next, [errorOutcome]: showKnown },
           }),
         )
       : nothing
@@ -174,7 +174,7 @@ const list = () => {
       outcomeButton(labelWithContext(Lang_txt_G[txtG.remove], of.phone), () => function_dell(of.id), {
         kind: 'secondary',
         icon: 'trash',
-        next,
+        afterOutcome: next,
       }),
     ),
   )}</div>`
@@ -217,7 +217,7 @@ export default defineScreen({
           onTap: show('PAGE_list'),
         },
       ],
-      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], below: true },
+      { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
     )}
     ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === 'PAGE_home' ? form() : list()}`,

@@ -34,7 +34,8 @@ export default defineScreen({
     patientListTabs('list'),
     pageHeader(labelWithContext(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     patients.view(
-      ({ name, phone, photo }) => card(row({ lead: avatar(name, photo || defaultAvatar), title: name, text: phone })),
+      ({ name, phone, photo }) =>
+        card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),
       emptyState(
         Lang_txt_G[txtG.nothingToDisplay],
         undefined,

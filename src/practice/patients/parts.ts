@@ -35,7 +35,7 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
         onTap: open('list'),
       },
     ],
-    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], below: true },
+    { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], labelsBelow: true },
   )
 }
 
@@ -43,7 +43,7 @@ export const patientListTabs = (active: 'recherche' | 'list') => {
 export const invitationCard = ({ id, code }: Invitation, words: { title: unknown; text: unknown }, controls: unknown) =>
   card(
     html`
-      ${row({ lead: 'user', ...words })}
+      ${row({ leading: 'user', ...words })}
       <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )

@@ -64,13 +64,13 @@ const nothingYet = () => {}
 const practice = () =>
   card(
     row({
-      lead: html`
+      leading: html`
         <span id="imgavatar_info_Patientdentiste">
           ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${info && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${info && textOrVide.read(address)}</span>`,
-      trail: [
+      trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], nothingYet, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], nothingYet, { unavailable: true }),
       ],

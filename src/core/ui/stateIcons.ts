@@ -16,9 +16,9 @@ const meanings = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as
 export const noStateIcon = 'vide'
 
 /** A kind that ends in "2" is white, for coloured buttons; only the ring is white without it. */
-export type StateKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
+export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
-export const requestStateIcon = (kind: StateKind) => {
+export const stateIcon = (kind: StateIconKind) => {
   if (kind === noStateIcon) return nothing
   const picture = kind.replace('2', '') as keyof typeof pictures
   const white = (picture === 'ajax') === (kind === picture)
@@ -30,13 +30,13 @@ export const requestStateIcon = (kind: StateKind) => {
 export const spinner = () =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-export const showStateIcon = (slot: Element, kind: StateKind) => {
+export const showStateIcon = (slot: Element, kind: StateIconKind) => {
   const drawn = document.createDocumentFragment()
-  if (kind !== noStateIcon) render(requestStateIcon(kind), drawn)
+  if (kind !== noStateIcon) render(stateIcon(kind), drawn)
   slot.replaceChildren(drawn)
 }
 
-const known = (kind: string): kind is StateKind =>
+const known = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
 /** Puts the icon into the element, or empties it for `noStateIcon`; another kind changes nothing. */

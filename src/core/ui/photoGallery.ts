@@ -1,7 +1,7 @@
 // Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
-import { outOf, uiText } from './uiTexts'
+import { partOfTotal, uiText } from './uiTexts'
 
 /** Lists know photos too, and never show one large: the viewer comes along with the first strip. */
 let viewer: Promise<typeof import('./photoViewer')> | undefined
@@ -14,7 +14,7 @@ interface Photos {
   /** The main picture first. Empty addresses are left out. */
   pictures: string[]
   /** Stands behind the pictures, like a film: a small picture to choose it by, and what shows in the strip. */
-  more?: { picture: string; name: string; content: unknown }[]
+  extraSlides?: { picture: string; name: string; content: unknown }[]
 }
 
 /** Marks the small picture of the one that the person swiped to. */
@@ -35,10 +35,10 @@ const goTo = (index: number) => (event: Event) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-export const photos = ({ name, pictures, more = [] }: Photos) => {
+export const photoGallery = ({ name, pictures, extraSlides: more = [] }: Photos) => {
   viewer ??= import('./photoViewer')
   const shown = pictures.filter(address => address && address !== 'vide')
-  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${outOf(index + 1, shown.length)}` : name)
+  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${partOfTotal(index + 1, shown.length)}` : name)
   const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
   return html`
     <div class="photos">
