@@ -1,4 +1,4 @@
-// Where the person is, when the servers want to know it before their account opens.
+// Sends the phone's position, if the servers require it before the account opens.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'

@@ -1,4 +1,4 @@
-// A person joins an account as staff: they scan the invitation that its administrator shows.
+// Scans the invitation of an account's administrator. The user then joins that account as staff.
 import { onBackKeyDown } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'

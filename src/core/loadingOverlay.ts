@@ -25,7 +25,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean) => {
   overlay.hidden = !isVisible
   if (!isVisible) return
   overlay.ariaLabel = uiText('busy')
-  announce(uiText('busy'), () => !overlay.hidden)
+  announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
 /** Replaces the page by the loading overlay during a request, or shows it again afterwards. */

@@ -162,7 +162,7 @@ const editor = (layout: RightsLayout, practice: boolean): ScreenDefinition => {
         active: tab === page,
         hidden: tab === 'vazuzozoduv' && persistent.hasStore !== 'y',
         // The switches below stay under the finger.
-        away: away[tab],
+        invisible: away[tab],
         onTap: () => {
           page = tab
           draw()

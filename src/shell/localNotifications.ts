@@ -79,7 +79,7 @@ export const openAnnounced = (target: string, action: string, isForAll = false) 
   const screen = shownScreenOf(target)
   if (!screen) return
   // What was said of the news before would stand above this.
-  for (const said of document.querySelectorAll<HTMLDialogElement>('.tell')) said.close()
+  for (const said of document.querySelectorAll<HTMLDialogElement>('.alert')) said.close()
   const isOwn = !isForAll && !everybodys.test(screen)
   if (!isHere(screen)) return void (isOwn ? tellElsewhere() : openAlert(localized(notHere)))
   interruptWith(screen)

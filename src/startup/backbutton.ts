@@ -1,4 +1,4 @@
-// Who is signed in, and two ways on: back to where the app stands, or out.
+// The quick menu. It shows who is signed in, with buttons to return to the app and to log out.
 import { html, nothing } from 'lit-html'
 import { textOrVide } from '../core/wire/codec'
 import './status.css'
@@ -12,15 +12,14 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, showPressedThen } from '../core/ui'
 
-const profile = () => {
+const profileCard = () => {
   const { name, kind } = currentAccount()
-  const picture = persistent.userPicture
-  const person = persistent.userName
+  const { userName, userPicture, signInTime } = persistent
   return card(
     html`
-      <span id="profile_imgavatar">${avatar(person, picture)}</span>
-      <h2 id="profile_perinomname">${person}</h2>
-      <p id="profile_datelogin">${persistent.signInTime}</p>
+      <span id="profile_imgavatar">${avatar(userName, userPicture)}</span>
+      <h2 id="profile_perinomname">${userName}</h2>
+      <p id="profile_datelogin">${signInTime}</p>
       <p><strong id="profile_Comptegeneral_name">${name}</strong></p>
       <p id="profile_Comptegeneral_type">${accountKindLabel(kind)}</p>`,
     { id: 'id_profile', class: 'profile' },
@@ -32,13 +31,13 @@ export default defineScreen({
   section: logSection.status,
   onOffline: () => {},
   view: () => {
-    const signedIn = textOrVide.read(persistent.userId) !== ''
+    const isSignedIn = textOrVide.read(persistent.userId) !== ''
     return html`
       ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">
-        ${signedIn ? profile() : nothing}
+        ${isSignedIn ? profileCard() : nothing}
         ${button(Lang_txt_G[txtG.goBack], showPressedThen(GoLastPage), { id: 'id_GoLastPage', icon: 'back' })}
-        ${signedIn ? logOutButton() : nothing}
+        ${isSignedIn ? logOutButton() : nothing}
       </div>`
   },
 })

@@ -13,7 +13,7 @@ import {
   divor_localStorage_Temp as clearVerifiedContact,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { settleNewVersion } from './newVersion'
+import { checkNewVersion } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
@@ -75,7 +75,7 @@ export default defineScreen({
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
-    await settleNewVersion()
+    await checkNewVersion()
     openNextScreen()
     return waitForNextScreen()
   },

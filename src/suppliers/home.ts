@@ -36,7 +36,7 @@ const cityText = ({ city, district }: Shop) =>
 const position = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
 const shopCard = (shop: Shop) => {
-  const edit = (page: 'info' | 'localisation') => ({ trail: icon('pencil', 20), onTap: fonction_gotoedit(page) })
+  const edit = (page: 'info' | 'localisation') => ({ trailing: icon('pencil', 20), onTap: fonction_gotoedit(page) })
   const value = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
   return html`
     <div id="div_afiche_logoinfo">

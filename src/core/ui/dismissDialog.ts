@@ -1,4 +1,5 @@
-/** What the back key does to a dialog: it closes, unless the dialog has reasons to stay. */
+/** Closes a dialog, as the back key does. A dialog can prevent this in its `cancel` event. */
 export const dismissDialog = (dialog: HTMLDialogElement) => {
-  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
+  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  if (mayClose) dialog.close()
 }

@@ -1,6 +1,6 @@
-// What nobody can correct in the app afterwards says so where it is chosen.
 import { localized } from '../langjs'
 
+/** A hint below choices that the user can't change later. */
 export const finalChoiceText = () =>
   localized({
     fr: 'Choix définitif dans l’application.',

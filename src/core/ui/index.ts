@@ -1,4 +1,4 @@
-// Everything that screens are made of. `npm run dev` shows it all at /samples.html.
+// The controls that screens are built from. `npm run dev` shows all of them at /samples.html.
 export * from './bars'
 export * from './buttons'
 export * from './feedback'

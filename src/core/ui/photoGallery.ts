@@ -1,66 +1,80 @@
-// Pictures of one thing: a strip that swipes, small ones to choose from, and each of them large.
+// The photos of an item: a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
 import { html, nothing } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotal, uiText } from './uiTexts'
 
-/** Lists know photos too, and never show one large: the viewer comes along with the first strip. */
-let viewer: Promise<typeof import('./photoViewer')> | undefined
-const enlarge = (address: string, name: string) =>
-  void viewer?.then(({ openPhotoViewer: showLarge }) => showLarge(address, name))
+/** Loaded with the first gallery, because screens that only list items never need the viewer. */
+let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 
-interface Photos {
-  /** What is pictured, for someone who can't see it. */
+const enlarge = (address: string, name: string) =>
+  void viewerModule?.then(({ openPhotoViewer }) => openPhotoViewer(address, name))
+
+interface ExtraSlide {
+  /** The address of the thumbnail. */
+  picture: string
   name: string
-  /** The main picture first. Empty addresses are left out. */
-  pictures: string[]
-  /** Stands behind the pictures, like a film: a small picture to choose it by, and what shows in the strip. */
-  extraSlides?: { picture: string; name: string; content: unknown }[]
+  content: unknown
 }
 
-/** Marks the small picture of the one that the person swiped to. */
-const mark = (strip: HTMLElement) => {
-  const at = Math.round(strip.scrollLeft / strip.clientWidth)
-  const small = strip.parentElement?.querySelectorAll('.photos_small button') ?? []
-  small.forEach((button, index) => {
-    const film = strip.children[index]?.querySelector('iframe')
-    film?.toggleAttribute('data-first', index === at)
-    // Out of sight it would go on talking. Its copy loads when it is chosen again.
-    if (film && index !== at && button.ariaCurrent === 'true') film.replaceWith(film.cloneNode())
-    button.ariaCurrent = String(index === at)
+interface PhotoGalleryOptions {
+  /** Names the item for screen readers. */
+  name: string
+  /** The addresses of the photos, the main one first. Empty ones are left out. */
+  pictures: string[]
+  /** Displayed after the photos, for example a video. */
+  extraSlides?: ExtraSlide[]
+}
+
+/** Marks the thumbnail of the slide that the user has swiped to, and stops the video of the slide before. */
+const onSwipe = ({ currentTarget }: Event) => {
+  const strip = currentTarget as HTMLElement
+  const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
+  const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
+  thumbnails.forEach((thumbnail, index) => {
+    const isCurrent = index === currentIndex
+    const wasCurrent = thumbnail.ariaCurrent === 'true'
+    const video = strip.children[index]?.querySelector('iframe')
+    // With `data-first`, the style sheet displays the video, and advertisements wait.
+    video?.toggleAttribute('data-first', isCurrent)
+    // Only removing the player stops it. Its copy loads when the user comes back to the slide.
+    if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
+    thumbnail.ariaCurrent = String(isCurrent)
   })
 }
 
-const goTo = (index: number) => (event: Event) => {
-  const strip = (event.currentTarget as HTMLElement).closest('.photos')?.querySelector('.photos_strip') as HTMLElement
+const showSlide = (index: number) => (event: Event) => {
+  const gallery = (event.currentTarget as HTMLElement).closest('.photos')
+  const strip = gallery?.querySelector('.photos_strip') as HTMLElement
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-export const photoGallery = ({ name, pictures, extraSlides: more = [] }: Photos) => {
-  viewer ??= import('./photoViewer')
-  const shown = pictures.filter(address => address && address !== 'vide')
-  const nameOf = (index: number) => (shown.length > 1 ? `${name}, ${partOfTotal(index + 1, shown.length)}` : name)
-  const small = [...shown.map((picture, index) => ({ picture, name: nameOf(index) })), ...more]
+export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions) => {
+  viewerModule ??= import('./photoViewer')
+  const addresses = pictures.filter(address => address && address !== 'vide')
+  const photoName = (index: number) =>
+    addresses.length > 1 ? `${name}, ${partOfTotal(index + 1, addresses.length)}` : name
+  const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
   return html`
     <div class="photos">
-      <div class="photos_strip" @scroll=${({ currentTarget }: Event) => mark(currentTarget as HTMLElement)}>
-        ${shown.map(
+      <div class="photos_strip" @scroll=${onSwipe}>
+        ${addresses.map(
           (address, index) => html`
-            <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${nameOf(index)}" @click=${() => enlarge(address, name)}>
-              <img src=${address} alt=${nameOf(index)} loading=${index ? 'lazy' : 'eager'}>
+            <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${photoName(index)}" @click=${() => enlarge(address, name)}>
+              <img src=${address} alt=${photoName(index)} loading=${index ? 'lazy' : 'eager'}>
               <span class="photos_enlarge">${icon('zoom', 20)}</span>
             </button>`,
         )}
-        ${more.map(({ content }) => html`<div class="photos_slide" ?data-first=${!shown.length}>${content}</div>`)}
-        ${small.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
+        ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${!addresses.length}>${content}</div>`)}
+        ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
       ${
-        small.length > 1
+        thumbnails.length > 1
           ? html`
-            <div class="photos_small">
-              ${small.map(
-                ({ picture, name }, index) => html`
-                  <button type="button" aria-label=${name} aria-current=${index === 0} @click=${goTo(index)}>
-                    <img src=${picture} alt="" loading="lazy">
+            <div class="photos_thumbnails">
+              ${thumbnails.map(
+                (thumbnail, index) => html`
+                  <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
+                    <img src=${thumbnail.picture} alt="" loading="lazy">
                   </button>`,
               )}
             </div>`

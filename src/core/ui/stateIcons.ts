@@ -1,4 +1,4 @@
-// The small icon that tells how a request of a control goes.
+// The small icons that show the state of a request: in progress, done, refused or failed.
 import { html, nothing, render } from 'lit-html'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
@@ -10,37 +10,42 @@ const pictures = {
   off: icon('ban', 24),
   erorr: icon('exclamation', 24),
 }
-const meanings = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
+const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
 
 /** The kind that shows no icon. */
 export const noStateIcon = 'vide'
 
-/** A kind that ends in "2" is white, for coloured buttons; only the ring is white without it. */
+/**
+ * Each icon comes in white, for coloured buttons, and in the colour of the text around it. The white ones end in "2",
+ * except for the spinner: "ajax" is white, and "ajax2" isn't.
+ */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
 export const stateIcon = (kind: StateIconKind) => {
   if (kind === noStateIcon) return nothing
-  const picture = kind.replace('2', '') as keyof typeof pictures
-  const white = (picture === 'ajax') === (kind === picture)
-  const classes = `state_icon ${white ? 'white' : ''}`
-  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(meanings[picture]))}>${pictures[picture]}</span>`
+  const name = kind.replace('2', '') as keyof typeof pictures
+  const endsIn2 = kind !== name
+  const isWhite = name === 'ajax' ? !endsIn2 : endsIn2
+  const classes = `state_icon ${isWhite ? 'white' : ''}`
+  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
-/** Turns until something has come. Where nothing may move, there are words. */
+/** A large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
 export const spinner = () =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
+/** Replaces the content of the slot with the icon. */
 export const showStateIcon = (slot: Element, kind: StateIconKind) => {
-  const drawn = document.createDocumentFragment()
-  if (kind !== noStateIcon) render(stateIcon(kind), drawn)
-  slot.replaceChildren(drawn)
+  const content = document.createDocumentFragment()
+  if (kind !== noStateIcon) render(stateIcon(kind), content)
+  slot.replaceChildren(content)
 }
 
-const known = (kind: string): kind is StateIconKind =>
+const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
-/** Puts the icon into the element, or empties it for `noStateIcon`; another kind changes nothing. */
+/** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
 export const function_StateForm = (elementId: string, kind: string) => {
   const slot = document.getElementById(elementId)
-  if (slot && known(kind)) showStateIcon(slot, kind)
+  if (slot && isStateIconKind(kind)) showStateIcon(slot, kind)
 }
