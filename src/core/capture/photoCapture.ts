@@ -68,7 +68,7 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
 type State =
   /** The user has to take or select a photo. `error` says why the previous one can't be used. */
   | { status: 'needsPhoto'; error?: string }
-  /** `progressBar` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
+  /** `progress` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
   | { status: 'busy'; message: string; progress?: number; retry?: () => void }
   /** With `retry`, the user can upload the same photo again. */
   | { status: 'failed'; error: string; retry?: () => void }
