@@ -2,9 +2,9 @@
 import { localized } from '../core/langjs'
 
 const tooShort = {
-  fr: 'Un nom compte au moins trois caractères. S’il est plus court, ajoutez des espaces.',
-  ar: 'يتكون الاسم من ثلاثة أحرف على الأقل. إذا كان أقصر فأضف فراغات.',
-  en: 'A name has at least three characters. If yours is shorter, add spaces.',
+  fr: 'Trois caractères au moins. Si le nom est plus court, ajoutez des espaces.',
+  ar: 'ثلاثة أحرف على الأقل. إذا كان الاسم أقصر فأضف مسافات.',
+  en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
 /** The platform requires three characters. Spaces count, so that short names can be filled up. */

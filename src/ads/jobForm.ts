@@ -15,11 +15,11 @@ import { adLifetimeOf, updateAd } from './ad'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 const needed = {
-  fr: 'Nécessaire\u00a0: trois caractères au moins.',
+  fr: 'Saisissez au moins trois caractères.',
   ar: 'مطلوب: ثلاثة أحرف على الأقل.',
-  en: 'Needed: three characters at least.',
+  en: 'Type at least three characters.',
 }
-const colour = { fr: 'Couleur', ar: 'اللون', en: 'Colour' }
+const colour = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 const stylePicker = (chosen: string, choose: (style: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colour)}>

@@ -14,25 +14,25 @@ import { screenOf } from './wire/screenOf'
 /** By the keys that `persistent.flashMessage` stores. */
 const messages = {
   fr: {
-    failed: 'Cela n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
-    notDone: 'Cela n’a pas été fait. Voici la situation actuelle.',
+    failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
+    notDone: 'L’opération n’a pas été effectuée. Voici la situation actuelle.',
     invited: 'Ce numéro a déjà été invité.',
-    moved: 'Cela a changé entre-temps et ne peut plus être modifié ici.',
+    moved: 'Ce brouillon a déjà été envoyé et ne peut plus être modifié.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
-    photoGone: 'La photo n’a pas été ajoutée\u00a0: ce qu’elle devait illustrer n’existe plus.',
+    photoGone: 'La photo n’a pas été ajoutée\u00a0: l’élément concerné n’existe plus.',
     noCamera:
-      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les réglages du téléphone, sous «\u00a0Applications\u00a0».',
+      'Pour prendre une photo, autorisez l’application à utiliser l’appareil photo, dans les paramètres du téléphone, sous «\u00a0Applications\u00a0».',
     handedOver: 'Le compte a été transféré.',
     link: 'Votre accès au compte a été modifié ou retiré.',
     account: 'Le compte a été modifié, ou vous n’y avez plus accès.',
   },
   ar: {
-    failed: 'لم ينجح ذلك ولم يتغير شيء. أعد المحاولة.',
-    notDone: 'لم يتم ذلك. هذا هو الوضع الحالي.',
+    failed: 'لم تنجح العملية ولم يتغير شيء. أعد المحاولة.',
+    notDone: 'لم تتم العملية. هذا هو الوضع الحالي.',
     invited: 'تمت دعوة هذا الرقم من قبل.',
-    moved: 'تغيّر هذا في هذه الأثناء ولم يعد بالإمكان تعديله هنا.',
+    moved: 'تم إرسال هذه المسودة بالفعل ولم يعد بالإمكان تعديلها.',
     gone: 'ما اخترته لم يعد متاحا.',
-    photoGone: 'لم تُضف الصورة: ما كانت ستوضحه لم يعد موجودا.',
+    photoGone: 'لم تُضف الصورة: العنصر الذي تخصه لم يعد موجودا.',
     noCamera: 'لالتقاط صورة، اسمح للتطبيق باستخدام الكاميرا في إعدادات الهاتف، ضمن «التطبيقات».',
     handedOver: 'تم نقل الحساب.',
     link: 'تم تغيير صلاحياتك في الحساب أو سحبها.',
@@ -42,12 +42,12 @@ const messages = {
     failed: 'That didn’t work: nothing was changed. Please try again.',
     notDone: 'This wasn’t done. Here is how things stand now.',
     invited: 'This number has already been invited.',
-    moved: 'This has changed in the meantime and can no longer be changed here.',
+    moved: 'This draft has already been sent and can no longer be changed.',
     gone: 'What you chose is no longer available.',
-    photoGone: 'The photo wasn’t added: what it was for no longer exists.',
+    photoGone: 'The photo wasn’t added: the item it was for no longer exists.',
     noCamera: 'To take a photo, allow the app to use the camera in your phone’s settings, under “Apps”.',
     handedOver: 'The account was transferred.',
-    link: 'Your rights in the account have been changed or taken away.',
+    link: 'Your access to the account has been changed or removed.',
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
@@ -55,11 +55,11 @@ export type FlashMessageKey = keyof typeof messages.fr
 
 const unansweredTexts = {
   fr: {
-    text: 'Nous n’avons pas encore reçu de réponse à l’une de vos actions. Vérifiez avant de recommencer.',
+    text: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.',
     check: 'Vérifier',
   },
   ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', check: 'تحقق' },
-  en: { text: 'We got no answer yet to something you did. Check before you do it again.', check: 'Check' },
+  en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }
 
 /** Opens the screen where the user can check whether a change was made. */

@@ -25,8 +25,8 @@ import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusal = {
-  fr: 'Cela n’a pas été accepté. Vérifiez votre saisie, ou réessayez plus tard.',
-  ar: 'لم يتم قبول ذلك. تحقق مما كتبته، أو أعد المحاولة لاحقا.',
+  fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
+  ar: 'لم يتم قبول ما كتبته. تحقق منه، أو أعد المحاولة لاحقا.',
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 

@@ -84,7 +84,8 @@ export const loadForEdit = async (of: Publication, id: string): Promise<OwnItem>
   const item = await load(id, 'form')
   // Kinds with `editors` have no edit screens: their items are edited on the item's page, in any state.
   if (item && (item.state === 'e' || editors)) return item
-  persistent.flashMessage = 'moved'
+  // The page itself reports an item that has been deleted.
+  if (item) persistent.flashMessage = 'moved'
   openItemScreen(of, 'myarticle_afiche', { after: 0 })
   return waitForNextScreen()
 }

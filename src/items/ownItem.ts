@@ -45,8 +45,8 @@ const words = {
     refused: 'Corrigez, puis publiez de nouveau.',
     waits: 'Modification possible après l’examen.',
     textStays:
-      'Son texte ne peut pas être modifié dans l’application. Changez ses photos et publiez de nouveau, ou supprimez.',
-    offline: 'Hors ligne jusqu’à la prochaine publication',
+      'Le texte ne peut pas être modifié dans l’application. Changez les photos et publiez de nouveau, ou supprimez l’annonce.',
+    offline: 'Ne sera plus visible avant la prochaine publication',
   },
   ar: {
     unseen: 'لن يراه الآخرون قبل أن تنشره.',
@@ -60,7 +60,7 @@ const words = {
     refused: 'Correct it, then publish it again.',
     waits: 'You can change it once the review is over.',
     textStays: 'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
-    offline: 'Offline until you publish it again',
+    offline: 'Won’t be visible until you publish it again',
   },
 }
 

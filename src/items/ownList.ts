@@ -19,17 +19,17 @@ import { suspendedSectionScreen } from './suspended'
 /** Shown in an empty list, to explain how items get there. */
 const fills = {
   fr: {
-    e: 'Ce que vous commencez reste ici jusqu’à l’envoi.',
+    e: 'Vos brouillons restent ici jusqu’à l’envoi.',
     n: 'Ce que vous envoyez attend ici d’être vérifié.',
     y: 'Ce qui est accepté apparaît ici.',
   },
   ar: {
-    e: 'ما تبدؤه يبقى هنا إلى أن ترسله.',
+    e: 'تبقى مسوداتك هنا إلى أن ترسلها.',
     n: 'ما ترسله ينتظر المراجعة هنا.',
     y: 'ما يتم قبوله يظهر هنا.',
   },
   en: {
-    e: 'What you start stays here until you send it.',
+    e: 'Your drafts stay here until you send them.',
     n: 'What you send waits here to be reviewed.',
     y: 'What is accepted appears here.',
   },

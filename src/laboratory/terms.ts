@@ -53,9 +53,9 @@ const highest = 99
 
 const refusals = {
   fr: {
-    tooMuch: `Doit rester sous ${highest}\u00a0%.`,
-    negative: 'Saisissez-le sans signe moins.',
-    noNumber: 'Saisissez un nombre seul, comme 7,5.',
+    tooMuch: `Doit être inférieure à ${highest}\u00a0%.`,
+    negative: 'Saisissez un nombre sans signe moins.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
   },
   ar: {
     tooMuch: `يجب أن تقل عن ${highest}%.`,
@@ -65,7 +65,7 @@ const refusals = {
   en: {
     tooMuch: `Must be below ${highest}%.`,
     negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter a number alone, like 7.5.',
+    noNumber: 'Enter just a number, like 7.5.',
   },
 }
 type Refusal = keyof typeof refusals.fr

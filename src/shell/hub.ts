@@ -104,9 +104,9 @@ const tellMenus = () => {
 
 /** Whoever has just joined may see nothing yet. */
 const whoOpens = {
-  fr: 'Votre administrateur peut vous ouvrir des rubriques.',
+  fr: 'Votre administrateur peut vous donner accès à des rubriques.',
   ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',
-  en: 'Your administrator can open sections for you.',
+  en: 'Your administrator can give you access to sections.',
 }
 
 export default defineScreen({

@@ -75,7 +75,7 @@ export interface ContactStep {
 const foreignNumberError = {
   fr: 'Il faut un numéro de téléphone de ce pays.',
   ar: 'يجب إدخال رقم هاتف من هذا البلد.',
-  en: 'It has to be a phone number of this country.',
+  en: 'It has to be a phone number from this country.',
 }
 
 export const phoneStep: ContactStep = {

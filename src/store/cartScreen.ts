@@ -123,13 +123,13 @@ const emptyCartHint = {
 
 const noLongerSold = {
   fr: {
-    all: 'Le contenu de votre panier n’est plus vendu.',
-    some: 'Nous avons retiré de votre panier ce qui n’est plus vendu.',
+    all: 'Les produits de votre panier ne sont plus en vente.',
+    some: 'Nous avons retiré de votre panier les produits qui ne sont plus en vente.',
   },
-  ar: { all: 'لم يعد محتوى سلتك يُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
+  ar: { all: 'منتجات سلتك لم تعد تُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
   en: {
-    all: 'What is in your cart is no longer sold.',
-    some: 'We removed from your cart what is no longer sold.',
+    all: 'The products in your cart are no longer sold.',
+    some: 'Products that are no longer sold have been removed from your cart.',
   },
 }
 

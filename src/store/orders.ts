@@ -36,7 +36,7 @@ import { emptyListState, productThumbnail, storeScreen } from './storeScreen'
 
 const words = {
   fr: {
-    sent: 'Envoyée',
+    sent: 'Enregistrée',
     problem: 'Problème',
     inDelivery: 'En livraison',
     delivered: 'Livrée',
@@ -45,7 +45,7 @@ const words = {
     cancel: 'Annuler la commande',
   },
   ar: {
-    sent: 'مُرسل',
+    sent: 'تم الطلب',
     problem: 'مشكلة',
     inDelivery: 'قيد التوصيل',
     delivered: 'تم التسليم',
@@ -54,7 +54,7 @@ const words = {
     cancel: 'إلغاء الطلب',
   },
   en: {
-    sent: 'Sent',
+    sent: 'Placed',
     problem: 'Problem',
     inDelivery: 'Being delivered',
     delivered: 'Delivered',

@@ -11,7 +11,7 @@ import { button, notice } from '../ui'
 import { privacyNotice } from '../ui/legal'
 
 const permissionDenied = {
-  fr: 'L’application a besoin de votre position. Autorisez-la dans les réglages du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
+  fr: 'L’application a besoin de votre position. Autorisez-la dans les paramètres du téléphone, sous «\u00a0Applications\u00a0», puis réessayez.',
   ar: 'يحتاج التطبيق إلى معرفة موقعك. اسمح له بذلك في إعدادات الهاتف، ضمن «التطبيقات»، ثم أعد المحاولة.',
   en: 'The app needs to know where you are. Allow it in your phone’s settings, under “Apps”, then try again.',
 }

@@ -2,7 +2,7 @@ import { localized } from '../langjs'
 import { isZeroOrMissing, toNumber } from './amounts'
 
 const tooHigh = {
-  fr: 'Doit rester sous le prix.',
+  fr: 'Doit être inférieure au prix.',
   ar: 'يجب أن يقل عن السعر.',
   en: 'Must be below the price.',
 }

@@ -6,9 +6,9 @@ export interface Hours {
 }
 
 const endsTooEarly = {
-  fr: 'Vérifiez ces heures\u00a0: la fin n’est pas après le début.',
+  fr: 'Vérifiez ces horaires\u00a0: la fin devrait être après le début.',
   ar: 'تحقق من هذه الأوقات: وقت النهاية يسبق وقت البداية أو يساويه.',
-  en: 'Check these hours: the end isn’t after the start.',
+  en: 'Check these hours: the end should be after the start.',
 }
 
 /** Returns the minutes since midnight, or undefined if the text isn't a time. */

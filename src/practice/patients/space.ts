@@ -53,9 +53,9 @@ const services = {
 }
 
 const words = {
-  fr: { website: 'Site web', onDuty: 'Garde' },
-  ar: { website: 'الموقع الإلكتروني', onDuty: 'المناوبة' },
-  en: { website: 'Website', onDuty: 'On call' },
+  fr: { website: 'Site web', onDuty: 'Dentiste de garde' },
+  ar: { website: 'الموقع الإلكتروني', onDuty: 'الطبيب المناوب' },
+  en: { website: 'Website', onDuty: 'On-call dentist' },
 }
 
 const picture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
