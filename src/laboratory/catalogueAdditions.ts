@@ -10,7 +10,7 @@ import { draw } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingState, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { lab_list_ClassProduits_aficheclass_add, type Menu, type MenuClass } from '../core/wire/laboratoryMenus'
+import { lab_list_ClassProduits_aficheclass_add, type OwnCatalogue, type OwnClass } from '../core/wire/laboratoryMenus'
 import { productClassPicture } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind } from './screenParams'
@@ -58,13 +58,13 @@ const function_selectClassC = async (name: string) => {
 }
 
 /** Opens the screen that adds products to a class. */
-const function_selectClassP = (selectedClass: MenuClass) => {
+const function_selectClassP = (selectedClass: OwnClass) => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', { target: 'content', delayMs: 200 })
 }
 
 /** The classes that can be added to the catalogue, or for a product, the classes to which it can be added. */
-const classOptions = ({ classes, offered }: Menu, added: Addition) => {
+const classOptions = ({ classes, offered }: OwnCatalogue, added: Addition) => {
   if (added === 'product')
     return classes.map(productClass => ({
       name: productClass.name,
@@ -81,7 +81,7 @@ export const isClassPanelOpen = () => addition !== undefined
 export const classPanelCloseAction = () => (isClassPanelOpen() ? closePanel : undefined)
 
 /** Returns undefined if the panel isn't open. */
-export const classPanel = (catalogue: Menu) => {
+export const classPanel = (catalogue: OwnCatalogue) => {
   if (!addition) return undefined
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
@@ -100,7 +100,7 @@ export const classPanel = (catalogue: Menu) => {
 // ---- The numbers of classes and products ----
 
 /** Shows the numbers of classes and products. If the user can add to them, each number is a button. */
-export const catalogueTotals = (catalogue: Menu, { canAdd }: { canAdd: boolean }) => {
+export const catalogueTotals = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }) => {
   const { classes, products } = catalogue
   const productsInClasses = products.filter(product => classes.some(({ id }) => id === product.class))
   // Products need a class, so the first step is to add one.

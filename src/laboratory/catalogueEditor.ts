@@ -25,7 +25,7 @@ import {
   tile,
   tileGrid,
 } from '../core/ui'
-import type { Menu } from '../core/wire/laboratoryMenus'
+import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { catalogueTotals, classPanel, classPanelCloseAction, isClassPanelOpen } from './catalogueAdditions'
@@ -42,7 +42,7 @@ const canHideClasses = hasAnyRight(rights, manageCatalogue)
 const canEditProducts = hasAnyRight(rights, editProducts)
 const canManageCatalogue = canHideClasses && !isGuest()
 
-let loadedCatalogue: Menu | undefined
+let loadedCatalogue: OwnCatalogue | undefined
 
 const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
@@ -104,7 +104,7 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
-const pricesCard = ({ mode, privileges, offers }: Menu) =>
+const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceDisplaySetting({
       savedMode: mode,
@@ -126,7 +126,7 @@ const pricesCard = ({ mode, privileges, offers }: Menu) =>
       </div>`,
   ])
 
-const classList = ({ classes, products }: Menu) =>
+const classList = ({ classes, products }: OwnCatalogue) =>
   longList(
     classes,
     (productClass, index) => {
@@ -142,7 +142,7 @@ const classList = ({ classes, products }: Menu) =>
     { dependsOn: ({ shown }) => shown },
   )
 
-const catalogueContent = (catalogue: Menu) => [
+const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.
   canManageCatalogue ? nothing : catalogueTotals(catalogue, { canAdd: false }),
@@ -150,7 +150,7 @@ const catalogueContent = (catalogue: Menu) => [
   classList(catalogue),
 ]
 
-const catalogueView = (catalogue: Menu) => html`
+const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],

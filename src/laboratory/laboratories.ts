@@ -65,7 +65,7 @@ let details: Laboratory | undefined
 
 /** The laboratory that the user has selected in this session, if any. */
 const selectedLaboratory = () => {
-  const [id = '', name = ''] = session.chosenMenu.split('@')
+  const [id = '', name = ''] = session.selectedCatalogue.split('@')
   return id ? { id, name } : undefined
 }
 
@@ -84,7 +84,7 @@ const laboratoryCloseAction = () => {
   const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
   if (!isOpenedFromList) return undefined
   return () => {
-    session.chosenMenu = ''
+    session.selectedCatalogue = ''
     reloadScreen()
   }
 }

@@ -10,13 +10,13 @@ import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** The kind of practice whose catalogue the laboratory edits. It stays selected for the session. */
 export const selectedPracticeKind = (): PracticeKind => {
-  const [kind = ''] = session.chosenMenu.split('@')
+  const [kind = ''] = session.selectedCatalogue.split('@')
   // A practice's account stores the selected laboratory under the same key.
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
 export const selectPracticeKind = (kind: PracticeKind) => {
-  session.chosenMenu = `${kind}@${practiceKindLabels[kind]}`
+  session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
 /** The class to which the user adds products. */

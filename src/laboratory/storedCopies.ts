@@ -2,7 +2,7 @@
 // gallery and its working hours show its contact details.
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { hasAnyRight, permissions } from '../core/rights'
-import { laboratoryCardKey, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
+import { contactDetailsKey, offlineClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
@@ -13,8 +13,8 @@ import {
   catalogueClassesCodec,
   catalogueProductsCodec,
   cityLaboratoryCodec,
+  contactDetailsCodec,
   type Laboratory,
-  laboratoryCard,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
@@ -54,7 +54,7 @@ export const storeContactDetails = (laboratory: Laboratory, { first, client }: C
   const { GuideSuivreetapesproduction } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   const isOffered = first?.plan === 'y' && GuideSuivreetapesproduction === 'y'
   const isAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
-  session[laboratoryCardKey(laboratory.id)] = laboratoryCard.write({
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
     plan: isOffered && client && isAllowed ? 'y' : 'n',

@@ -9,12 +9,12 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { hasAnyRight, permissions } from '../core/rights'
 import { shell } from '../core/shell'
-import { laboratoryCardKey } from '../core/storage/keys'
+import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
 import { mapLabel } from '../core/ui/mapLabel'
 import type { Decoded } from '../core/wire/codec'
-import { laboratoryCard } from '../core/wire/laboratories'
+import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
@@ -23,8 +23,8 @@ export const canSeeDetails = () => hasAnyRight(permissions(), laboratoryRights.s
 /** Returns the viewed laboratory's id and its details, which the screen with the laboratories has stored. */
 export const viewedLaboratory = () => {
   const id = persistent.viewedLaboratoryId
-  const storedDetails = session[laboratoryCardKey(id)]
-  return { id, details: storedDetails ? laboratoryCard.read(storedDetails) : undefined }
+  const storedDetails = session[contactDetailsKey(id)]
+  return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
 }
 
 const mapUrl = (position: string) =>
@@ -53,7 +53,7 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
   })
 
 /** The laboratory's contact details, with buttons for its gallery, its working hours, its place on the map and its phone. */
-export const laboratoryInfoCard = (id: string, details: Decoded<typeof laboratoryCard>) => {
+export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>) => {
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })

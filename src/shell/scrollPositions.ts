@@ -85,7 +85,7 @@ const addVisit = (visit: Visit): Visit | undefined => {
 export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
-    const visit: Visit = { screen: content.location.search, choice: session.chosenMenu, scrolled: content.scrollY }
+    const visit: Visit = { screen: content.location.search, choice: session.selectedCatalogue, scrolled: content.scrollY }
     const isReturning = takeReturning(visits.at(-1), visit)
     const earlierVisit = addVisit(visit)
     lastScreenParams = session.screenParams
@@ -93,7 +93,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement) =>
     let openedCard: Element | null = null
     const recordPosition = () => {
       // Some screens select a laboratory only after they have loaded.
-      visit.choice = session.chosenMenu
+      visit.choice = session.selectedCatalogue
       visit.scrolled = content.scrollY
       visit.opened = openedCard ? cardPosition(openedCard) : undefined
     }

@@ -43,8 +43,8 @@ const menuProduct = record('<_>', {
   discount: text,
   shown: yesNo,
 })
-export type MenuClass = Decoded<typeof menuClass>
-export type MenuProduct = Decoded<typeof menuProduct>
+export type OwnClass = Decoded<typeof menuClass>
+export type OwnProduct = Decoded<typeof menuProduct>
 
 export const lab_list_ClassProduits = reads(
   'RD3',
@@ -65,7 +65,7 @@ export const lab_list_ClassProduits = reads(
   },
 )
 
-export type Menu = ResponseOf<typeof lab_list_ClassProduits>
+export type OwnCatalogue = ResponseOf<typeof lab_list_ClassProduits>
 
 /** The response of a verb that toggles the visibility. `shown` is the new state. */
 const toggled = { outcome: writeOutcome, shown: yesNo }
