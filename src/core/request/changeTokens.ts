@@ -1,6 +1,10 @@
 // Responses contain tokens that change when something has changed on the servers. `logouts.ts` then handles the change.
 import { reopenWithBackoff } from '../navigation'
+import { outdatedToken } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import type { Transport } from '../wire/verb'
 import type { ScreenPlacement } from './logouts'
+import type { RawResponse } from './servers'
 
 type Changes = typeof import('./logouts')
 
@@ -30,3 +34,52 @@ export const changeTokenKinds = {
     changed: (mode: ScreenPlacement) => importLogouts(of => of.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(mode)),
   },
 } as const
+
+// ---- Checking the tokens of a response ----
+
+const { appWide, user, account, link } = changeTokenKinds
+type TokenKind = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
+
+const hasChanged = ({ key, member }: TokenKind, response: RawResponse) =>
+  persistent[key] === '' || persistent[key] !== response[member]
+
+/** Returns the first of these tokens that has changed, if any. */
+const findChanged = (response: RawResponse, ...kinds: TokenKind[]) => kinds.find(kind => hasChanged(kind, response))
+
+/** During an installation, the app-wide token is still pending. */
+const findChangedWhileInstalling = (response: RawResponse) => {
+  const isPending = persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
+  const expected = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
+  return expected === response.TVG ? undefined : appWide
+}
+
+/** How each kind of request checks its tokens: returns the changed one, if any. Some also store new tokens. */
+export const checkAndStoreTokens: Record<Transport['tokens'], (response: RawResponse) => TokenKind | undefined> = {
+  none: () => undefined,
+  session: response => findChanged(response, appWide, user, account, link),
+  appWide: response => findChanged(response, appWide),
+  signIn: response => findChanged(response, appWide, user),
+  /** The first sign-in on a phone stores the user's token. */
+  firstSignIn: response => {
+    if (hasChanged(appWide, response)) return appWide
+    if (persistent.userChangeToken) return findChanged(response, user)
+    persistent.userChangeToken = response.TVU ?? ''
+    return undefined
+  },
+  installed: findChangedWhileInstalling,
+  /** The installation data brings the pending token. */
+  announcing: response => {
+    const { appChangeToken, appChangeTokenPending } = persistent
+    const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
+    if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
+    return findChangedWhileInstalling(response)
+  },
+  /** The list of users makes the pending token permanent. */
+  adopting: response => {
+    const changed = findChangedWhileInstalling(response)
+    if (!changed) persistent.appChangeToken = response.TVG ?? ''
+    return changed
+  },
+  /** After the list of users, a missing token counts as changed. */
+  adopted: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
+}

@@ -1,18 +1,15 @@
 // Checks the response to a request: the screen gets it, or the request failed and may be repeated, or another screen
 // takes over.
 import { releaseSettings } from '../constants'
-import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type Reply, readReply, successCode, type Transport, type Verb } from '../wire/verb'
-import { changeTokenKinds, importLogouts } from './changeTokens'
+import { passphraseOf, type Reply, readReply, successCode, type Verb } from '../wire/verb'
+import { checkAndStoreTokens, importLogouts } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
-
-/** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
-type RawResponse = Record<string, string>
+import type { RawResponse } from './servers'
 
 /** The result of sending a request once. */
 export type AttemptResult<Response> =
@@ -45,55 +42,6 @@ export const writeFailedCode = '1132'
 
 /** Whether a request, such as an order, must not be repeated if it may have been carried out. */
 export const isSentOnce = ({ again }: Pick<Verb, 'again'>) => again === 'never'
-
-// ---- Change tokens: the servers change them to report that the app's data is outdated ----
-
-const { appWide, user, account, link } = changeTokenKinds
-type TokenKind = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
-
-const hasChanged = ({ key, member }: TokenKind, response: RawResponse) =>
-  persistent[key] === '' || persistent[key] !== response[member]
-
-/** Returns the first of these tokens that has changed, if any. */
-const findChanged = (response: RawResponse, ...kinds: TokenKind[]) => kinds.find(kind => hasChanged(kind, response))
-
-/** During an installation, the app-wide token is still pending. */
-const findChangedWhileInstalling = (response: RawResponse) => {
-  const isPending = persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
-  const expected = isPending ? persistent.appChangeTokenPending : persistent.appChangeToken
-  return expected === response.TVG ? undefined : appWide
-}
-
-/** How each kind of request checks its tokens: returns the changed one, if any. Some also store new tokens. */
-const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => TokenKind | undefined> = {
-  none: () => undefined,
-  session: response => findChanged(response, appWide, user, account, link),
-  appWide: response => findChanged(response, appWide),
-  signIn: response => findChanged(response, appWide, user),
-  /** The first sign-in on a phone stores the user's token. */
-  firstSignIn: response => {
-    if (hasChanged(appWide, response)) return appWide
-    if (persistent.userChangeToken) return findChanged(response, user)
-    persistent.userChangeToken = response.TVU ?? ''
-    return undefined
-  },
-  installed: findChangedWhileInstalling,
-  /** The installation data brings the pending token. */
-  announcing: response => {
-    const { appChangeToken, appChangeTokenPending } = persistent
-    const hasNoToken = appChangeToken === '' && appChangeTokenPending === ''
-    if (hasNoToken || appChangeToken === outdatedToken) persistent.appChangeTokenPending = response.TVG ?? ''
-    return findChangedWhileInstalling(response)
-  },
-  /** The list of users makes the pending token permanent. */
-  adopting: response => {
-    const changed = findChangedWhileInstalling(response)
-    if (!changed) persistent.appChangeToken = response.TVG ?? ''
-    return changed
-  },
-  /** After the list of users, a missing token counts as changed. */
-  adopted: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
-}
 
 /**
  * Whether a write was certainly saved although a token has changed. Some servers change the tokens with every save, so
@@ -187,7 +135,7 @@ export const checkResponse = async <R extends Fields, P extends Fields>(
   const isError = rawResponse.ajx === 'vide' && transport.passphrase !== 'update'
   if (isError) return { status: 'notDone', reason: errorReason(rawResponse) }
 
-  const changedToken = tokenChecks[transport.tokens](rawResponse)
+  const changedToken = checkAndStoreTokens[transport.tokens](rawResponse)
   const content = await decipherReply(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
   if (changedToken) {

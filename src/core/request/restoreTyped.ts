@@ -5,17 +5,8 @@ import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import {
-  controlKey,
-  type FieldChange,
-  type FormControl,
-  fieldValues,
-  forgetFields,
-  formControls,
-  reopenWithoutForm,
-  restoredState,
-  type Typed,
-} from './unsavedInput'
+import { controlKey, type FormControl, fieldValues, formControls } from './formFields'
+import { type FieldChange, forgetFields, reopenWithoutForm, restoredState, type Typed } from './unsavedInput'
 
 const words = {
   fr: {

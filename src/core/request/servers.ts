@@ -22,6 +22,9 @@ export const randomServer = (servers: readonly string[]) => servers[Math.floor(M
 export const requestUrl = (server: string, text: string) =>
   `${server}Apps.php?${encrypted_replace_b64(releaseSettings.passphrases.envelope, text)}`
 
+/** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
+export type RawResponse = Record<string, string>
+
 /** Returns the fields of the response. Throws an error if the response isn't a JSON object, or takes too long. */
 export const send = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
   if (!servers.length) throw new Error('no servers')

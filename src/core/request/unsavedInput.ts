@@ -5,9 +5,9 @@ import { draw } from '../draw'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
+import { controlKey, type FormControl, fieldValues, formControls } from './formFields'
 import { screenToCheck } from './unanswered'
 
-export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 /** What the user has typed into the fields of a screen, by `controlKey`. */
 export type Typed = Record<string, FieldChange>
 export interface FieldChange {
@@ -17,27 +17,6 @@ export interface FieldChange {
   before?: string
   /** The value that was sent, as long as nobody knows whether it was saved. */
   sent?: string
-}
-
-/** Radio buttons with the same name have one value, so they count as one field. */
-export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
-
-/** Whether to keep what is typed: not in secret, file or search fields, nor in those that only the form fills in. */
-const isKept = (control: FormControl) =>
-  !/^(password|file|search)$/.test(control.type) && !control.matches('[autocomplete="one-time-code"], [readonly]')
-
-export const formControls = () =>
-  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isKept)
-
-/** The values of all fields, by `controlKey`. */
-export const fieldValues = (): Record<string, string> => {
-  const values: Record<string, string> = {}
-  for (const control of formControls()) {
-    const isChecked = control.matches(':checked')
-    if (control.type === 'radio' && !isChecked) continue
-    values[controlKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
-  }
-  return values
 }
 
 /** The key of the current screen and item in `session.unsavedInput`. */
