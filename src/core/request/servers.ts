@@ -34,6 +34,16 @@ export const send = async (servers: readonly string[], text: string, options: Se
   return response && Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
+/** Waits for the promise, but no longer than `ms`. Returns whether it has settled by then, successfully or not. */
+const settlesWithin = (promise: Promise<unknown>, ms: number) => {
+  const settled = promise.then(
+    () => true,
+    () => true,
+  )
+  const timeout = new Promise<boolean>(resolve => setTimeout(resolve, ms, false))
+  return Promise.race([settled, timeout])
+}
+
 /** After this time without a response, the connection may be dead, while a new one might get a response at once. */
 export const retryDelay = 20_000
 
@@ -43,22 +53,20 @@ export const retryDelay = 20_000
  */
 export const sendHedged: typeof send = async (servers, text, { idleTimeout = defaultIdleTimeout } = {}) => {
   const firstResponse = send(servers, text, { idleTimeout })
-  const hasFirstResponseWithin = async (time: number) => {
-    const timeout = new Promise<undefined>(resolve => setTimeout(resolve, time))
-    return (await Promise.race([firstResponse, timeout])) !== undefined
-  }
-  if (await hasFirstResponseWithin(retryDelay)) return firstResponse
+  if (await settlesWithin(firstResponse, retryDelay)) return firstResponse
 
   const endsAt = performance.now() + idleTimeout - retryDelay
-  /** Sends the request again, and after a failure once more, each time after twice the pause. */
-  const sendAgain = async (pause: number): typeof firstResponse => {
-    const timeLeft = endsAt - performance.now()
-    if (timeLeft <= 0) return firstResponse
-    try {
-      return await send(servers, text, { idleTimeout: timeLeft })
-    } catch {
-      return (await hasFirstResponseWithin(pause)) ? firstResponse : sendAgain(2 * pause)
+  const sendAgain = async () => {
+    for (let pause = 1000; ; pause *= 2) {
+      const timeLeft = endsAt - performance.now()
+      if (timeLeft <= 0) return firstResponse
+      try {
+        return await send(servers, text, { idleTimeout: timeLeft })
+      } catch {
+        if (await settlesWithin(firstResponse, pause)) return firstResponse
+      }
     }
   }
-  return Promise.any([firstResponse, sendAgain(1000)]).catch(() => firstResponse)
+  // If all connections fail, throws the error of the first one.
+  return Promise.any([firstResponse, sendAgain()]).catch(() => firstResponse)
 }
