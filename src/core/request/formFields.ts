@@ -2,6 +2,12 @@
 
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
+/** Whether the user types text into the field, or a date, for example. */
+export const isText = ({ type }: FormControl) => !/^(checkbox|radio|select-one)$/.test(type)
+
+/** Hidden fields store which part of the screen is open, or combine several choices. */
+export const isHidden = ({ type }: FormControl) => type === 'hidden'
+
 /** Radio buttons with the same name have one value, so they count as one field. */
 export const controlKey = ({ type, name, id }: FormControl) => (type === 'radio' ? name : id)
 

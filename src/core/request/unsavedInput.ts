@@ -5,7 +5,7 @@ import { draw } from '../draw'
 import { reopen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import { controlKey, type FormControl, fieldValues, formControls } from './formFields'
+import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
 import { screenToCheck } from './unanswered'
 
 /** What the user has typed into the fields of a screen, by `controlKey`. */
@@ -48,26 +48,30 @@ const recordPreviousValues = ({ target, type }: Event) => {
   Object.assign(previousValues, values)
 }
 
-/** Records the field that the user has changed, the hidden fields, and any others that the form has changed in turn. */
-const recordChange = ({ target }: Event) => {
-  const control = target as FormControl
-  const controls = formControls()
-  if (!controls.includes(control)) return
-  const hiddenControls = controls.filter(({ type }) => type === 'hidden')
-  const alwaysRecorded = [control, ...hiddenControls].map(controlKey)
-  for (const [key, now] of Object.entries(fieldValues())) {
-    const change = typed[key]
-    const before = change ? change.before : previousValues[key]
-    const lastValue = change ? change.now : previousValues[key]
+/** Records the current values of these fields, and of any others that the form has changed in turn. */
+const recordValues = (keys: string[]) => {
+  for (const [key, value] of Object.entries(fieldValues())) {
+    const previousValue = previousValues[key]
+    const change = typed[key] ?? { before: previousValue, now: previousValue }
     // A new price, for example, clears the discount.
-    const isChangedByForm = lastValue !== undefined && lastValue !== now
-    if (alwaysRecorded.includes(key) || isChangedByForm) typed[key] = { now, before, sent: change?.sent }
+    const isChangedByForm = change.now !== undefined && change.now !== value
+    if (keys.includes(key) || isChangedByForm) typed[key] = { ...change, now: value }
   }
-  const isText = !/^(checkbox|radio|select-one)$/.test(control.type)
-  if (isText || hiddenControls.length > 0) isForm = true
+}
+
+/** Keeps anything else, such as an advertisement, from opening in place of the form. */
+const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
+
+/** Records and stores what the user has changed. */
+const recordChange = ({ target }: Event) => {
+  const changedControl = target as FormControl
+  const controls = formControls()
+  if (!controls.includes(changedControl)) return
+  const hiddenControls = controls.filter(isHidden)
+  recordValues([changedControl, ...hiddenControls].map(controlKey))
+  if (isText(changedControl) || hiddenControls.length > 0) isForm = true
   storeTyped()
-  // Keeps anything else, such as an advertisement, from opening in place of the form.
-  if (isForm) document.getElementById('AllPage')?.setAttribute('data-written', 'y')
+  if (isForm) keepFormOpen()
 }
 
 /** What remains from earlier screens: notices above the view, and `fill`, which restores typed text on each render. */
