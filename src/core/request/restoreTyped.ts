@@ -5,149 +5,146 @@ import { draw } from '../draw'
 import { capitalised } from '../formats/capitalised'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import { controlKey, type FormControl, fieldValues, formControls } from './formFields'
+import { controlKey, type FormControl, fieldValues, formControls, isHidden, isText } from './formFields'
 import { type FieldChange, forgetFields, reopenWithoutForm, restoredState, type Typed } from './unsavedInput'
 
 const words = {
   fr: {
-    typed: 'Ce que vous aviez saisi est encore là.',
-    unsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
+    restored: 'Ce que vous aviez saisi est encore là.',
+    restoredUnsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
     clear: 'Effacer la saisie',
-    meanwhile: (name: string, now: string) => `${name}\u00a0: ${now} a été enregistré entre-temps.`,
-    emptied: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
-    replaces: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
-    since: (name: string, mine: string) => `${name}\u00a0: vous aviez saisi ${mine}, mais cela a changé depuis.`,
+    savedMeanwhile: (name: string, value: string) => `${name}\u00a0: ${value} a été enregistré entre-temps.`,
+    emptiedMeanwhile: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
+    willReplace: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
+    changedAfterSending: (name: string, typedText: string) =>
+      `${name}\u00a0: vous aviez saisi ${typedText}, mais cela a changé depuis.`,
   },
   ar: {
-    typed: 'ما كتبته ما زال هنا.',
-    unsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
+    restored: 'ما كتبته ما زال هنا.',
+    restoredUnsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
     clear: 'مسح ما كتبته',
-    meanwhile: (name: string, now: string) => `${name}: تم حفظ ${now} في هذه الأثناء.`,
-    emptied: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
-    replaces: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
-    since: (name: string, mine: string) => `${name}: كتبت ${mine}، لكن ذلك تغيّر بعدها.`,
+    savedMeanwhile: (name: string, value: string) => `${name}: تم حفظ ${value} في هذه الأثناء.`,
+    emptiedMeanwhile: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
+    willReplace: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
+    changedAfterSending: (name: string, typedText: string) => `${name}: كتبت ${typedText}، لكن ذلك تغيّر بعدها.`,
   },
   en: {
-    typed: 'What you typed is still here.',
-    unsaved: 'What you typed is still here, but not saved yet.',
+    restored: 'What you typed is still here.',
+    restoredUnsaved: 'What you typed is still here, but not saved yet.',
     clear: 'Clear',
-    meanwhile: (name: string, now: string) => `${name}: ${now} was saved in the meantime.`,
-    emptied: (name: string) => `${name}: this field was emptied in the meantime.`,
-    replaces: 'If you save, what you typed will replace these values.',
-    since: (name: string, mine: string) => `${name}: you typed ${mine}, but this has changed since.`,
+    savedMeanwhile: (name: string, value: string) => `${name}: ${value} was saved in the meantime.`,
+    emptiedMeanwhile: (name: string) => `${name}: this field was emptied in the meantime.`,
+    willReplace: 'If you save, what you typed will replace these values.',
+    changedAfterSending: (name: string, typedText: string) =>
+      `${name}: you typed ${typedText}, but this has changed since.`,
   },
+}
+
+/** A field that was filled in, for the notice above the view. */
+interface FilledField {
+  isRestored: boolean
+  wasSent: boolean
+  /** Says that somebody else has changed the value since the user typed theirs. */
+  newerValueMessage?: string
 }
 
 /** The notice above the view. It says that typed text was restored, and what has changed since the user typed it. */
-const restoredNotice = ({
-  isRestored,
-  isUnsaved,
-  changes,
-}: {
-  isRestored: boolean
-  isUnsaved: boolean
-  changes: string[]
-}) => {
-  const { unsaved, typed, clear } = localized(words)
-  const text = [isRestored && (isUnsaved ? unsaved : typed), ...changes].filter(Boolean).join(' ')
-  const clearButton = isRestored ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing
-  return notice([text, clearButton], 'teal', { id: 'unsent' })
+const restoredNotice = (fields: FilledField[]) => {
+  const { restored, restoredUnsaved, willReplace, clear } = localized(words)
+  const restoredFields = fields.filter(({ isRestored }) => isRestored)
+  const changedFields = fields.filter(({ newerValueMessage }) => newerValueMessage)
+  const isUnsent = ({ wasSent }: FilledField) => !wasSent
+
+  const sentences = changedFields.map(({ newerValueMessage }) => newerValueMessage)
+  if (restoredFields.length > 0) sentences.unshift(restoredFields.some(isUnsent) ? restoredUnsaved : restored)
+  if (changedFields.some(isUnsent)) sentences.push(willReplace)
+  const clearButton = restoredFields.length > 0 ? button(clear, () => reopenWithoutForm(), { kind: 'quiet' }) : nothing
+  return notice([sentences.join(' '), clearButton], 'teal', { id: 'unsent' })
 }
 
 /** The label of a field, capitalised because it begins a sentence. */
-const nameOf = (control: FormControl) =>
+const labelOf = (control: FormControl) =>
   capitalised((control.ariaLabel || (control.labels?.[0]?.textContent ?? '')).trim().replace(/\s*:$/, ''))
 
-/** A value as the user sees it, shortened, and isolated from the writing direction of the sentence around it. */
-const readIn = (control: FormControl, value: string) => {
+/** A value as the field displays it, shortened, and isolated from the writing direction of the sentence around it. */
+const displayedText = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
-  const text = options.find(one => one.value === value)?.label || value || '–'
+  const text = options.find(option => option.value === value)?.label || value || '–'
   return `\u2068${text.length > 40 ? `${text.slice(0, 40)}…` : text}\u2069`
 }
 
-/** Whether the field can take the value. A select that doesn't offer it, or not yet, would become empty. */
-const takes = (control: FormControl, value?: string) =>
-  value !== undefined &&
-  (control instanceof HTMLSelectElement
-    ? [...control.options].some(option => option.value === value)
-    : control.type !== 'radio' || control.value === value)
-
 const isChoice = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
+
+/** Whether the field can have this value. A select that doesn't offer the value, or not yet, would become empty. */
+const accepts = (control: FormControl, value: string) => {
+  if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
+  return control.type !== 'radio' || control.value === value
+}
 
 /** Changes a field and fires the same events as if the user had done it. */
 const setValue = (control: FormControl, value: string) => {
   if (isChoice(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
   else control.value = value
-  const eventType = isChoice(control) || control.matches('select') ? 'change' : 'input'
-  control.dispatchEvent(new Event(eventType, { bubbles: true }))
+  control.dispatchEvent(new Event(isText(control) ? 'input' : 'change', { bubbles: true }))
   // Some fields round what was typed when they lose the focus.
   control.dispatchEvent(new Event('blur'))
 }
 
-/**
- * Decides what to do with a field in which the user had typed something. `saved` is the servers' value, `displayed` the
- * one that the field holds now.
- */
-const decide = (control: FormControl, change: FieldChange, saved: string, displayed?: string) => {
-  const typedText = change.now
-  const wasSent = change.sent === typedText
-  /** Whether somebody else has saved another value since the user changed the field. */
-  const hasNewerValue = change.before !== undefined && saved !== change.before && saved !== typedText
-  // If the typed text had already been sent, the newer value wins.
-  const isOutdated = hasNewerValue && wasSent
-  // A hidden field stores which part of the screen is open, or combines several choices.
-  const isHidden = control.type === 'hidden'
-  return {
-    wasSent,
-    reportsChange: hasNewerValue && !isHidden && !isChoice(control),
-    restores: !isOutdated && displayed !== typedText,
-    forgets: isOutdated || (!isHidden && displayed === typedText),
-  }
+const wasSent = ({ now, sent }: FieldChange) => sent === now
+
+/** Whether somebody else has saved another value since the user changed the field. */
+const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) =>
+  before !== undefined && savedValue !== before && savedValue !== now
+
+/** Says what somebody else has saved since the user changed the field, if the field displays its value as text. */
+const describeNewerValue = (control: FormControl, change: FieldChange, savedValue: string) => {
+  if (!hasNewerValue(change, savedValue) || isHidden(control) || isChoice(control)) return undefined
+  const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
+  const label = labelOf(control)
+  if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
+  return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
+}
+
+/** Decides what happens to the text that the user had typed into a field. */
+const decideAction = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+  // The typed text was sent, and somebody has changed the value after that.
+  if (wasSent(change) && hasNewerValue(change, savedValue)) return 'forget'
+  if (displayedValue !== change.now) return 'restore'
+  // The field already shows the typed text. A hidden field stays recorded, because it says which form is open.
+  return isHidden(control) ? 'keep' : 'forget'
 }
 
 /** Restores typed text field by field, because each may reveal others, immediately or after another tap. */
 export const restoreTyped = (typed: Typed) => {
-  const text = localized(words)
   const remaining = new Map(Object.entries(typed))
-  const changes: string[] = []
-  let replacesChanges = false
-  let isRestored = false
-  let isUnsaved = false
+  const filledFields: FilledField[] = []
   /** The servers' values, recorded before any field is filled in, because that may change other fields. */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
-  const describeChange = (control: FormControl, typedText: string, saved: string, wasSent: boolean) => {
-    const name = nameOf(control)
-    if (wasSent) return text.since(name, readIn(control, typedText))
-    return saved ? text.meanwhile(name, readIn(control, saved)) : text.emptied(name)
+  const canBeFilled = (control: FormControl) => {
+    const change = remaining.get(controlKey(control))
+    return change !== undefined && accepts(control, change.now)
   }
 
   const fillNextField = () => {
     const displayedValues = fieldValues()
     savedValues = { ...displayedValues, ...savedValues }
-    const control = formControls().find(control => takes(control, remaining.get(controlKey(control))?.now))
+    const control = formControls().find(canBeFilled)
     if (!control) return
     const key = controlKey(control)
     const change = remaining.get(key) as FieldChange
+    // Removed first, because `setValue` may render the screen, and each render calls this function again.
     remaining.delete(key)
 
-    const saved = savedValues[key] ?? ''
-    const { wasSent, reportsChange, restores, forgets } = decide(control, change, saved, displayedValues[key])
-    if (reportsChange) {
-      changes.push(describeChange(control, change.now, saved, wasSent))
-      if (!wasSent) replacesChanges = true
-    }
-    if (forgets) forgetFields(control)
-    if (restores) {
-      setValue(control, change.now)
-      isRestored = true
-      if (!wasSent) isUnsaved = true
-    }
-    if (isRestored || changes.length) {
-      const sentences = replacesChanges ? [...changes, text.replaces] : changes
-      restoredState.unsent = restoredNotice({ isRestored, isUnsaved, changes: sentences })
-    }
-    // Each render calls this function again, until no field is left.
+    const savedValue = savedValues[key] ?? ''
+    const action = decideAction(control, change, savedValue, displayedValues[key])
+    const isRestored = action === 'restore'
+    const newerValueMessage = describeNewerValue(control, change, savedValue)
+    if (isRestored || newerValueMessage) filledFields.push({ isRestored, wasSent: wasSent(change), newerValueMessage })
+    if (action === 'restore') setValue(control, change.now)
+    if (action === 'forget') forgetFields(control)
+    if (filledFields.length > 0) restoredState.unsent = restoredNotice(filledFields)
+    // Calls this function for the next field.
     draw()
   }
   restoredState.fill = fillNextField
