@@ -21,6 +21,7 @@ import {
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
+import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
@@ -45,7 +46,7 @@ const openDay = ({ appointments }: World) => {
   if (day !== formatDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-const staff = isPracticeWith('spoprendezvous_ny')
+const staff = isPracticeWith(appointmentRights.enter)
 /** What a practice says of itself is its administrator's to say. */
 const owner = (asker: Member) => staff(asker) && isAdmin(asker)
 

@@ -15,6 +15,7 @@ import {
   type Photo,
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
+import { laboratoryRights } from '../src/core/wire/rights'
 import { goodsImageUrl } from './goods'
 import { priceModeOf } from './laboratoryMenus'
 import { type Account, fullName, newId } from './people'
@@ -84,12 +85,14 @@ const cardOf = (
   }
 }
 
-handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, city: asked }, { world, asker }) => {
+const mayEnter = isPracticeWith(laboratoryRights.enter)
+
+handle(IDLABO_list_ClassProduits, mayEnter, ({ laboratory, city: asked }, { world, asker }) => {
   const { account, user } = asker
   const plans = world.menus.plans
   const planned = { subscribed: plans[account.id] !== undefined, parcels: plans[account.id]?.parcels ?? '0' }
-  if (!may(asker, 'spoplaboMenuproduits_ny')) return planned
-  const everywhere = may(asker, 'spoplaboMenuproduits_AfichListLaboByVille')
+  if (!may(asker, laboratoryRights.seeCatalogue)) return planned
+  const everywhere = may(asker, laboratoryRights.seeAllCities)
   const city = everywhere ? asked : user.city
   const selling = ({ id }: Account) => shownOf(world, id, account.kind).products.length > 0
   const all = laboratoriesOf(world, city)
@@ -97,7 +100,7 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
   const [first] = listed
   const cards = (of: Account[]) => {
     const known = of.map(one => cardOf(world, one))
-    if (may(asker, 'spoplaboMenuproduits_afichinfo')) return known
+    if (may(asker, laboratoryRights.seeDetails)) return known
     return known.map(card => ({ ...card, phone: '', whatsapp: '', position: '' }))
   }
   const common = {
@@ -112,7 +115,7 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
     terms.find(term => term.laboratory === id && term.account === account.id)?.value ?? ''
   const isNear = everywhere || all.some(one => one.id === id)
   const { classes, products } = shownOf(world, isNear ? id : '', account.kind)
-  const seesPrices = may(asker, 'spoplaboMenuproduits_AfichPrixLabo')
+  const seesPrices = may(asker, laboratoryRights.seePrices)
   return {
     ...common,
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
@@ -124,7 +127,7 @@ handle(IDLABO_list_ClassProduits, isPracticeWith('spoplabo_ny'), ({ laboratory, 
   }
 })
 
-const looksAt = isPracticeWith('spoplaboMenuproduits_afichinfo')
+const looksAt = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosFrom = (
   { laboratories }: World,
@@ -147,8 +150,8 @@ handle(IDLABO_list_worktime, looksAt, ({ laboratory }, { world: { laboratories }
 
 // ---- Their own ----
 
-const keepsGallery = isLaboratoryWith('spoplaboGalerie_ny')
-const keepsWeek = isLaboratoryWith('spoplaboHoraire_ny')
+const keepsGallery = isLaboratoryWith(laboratoryRights.editGallery)
+const keepsWeek = isLaboratoryWith(laboratoryRights.editWorkingHours)
 const idOf = ({ asker }: Context) => asker.account.id
 
 handle(IDLABO_list_LABO_gallery_list, keepsGallery, (paging, context) =>

@@ -7,6 +7,7 @@ import {
   DENTISTEPATIENT_listPatient,
   DENTISTEPATIENT_listRecherche,
 } from '../src/core/wire/patients'
+import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { dateDaysAgo, daysAgo, fullName, isCalled, newId } from './people'
 import { type Context, handle } from './platform'
@@ -81,7 +82,7 @@ export const practiceOfPatient = ({ patients, accounts, links, users, appointmen
   )
 }
 
-const runs = isPracticeWith('spoppatient_ny')
+const runs = isPracticeWith(patientRights.enter)
 
 const patientsOf = ({ world, asker }: Context) => world.patients.filter(({ practice }) => practice === asker.account.id)
 

@@ -9,6 +9,7 @@ import {
   profileRequirements,
   storeConfigCodec,
 } from '../src/core/wire/configuration'
+import { storeRights } from '../src/core/wire/rights'
 import { screenOf } from '../src/core/wire/screenOf'
 import {
   ADS,
@@ -223,7 +224,7 @@ export const givePoints = ({ shell: { loyalty } }: World, user: string, points: 
   loyalty[user].Solde_actuel = String(Number(loyalty[user].Solde_actuel) + points)
 }
 
-handle(POINTSFIDELIO, isProfessionalWith('spopvazuzozoduv_ny'), (_, { world, asker }) =>
+handle(POINTSFIDELIO, isProfessionalWith(storeRights.enter), (_, { world, asker }) =>
   homeOf(world, asker.account.id).POINTSFIDELIO_OP.Afiche === 'y' ? { record: world.shell.loyalty[asker.user.id] } : {},
 )
 

@@ -1,4 +1,5 @@
 // The store: its classes and products, what each account has ordered, and how it pays.
+import { storeRights } from '../src/core/wire/rights'
 import { storageEntryCodec } from '../src/core/wire/shell'
 import {
   deliveryOutcomes,
@@ -121,15 +122,11 @@ const card = (product: Product, { world, language }: Context) => ({
   points: String(pointsOf(product)),
 })
 
-const enters = isProfessionalWith('spopvazuzozoduv_ny')
+const enters = isProfessionalWith(storeRights.enter)
 /** A notification shows a product to people who have no store, and they may like it. */
 const looks = isProfessionalWith()
-const buys = isProfessionalWith('spopvazuzozoduv_panier')
-const history = [
-  'spopvazuzozoduv_panier',
-  'spopvazuzozoduv_history_commandEncour',
-  'spopvazuzozoduv_history_commandLast',
-] as const
+const buys = isProfessionalWith(storeRights.buy)
+const history = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
 const follows = isProfessionalWith(...history)
 
 handle(Mirvale_list_Stors, enters, (_, context) => {
@@ -305,9 +302,9 @@ handle(
 /** Whose orders a person sees: all, those under way, or their own. */
 const sees = ({ account, user, state }: Order, asker: Member) =>
   account === asker.account.id &&
-  (may(asker, 'spopvazuzozoduv_history_commandLast') ||
-    (may(asker, 'spopvazuzozoduv_history_commandEncour') && state !== '4') ||
-    (may(asker, 'spopvazuzozoduv_panier') && user === asker.user.id))
+  (may(asker, storeRights.seeAllOrders) ||
+    (may(asker, storeRights.seeCurrentOrders) && state !== '4') ||
+    (may(asker, storeRights.buy) && user === asker.user.id))
 
 /** Its points go to whoever ordered it. */
 const deliver = (world: World, order: Order) => {
@@ -317,7 +314,7 @@ const deliver = (world: World, order: Order) => {
 }
 
 const receives = (order: Order, asker: Member) =>
-  sees(order, asker) && (order.user === asker.user.id || may(asker, 'spopvazuzozoduv_history_commandEncour'))
+  sees(order, asker) && (order.user === asker.user.id || may(asker, storeRights.seeCurrentOrders))
 
 handle(Mirvale_list_Stors_Produit_ListcommandProduit, follows, ({ rights }, context) => {
   const { world, asker, language } = context

@@ -1,4 +1,5 @@
 // Unions: what they announce, who is a member, and who wants to be.
+import { unionRights } from '../src/core/wire/rights'
 import {
   type Announcement,
   announcementVerbs,
@@ -120,7 +121,7 @@ export const sampleUnions = () => {
 
 // ---- Who asks ----
 
-const reads = isProfessionalWith('spopforum_ny')
+const reads = isProfessionalWith(unionRights.enter)
 /** Professionals see the unions of their kind. */
 const ofTheirKind = (asker: Member, { kind }: { kind: string }) =>
   joinableUnionKind(asker.account.kind) === kind && reads(asker)

@@ -1,5 +1,6 @@
 // Where the person is, when the servers want to know it before their account opens.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -8,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS } from '../core/wire/accounts'
 
 export default positionCaptureScreen({
-  section: 2,
+  section: logSection.signIn,
   notice: true,
   cancel: () => logOutButton('quiet'),
   onPosition: async position => {

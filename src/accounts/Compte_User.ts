@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -202,7 +203,7 @@ const close = () => (tab === 'people' ? openPeople() : reopenWithoutForm(500))
 
 export default screen({
   window: 'whole',
-  section: 2,
+  section: logSection.signIn,
   showsFlash: true,
   backKey: onBackKeyDown,
   getCloseAction: () => (canClose ? close : undefined),

@@ -3,6 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest, kindLabel } from '../core/account'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { function_AutoLoding_nbrmax, function_AutoLoding_timemax } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -325,7 +326,7 @@ const closes = () => {
 
 export default screen({
   window: 'whole',
-  section: 2,
+  section: logSection.signIn,
   showsFlash: true,
   backKey: onBackKeyDown,
   getCloseAction: closes,

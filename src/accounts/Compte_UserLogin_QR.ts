@@ -1,6 +1,7 @@
 // A person joins an account as staff: they scan the invitation that its administrator shows.
 import { onBackKeyDown } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
+import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -10,7 +11,7 @@ import { Gistion_CompteGeneral_VirificationQR } from '../core/wire/accounts'
 import { b64_replace_decrypted, ERROR_DECRYPTED } from '../core/wire/envelope'
 
 export default qrScannerScreen({
-  section: 2,
+  section: logSection.signIn,
   backKey: onBackKeyDown,
   arrow: () => openScreen('Compte_UserLogin'),
   onText: async (text, { show, stop }) => {

@@ -1,7 +1,7 @@
 // The accounts that a person can enter. One tap chooses; the choice is sent when the screen has loaded anew.
 import { html, nothing } from 'lit-html'
 import { kindLabel, pictureOrDefault } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR } from '../core/langjs/codes'
@@ -32,7 +32,7 @@ export const hasChosenAccount = () =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 export const function_Login_CompteGeneral = ({ summary, ...of }: AccountRow) => {
-  Function_console(2, `Account : ${of.account}`)
+  Function_console(logSection.signIn, `Account : ${of.account}`)
   const token = session.sessionToken
   setTimeout(() => {
     session.chosenAccount = pick.write({

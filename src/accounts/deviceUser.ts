@@ -1,7 +1,7 @@
 // A person who uses this phone: the card on which they find themselves, and what the app keeps of who is signed in.
 import { html } from 'lit-html'
 import './deviceUsers.css'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { Get__hours_minutes_seconds } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
@@ -34,7 +34,7 @@ export const keepProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'
 export const function_goto_UserLogin = (id: string, after = 500) => {
   // Somebody else was chosen while the PIN was on its way.
   if (persistent.userId) return
-  Function_console(2, `User : ${id}`)
+  Function_console(logSection.signIn, `User : ${id}`)
   persistent.userId = id
   openScreen('Compte_UserLogin', { after })
 }

@@ -5,6 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { jobVerbs } from '../core/wire/ads'
+import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { createAdKind } from './ad'
@@ -34,6 +35,6 @@ export const advertiserPublication: Publication = {
 export const professionalPublication: Publication = {
   kind: jobs,
   place: adsForProfessionals('HomeAplication_p7', '-JobeStageArticle_'),
-  right: 'spopannoncesemploi_ny',
+  right: jobRights.enter,
   slots: () => 4,
 }

@@ -6,6 +6,7 @@ import * as txt from '../core/langjs/txt'
 import { withNumbersInOrder } from '../core/ui'
 import { photos } from '../core/ui/photos'
 import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
+import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { cityTag, createAdKind, descriptionCard } from './ad'
 import { adsForAdvertisers, adsForProfessionals } from './placements'
@@ -52,6 +53,6 @@ export const advertiserPublication: Publication = {
 export const professionalPublication: Publication = {
   kind: secondHand,
   place: adsForProfessionals('HomeAplication_p4', '-DerirIriverivArticle_'),
-  right: 'spopoffersoccasions_ny',
+  right: secondHandRights.enter,
   notified: false,
 }

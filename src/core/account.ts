@@ -20,8 +20,25 @@ export const kindLabel = (kind: string) =>
 /** The picture of an account, or of one that has none. */
 export const pictureOrDefault = (icon = '') => textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
 
+/** The screens whose names depend on the account's kind, by the end of the name. */
+export const accountScreen = {
+  home: 'p1',
+  // Laboratories and practices
+  gallery: 'p1_gallery',
+  workingHours: 'p1_worktime',
+  parcelBox: 'p1_AbonnementColisBOITE',
+  subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
+  subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
+  subscription: 'p1_AbonnementColisGistion',
+  // The platform's director
+  accounts: 'p2',
+  ads: 'p3',
+  onlineUsers: 'p4',
+} as const
+export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
+
 /** Opens one of the account's own screens in the shell's content: a laboratory's "p1" is not a practice's. */
-export const openAccountScreen = (ending: string, after?: number) =>
+export const openAccountScreen = (ending: AccountScreen, after?: number) =>
   openNamed(`HomeAplication${session.screenInfix}${ending}`, { in: 'content', after })
 
 const countryRecord = record(',', 'country', 'dialCode', 'digits', 'example')

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Function_console, Function_consolelog } from './console'
+import { Function_console, Function_consolelog, logSection } from './console'
 import { persistent, session } from './storage/stores'
 
 const print = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -15,11 +15,11 @@ test.each([
 ])('the developers’ log set to "%s"', (setting, atOnce, atStart) => {
   sessionStorage.clear()
   persistent.logSettings = 'y'
-  Function_console(2, 'earlier')
-  Function_console(5, 'too')
+  Function_console(logSection.signIn, 'earlier')
+  Function_console(logSection.general, 'too')
   persistent.logSettings = setting
   print.mockClear()
-  Function_console(1, 'a')
+  Function_console(logSection.installation, 'a')
   expect(print).toHaveBeenCalledTimes(atOnce)
   session.console_log1 = ''
   print.mockClear()

@@ -3,8 +3,19 @@
 import { logKey } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
-export type LogSection = 1 | 2 | 3 | 4 | 5
-const sections: LogSection[] = [1, 2, 3, 4, 5]
+/** The sections of the log, by the numbers that the server uses to choose which one is printed. */
+export const logSection = {
+  installation: 1,
+  signIn: 2,
+  /** Screens that report a problem or a state, such as a missing connection. */
+  status: 3,
+  settings: 4,
+  /** Everything else. */
+  general: 5,
+} as const
+
+export type LogSection = (typeof logSection)[keyof typeof logSection]
+const sections = Object.values(logSection)
 const isSection = (section: unknown): section is LogSection => sections.includes(section as LogSection)
 
 /** The session store holds a few megabytes for everybody; the oldest lines go first. */

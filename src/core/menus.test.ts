@@ -6,7 +6,7 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn(), openNamed: vi.fn() }
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { function_MENU, function_MENU2 } from './menus'
+import { function_MENU, function_MENU2, menuTab, publisherTab } from './menus'
 import { persistent } from './storage/stores'
 
 beforeEach(async () => {
@@ -37,7 +37,7 @@ test('practices and laboratories see the tabs that they were granted', () => {
     Object.assign(persistent, { hasHostLaboratory, hasStore, guestMode: guest })
     persistent.maySeeLaboratories = laboratories
     persistent.maySeeStore = store
-    return seen(function_MENU('p1'))
+    return seen(function_MENU(menuTab.laboratories))
   }
   expect(show('n', 'y', 'y', 'y')).toEqual(['*Laboratories', 'Store'])
   expect(show('y', '', 'y', 'y')).toEqual(['Store'])
@@ -46,13 +46,13 @@ test('practices and laboratories see the tabs that they were granted', () => {
   expect(show('y', '', 'y', '')).toEqual([])
 
   worksIn('fournisseur')
-  expect(function_MENU('p1')).toBeUndefined()
+  expect(function_MENU(menuTab.laboratories)).toBeUndefined()
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { in: 'window' })
 })
 
 test('who publishes has tabs of their own, a guest the first one', () => {
   worksIn('bonne_occasion')
-  expect(seen(function_MENU2('my'))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
+  expect(seen(function_MENU2(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
   persistent.guestMode = '2'
-  expect(seen(function_MENU2('all', { jobs: true }))).toEqual(['*All Ads'])
+  expect(seen(function_MENU2(publisherTab.all, { jobs: true }))).toEqual(['*All Ads'])
 })

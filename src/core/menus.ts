@@ -1,6 +1,6 @@
 // The bars on top of content screens. Which tabs an account gets, and where they lead, stands in tables.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest, openAccountScreen } from './account'
+import { accountScreen, currentAccount, isGuest, openAccountScreen } from './account'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { openScreen } from './navigation'
@@ -18,15 +18,19 @@ const leave = () => {
 // ---- Laboratories and practices ----
 
 const sectionTabs = {
-  idgoto_p1: () => openAccountScreen('p1', 400),
+  idgoto_p1: () => openAccountScreen(accountScreen.home, 400),
   idgoto_p2: () => openScreen('HomeAplication_p2', { in: 'content', after: 400 }),
   idgoto_plus: () => openScreen('HomeAplication_plus', { in: 'content', after: 400 }),
 }
 
 const function_MENU_GO = (tab: keyof typeof sectionTabs) => sectionTabs[tab]()
 
+/** The tabs of `function_MENU`. */
+export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
+type MenuTab = (typeof menuTab)[keyof typeof menuTab]
+
 /** Laboratories and store, as far as the person may see them. Undefined when the window was sent away. */
-export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResult | undefined => {
+export const function_MENU = (active: MenuTab): TemplateResult | undefined => {
   if (!isProfessional(currentAccount().kind)) return leave()
   const { hasHostLaboratory, hasStore } = persistent
   const laboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
@@ -42,10 +46,16 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
         id: 'idgoto_p1',
         textId: 'txt_1',
         label: Lang_txt[txt.laboratories],
-        active: active === 'p1',
+        active: active === menuTab.laboratories,
         hidden: !laboratories,
       }),
-      tab({ id: 'idgoto_p2', textId: 'txt_2', label: Lang_txt[txt.store], active: active === 'p2', hidden: !store }),
+      tab({
+        id: 'idgoto_p2',
+        textId: 'txt_2',
+        label: Lang_txt[txt.store],
+        active: active === menuTab.store,
+        hidden: !store,
+      }),
       tab({
         id: 'idgoto_plus',
         textId: 'txt_3',
@@ -60,9 +70,25 @@ export const function_MENU = (active: 'p1' | 'p2' | 'plus' | 'x'): TemplateResul
 
 // ---- Advertisers, suppliers and unions ----
 
+/** The tabs of `function_MENU2`. */
+export const publisherTab = {
+  // Advertisers
+  all: 'all',
+  own: 'my',
+  new: 'add',
+  // Suppliers
+  shop: 'infoBoutique',
+  products: 'myproduits',
+  offers: 'offreproduits',
+  // Unions
+  announcements: 'listAnonnce',
+  newAnnouncement: 'addAnonnce',
+} as const
+export type PublisherTab = (typeof publisherTab)[keyof typeof publisherTab]
+
 interface OwnTab {
   /** The word by which a screen says that the tab is its own. */
-  key: string
+  key: PublisherTab
   text: () => unknown
   icon?: 'plus' | 'list'
   /** Nothing when the app has no such screen. */
@@ -77,10 +103,14 @@ const onOneLine = (words: string) => words.replaceAll(' ', '\u00a0')
 const newAd = () => labelWithContext(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
 const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'JOBESTAGE'): OwnTab[] => [
-  { key: 'all', text: () => onOneLine(Lang_txt[txt.allAds]), opens: `HomeAplication_Anonnce_${ads}_p1` },
-  { key: 'my', text: () => onOneLine(Lang_txt[txt.ownAds]), opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne` },
+  { key: publisherTab.all, text: () => onOneLine(Lang_txt[txt.allAds]), opens: `HomeAplication_Anonnce_${ads}_p1` },
   {
-    key: 'add',
+    key: publisherTab.own,
+    text: () => onOneLine(Lang_txt[txt.ownAds]),
+    opens: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne`,
+  },
+  {
+    key: publisherTab.new,
     text: newAd,
     icon: 'plus',
     opens: `HomeAplication_Anonnce_${ads}_p1-add`,
@@ -90,13 +120,13 @@ const adTabs = (ads: 'bonne_occasion' | 'jobe_stage', kind: 'DERIRIRIVERIV' | 'J
 
 const unionTabs: OwnTab[] = [
   {
-    key: 'listAnonnce',
+    key: publisherTab.announcements,
     text: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     opens: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     handOver: 'ANONNCE<@@>vide',
   },
-  { key: 'addAnonnce', text: newAd, icon: 'plus' },
+  { key: publisherTab.newAnnouncement, text: newAd, icon: 'plus' },
 ]
 
 const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
@@ -104,9 +134,17 @@ const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
 const ownTabs: Record<string, OwnTab[]> = {
   bonne_occasion: adTabs('bonne_occasion', 'DERIRIRIVERIV'),
   fournisseur: [
-    { key: 'infoBoutique', text: () => Lang_txt[txt.store], opens: 'HomeAplication_fournisseur_p1' },
-    { key: 'myproduits', text: () => Lang_txt[txt.ownProducts], opens: 'HomeAplication_fournisseur_p1-myarticle_yne' },
-    { key: 'offreproduits', text: () => Lang_txt[txt.offers], opens: 'HomeAplication_fournisseur_p1-myarticle_offre' },
+    { key: publisherTab.shop, text: () => Lang_txt[txt.store], opens: 'HomeAplication_fournisseur_p1' },
+    {
+      key: publisherTab.products,
+      text: () => Lang_txt[txt.ownProducts],
+      opens: 'HomeAplication_fournisseur_p1-myarticle_yne',
+    },
+    {
+      key: publisherTab.offers,
+      text: () => Lang_txt[txt.offers],
+      opens: 'HomeAplication_fournisseur_p1-myarticle_offre',
+    },
   ],
   syndicatsL: unionTabs,
   syndicatsD: unionTabs,
@@ -116,10 +154,7 @@ const ownTabs: Record<string, OwnTab[]> = {
  * The tabs of who publishes: all, own and new. An advertiser's job screens have tabs of their own. Undefined when the
  * window was sent away.
  */
-export const function_MENU2 = (
-  active: 'all' | 'my' | 'add' | 'infoBoutique' | 'myproduits' | 'offreproduits' | 'listAnonnce' | 'addAnonnce',
-  { jobs = false } = {},
-): TemplateResult | undefined => {
+export const function_MENU2 = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const { kind } = currentAccount()
   const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : Object.hasOwn(ownTabs, kind) ? ownTabs[kind] : undefined
   if (!tabs) return leave()

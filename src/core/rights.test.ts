@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { granted, permissions, refused } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { rightsLayoutOf } from './wire/rights'
+import { appointmentRights, laboratoryRights, patientRights, rightsLayoutOf, unionRights } from './wire/rights'
 
 const as = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -50,16 +50,20 @@ test.each<[string, string, boolean, boolean]>([
   ['fournisseur', 'admin', false, false],
 ])('%s with "%s"', (kind, stored, mayEdit, isRefused) => {
   const flags = as(kind, stored)
-  expect(granted(flags, 'spoplaboMenuproduits_ny')).toBe(mayEdit)
-  expect(refused(flags, 'spoplaboMenuproduits_ny')).toBe(isRefused)
+  expect(granted(flags, laboratoryRights.seeCatalogue)).toBe(mayEdit)
+  expect(refused(flags, laboratoryRights.seeCatalogue)).toBe(isRefused)
 })
 
 test('a flag is read from its own place', () => {
   const flags = as('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
-  expect([flags.spoprendezvous_ny, flags.spoppatient_ny, flags.spopforum_ny]).toEqual(['y', 'n', 'n'])
+  expect([flags[appointmentRights.enter], flags[patientRights.enter], flags[unionRights.enter]]).toEqual([
+    'y',
+    'n',
+    'n',
+  ])
   const laboratory = as('laboratoire_dentaire', allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y'))
   expect(Object.entries(laboratory).filter(([, value]) => value === 'y' || value === '1')).toEqual([
-    ['spoplaboMenuproduits_disableaddproclas', '1'],
-    ['spoplaboHoraire_ny', 'y'],
+    [laboratoryRights.manageCatalogue, '1'],
+    [laboratoryRights.editWorkingHours, 'y'],
   ])
 })

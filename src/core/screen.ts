@@ -1,7 +1,7 @@
 // How every screen starts. A screen states what differs; the sequence stands here alone.
 import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, closeTopmostPart, initBackNavigation, onBackKeyDown2 } from './back'
-import { Function_console, Function_consolelog, type LogSection } from './console'
+import { Function_console, Function_consolelog, type LogSection, logSection } from './console'
 import { Divor_lang } from './constants'
 import { dressBars, forwardBackKeyToShell, onBackKey } from './device/app'
 import { readDevice } from './device/info'
@@ -29,7 +29,7 @@ export type Guard = (screen: ScreenName) => boolean
 export interface Screen extends BackOptions {
   /** Alone in the whole window, in the shell's content, or in the shell's header. */
   window: 'whole' | 'framed' | 'header'
-  /** The section of the developers' log; 5 unless stated. */
+  /** The section of the developers' log; `general` unless stated. */
   section?: LogSection
   /** Whether it tells what became of something on the screen before. In the shell's content each one does. */
   showsFlash?: true
@@ -125,7 +125,7 @@ export const start = async (name: ScreenName, of: Screen) => {
   initBackNavigation(name, of)
   preventMisclicks()
   markTextLanguages()
-  const { section = 5, tables = of.window === 'framed' ? 'both' : 'general' } = of
+  const { section = logSection.general, tables = of.window === 'framed' ? 'both' : 'general' } = of
   screenContext.mode = modes[of.window]
   screenContext.section = section
   screenContext.foundOn = of.foundOn ?? name

@@ -5,6 +5,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { type PublisherTab, publisherTab } from '../core/menus'
 import { mergingForm } from '../core/request/mergingForm'
 import { draw, type Guard, screen } from '../core/screen'
 import { foot, loadingState, notice, outcomeButton, pageHead } from '../core/ui'
@@ -41,7 +42,7 @@ const stillNew =
 
 /** What differs between creating an item and editing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** The label and icon of the submit button, and the screen that opens next. */
@@ -123,7 +124,7 @@ const words = (of: Publication, step: Step) => {
 
 export const newItemScreen = (of: Publication) =>
   words(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(1),
     label: () => Lang_txt_G[txtG.next],
     icon: 'chevron-right',
@@ -150,7 +151,7 @@ export const editItemScreen = (of: Publication) => {
     mine: () => form.values(),
   })
   return words(of, {
-    tab: 'my',
+    tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
     label: () => Lang_txt_G[txtG.save],

@@ -7,6 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { publisherTab } from '../core/menus'
 import { notAllowedState } from '../core/notAllowedState'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
@@ -58,7 +59,7 @@ export const allItemsScreen = (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('all'),
+    menu: () => place.menu(publisherTab.all),
     guards: [requireItemsEnabled(of)],
     load: items.load,
     view: () => html`

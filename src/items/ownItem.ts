@@ -4,6 +4,7 @@ import './items.css'
 import { currentAccess } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { publisherTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
@@ -212,7 +213,7 @@ export const ownItemScreen = (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('my'),
+    menu: () => place.menu(publisherTab.own),
     foundOn: ownListScreenName(of),
     guards: [of.notified === false ? requireItem(of) : requireItem(of, 'NOTIFICATION'), requireItemsEnabled(of)],
     parentScreen: () => listOf(stateOf(item)),

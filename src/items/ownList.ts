@@ -5,6 +5,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
+import { publisherTab } from '../core/menus'
 import { screen } from '../core/screen'
 import { button, card, emptyState, loadingState, pageHead, row, withPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
@@ -68,7 +69,7 @@ const ownList = (state: ItemState) => (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('my'),
+    menu: () => place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     // Not everybody has one screen for all three.
     parentScreen: () => screenOf(screenNameOf(of, 'myarticle_yne')),
@@ -91,7 +92,7 @@ export const publishedScreen = ownList('y')
 export const ownListsHub = (of: Publication) =>
   screen({
     window: 'framed',
-    menu: () => of.place.menu('my'),
+    menu: () => of.place.menu(publisherTab.own),
     guards: [requireItemsEnabled(of)],
     view: () => {
       const shown = publicationStates()

@@ -8,6 +8,7 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { publisherTab } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { draw, screen } from '../core/screen'
 import { shell } from '../core/shell'
@@ -95,7 +96,7 @@ export const publicItemScreen = (of: Publication) => {
 
   return screen({
     window: 'framed',
-    menu: () => place.menu('all'),
+    menu: () => place.menu(publisherTab.all),
     guards: [...(place.gate ? [place.gate(of)] : []), requireItem(of, 'NOTIFICATION', 'ADS'), requireItemsEnabled(of)],
     load: async () => {
       item = await all.load(id)

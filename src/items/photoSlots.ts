@@ -5,6 +5,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { type PublisherTab, publisherTab } from '../core/menus'
 import { reportNotDone } from '../core/reportNotDone'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -26,7 +27,7 @@ import type { Publication } from './publication'
 
 /** What differs between adding photos to a new item and changing those of an existing one. */
 interface Step {
-  tab: 'add' | 'my'
+  tab: PublisherTab
   title: () => unknown
   subtitle: unknown
   /** True for an existing item. If a colleague has submitted or deleted the item, another screen opens. */
@@ -124,7 +125,7 @@ export const newItemPhotosScreen = (of: Publication) => {
   }
 
   return photos(of, {
-    tab: 'add',
+    tab: publisherTab.new,
     ...newItemStepTitle(2),
     instead: () => kind.instead?.(draw),
     end: waits => [
@@ -145,4 +146,9 @@ export const newItemPhotosScreen = (of: Publication) => {
 }
 
 export const editPhotosScreen = (of: Publication) =>
-  photos(of, { tab: 'my', title: () => Lang_txt[txt.editPhotos], subtitle: `N° ${handedId()}`, isOwn: true })
+  photos(of, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: `N° ${handedId()}`,
+    isOwn: true,
+  })

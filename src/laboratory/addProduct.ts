@@ -4,7 +4,7 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -84,7 +84,7 @@ const productCard = (product: Offered, index: number) =>
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   guards: [
     requireLaboratoryHandOver(classToFillCodec, 2, value => {
       into = value

@@ -8,7 +8,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
@@ -46,7 +46,7 @@ const photos = photosOf(paging => ask(IDLABO_list_gallery, () => ({ laboratory: 
 
 export const viewerScreen = screen({
   window: 'framed',
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => maySeeDetails() && photos.load(),
   view: () => [
     laboratoryHead(Lang_txt[txt.gallery]),
@@ -90,7 +90,7 @@ const adding = [
 export const editorScreen = screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: () => mayEdit('gallery') && ownPhotos.load(),
   view: () => [
     sectionHead('gallery'),

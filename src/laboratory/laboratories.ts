@@ -11,7 +11,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { laboratoryChoice, offerOtherLaboratories, switchToLaboratory } from '../core/lists/laboratoryChoice'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
@@ -50,13 +50,14 @@ import {
   laboratoryCard,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { infoCard, maySeeDetails } from './aboutLaboratory'
 import { offeredPrice } from './offeredPrice'
 import { parcelBoxNav } from './parcelBoxNav'
 
 const rights = permissions()
-const sees = granted(rights, 'spoplaboMenuproduits_ny')
-const seesPrices = granted(rights, 'spoplaboMenuproduits_AfichPrixLabo')
+const sees = granted(rights, laboratoryRights.seeCatalogue)
+const seesPrices = granted(rights, laboratoryRights.seePrices)
 
 let reply: Catalogue | undefined
 
@@ -101,7 +102,7 @@ const keepCopies = (of: Catalogue) => {
   userStorage[offlineProductsKey(shown.id)] = catalogueProductsCodec.write(known(of))
   if (!details) return
   const guided = laboratoryConfigCodec.read(persistent.laboratoryConfig).GuideSuivreetapesproduction === 'y'
-  const follows = seesPrices || granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille')
+  const follows = seesPrices || granted(rights, laboratoryRights.seeAllCities)
   session[laboratoryCardKey(shown.id)] = laboratoryCard.write({
     ...details,
     address: cityAndDistrict(details),
@@ -110,7 +111,7 @@ const keepCopies = (of: Catalogue) => {
 }
 
 const function_AutoLoding_ALL = async (fallback?: () => void) => {
-  if (!granted(rights, 'spoplabo_ny')) return
+  if (!granted(rights, laboratoryRights.enter)) return
   const laboratory = selector()
   const fetched = await ask(IDLABO_list_ClassProduits, () => ({ laboratory, city: cityInUse() }), {
     codes: ['1174', '1177'],
@@ -119,7 +120,7 @@ const function_AutoLoding_ALL = async (fallback?: () => void) => {
   // Whoever has chosen another one meanwhile is on their way there, and these prices aren't its own.
   if (laboratory !== selector()) return
   reply = fetched
-  if (reply.subscribed) session.practicePlan = granted(rights, 'spoplaboAbonn_ny') ? 'y' : noPlan
+  if (reply.subscribed) session.practicePlan = granted(rights, subscriptionRights.enter) ? 'y' : noPlan
   if (reply.code === '1174' && sees) keepCopies(reply)
   draw()
   await offerOtherLaboratories()
@@ -214,7 +215,7 @@ const oneLaboratory = (of: Catalogue) => {
 }
 
 const area = () => {
-  if (!granted(rights, 'spoplabo_ny')) return nothing
+  if (!granted(rights, laboratoryRights.enter)) return nothing
   if (!reply) return loadingState()
   if (!sees) return nothing
   const one = reply.code === '1177' ? undefined : shownOne()
@@ -222,7 +223,7 @@ const area = () => {
     pageHead(one ? labelWithContext(Lang_txt[txt.laboratories], one.name) : Lang_txt[txt.laboratories], {
       back: closeChosen(),
     }),
-    granted(rights, 'spoplaboMenuproduits_AfichListLaboByVille') ? cityChoice() : nothing,
+    granted(rights, laboratoryRights.seeAllCities) ? cityChoice() : nothing,
     reply.code === '1177' ? theCity(reply) : oneLaboratory(reply),
   ]
 }
@@ -230,7 +231,7 @@ const area = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     persistent.viewedLaboratoryId = ''
     await function_AutoLoding_ALL()
@@ -239,8 +240,13 @@ export default screen({
   },
   getCloseAction: closeChosen,
   view: () => [
-    parcelBoxNav({ shown: reply?.subscribed === true && granted(rights, 'spoplaboAbonn_ny'), parcels: reply?.parcels }),
-    refused(rights, 'spoplaboMenuproduits_ny', 'spoplaboAbonn_ny') ? notice(Lang_txt[txt.missingRights]) : nothing,
+    parcelBoxNav({
+      shown: reply?.subscribed === true && granted(rights, subscriptionRights.enter),
+      parcels: reply?.parcels,
+    }),
+    refused(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+      ? notice(Lang_txt[txt.missingRights])
+      : nothing,
     area(),
   ],
 })

@@ -7,7 +7,7 @@ import { guestFoot } from '../core/guest'
 import { Lang_txt, langCC } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { showLoadingOverlay } from '../core/reveal'
 import { granted, permissions, refused } from '../core/rights'
@@ -16,6 +16,7 @@ import { session } from '../core/storage/stores'
 import { badge, card, emptyState, foot, iconButton, notice, pageHead, segments, tile, tiles } from '../core/ui'
 import type { Menu } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { choiceCloser, choicePanel, menuTotalsBar } from './adding'
 import { chosenClientKind, setChosenClientKind } from './handOver'
 import { fetchMenu } from './menu'
@@ -24,19 +25,19 @@ import { parcelBoxNav } from './parcelBoxNav'
 import { priceDisplaySetting } from './priceDisplay'
 
 const rights = permissions()
-const seesMenu = granted(rights, 'spoplaboMenuproduits_ny')
-const seesGallery = granted(rights, 'spoplaboGalerie_ny')
-const seesWorkTimes = granted(rights, 'spoplaboHoraire_ny')
-const switches = granted(rights, 'spoplaboMenuproduits_disableaddproclas')
-const edits = granted(rights, 'spoplaboMenuproduits_editinfo')
+const seesMenu = granted(rights, laboratoryRights.seeCatalogue)
+const seesGallery = granted(rights, laboratoryRights.editGallery)
+const seesWorkTimes = granted(rights, laboratoryRights.editWorkingHours)
+const switches = granted(rights, laboratoryRights.manageCatalogue)
+const edits = granted(rights, laboratoryRights.editProducts)
 const arranges = switches && !isGuest()
 
 let menu: Menu | undefined
 
-const hasPlan = () => menu?.plan === 'y' && granted(rights, 'spoplaboAbonn_ny')
+const hasPlan = () => menu?.plan === 'y' && granted(rights, subscriptionRights.enter)
 
 const function_AutoLoding = async () => {
-  if (!granted(rights, 'spoplabo_ny')) return
+  if (!granted(rights, laboratoryRights.enter)) return
   setChosenClientKind(chosenClientKind())
   showLoadingOverlay(true)
   menu = await fetchMenu()
@@ -73,7 +74,7 @@ const list = (of: Menu) => {
   return [
     card([
       priceDisplaySetting(mode, {
-        changes: !refused(rights, 'spoplaboMenuproduits_disableaddproclas'),
+        changes: !refused(rights, laboratoryRights.manageCatalogue),
         saves: arranges,
       }),
       html`
@@ -113,12 +114,12 @@ const footer = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: function_AutoLoding,
   getCloseAction: choiceCloser,
   view: () => html`
     ${parcelBoxNav({ shown: hasPlan(), parcels: menu?.parcels })}
-    ${refused(rights, 'spoplaboGalerie_ny', 'spoplaboHoraire_ny', 'spoplaboMenuproduits_ny') ? notice(Lang_txt[txt.missingRights]) : nothing}
+    ${refused(rights, laboratoryRights.editGallery, laboratoryRights.editWorkingHours, laboratoryRights.seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing}
     ${menu && head()}
     ${menu && seesMenu ? catalogue(menu) : nothing}
     ${footer()}`,

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { screen } from '../core/screen'
 import { emptyState, pageHead, word } from '../core/ui'
 import { parcelBoxNav } from './parcelBoxNav'
@@ -11,7 +11,7 @@ import { parcelBoxNav } from './parcelBoxNav'
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   view: () => html`
     ${parcelBoxNav()} ${pageHead(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(word('unavailable'))}`,
 })

@@ -9,7 +9,7 @@ import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
@@ -125,7 +125,7 @@ const form = () => html`
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   guards: [requireLaboratoryHandOver(pickedProductCodec, 7, showProduct)],
   load: async () => {
     const saved = await fetchProduct()

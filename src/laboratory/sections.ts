@@ -4,14 +4,20 @@ import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { granted, permissions } from '../core/rights'
 import { tabBar } from '../core/ui'
+import { laboratoryRights } from '../core/wire/rights'
 import { parcelBoxNav } from './parcelBoxNav'
 
 const tabs = {
-  gallery: { icon: 'images', text: () => Lang_txt[txt.gallery], flag: 'spoplaboGalerie_ny', part: '-GalleryEdit' },
+  gallery: {
+    icon: 'images',
+    text: () => Lang_txt[txt.gallery],
+    flag: laboratoryRights.editGallery,
+    part: '-GalleryEdit',
+  },
   worktime: {
     icon: 'clock',
     text: () => Lang_txt[txt.workingHours],
-    flag: 'spoplaboHoraire_ny',
+    flag: laboratoryRights.editWorkingHours,
     part: '-WorktimeEdit',
   },
 } as const

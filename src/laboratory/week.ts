@@ -7,7 +7,7 @@ import { flattenWeek, type Hours, hoursWarning, unflattenWeek } from '../core/fo
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { mergingForm } from '../core/request/mergingForm'
@@ -88,7 +88,7 @@ const readDay = (day: number) => {
 
 export const viewerScreen = screen({
   window: 'framed',
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: async () => {
     if (!maySeeDetails()) return
     const reply = await ask(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
@@ -161,7 +161,7 @@ const function_idSaveGo = () =>
 export const editorScreen = screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('p1'),
+  menu: () => function_MENU(menuTab.laboratories),
   load: loadOwn,
   view: () => [
     sectionHead('worktime'),

@@ -1,5 +1,6 @@
 // New pictures of a person and of the account that they run. One list says what each of them is.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
+import { logSection } from '../core/console'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -46,7 +47,7 @@ const pictured = {
 export const changePictureScreen = (of: keyof typeof pictured, from: 'camera' | 'library') => {
   const { kind, home, script, verb, key } = pictured[of]
   return photoCaptureScreen({
-    section: 4,
+    section: logSection.settings,
     from,
     handOver: { kind, home },
     screenToCheck: home,

@@ -10,6 +10,16 @@ import { draw } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, emptyState, icon, loadingState, scrollToOpened, withNumbersInOrder } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
+import {
+  appointmentRights,
+  jobRights,
+  laboratoryRights,
+  secondHandRights,
+  storeRights,
+  supplierRights,
+  tradeRights,
+  unionRights,
+} from '../core/wire/rights'
 import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { heading, settingsHead, settingsScreen } from './settingsScreen'
 
@@ -17,14 +27,14 @@ import { heading, settingsHead, settingsScreen } from './settingsScreen'
 type GuideTopic = AppSection & { kinds?: readonly string[] }
 
 const topics: Record<GuideSectionName, GuideTopic> = {
-  labo: { ...appSections.spoplabo_ny, kinds: professionalKinds },
-  stors: { ...appSections.spopvazuzozoduv_ny, kinds: professionalKinds },
-  vendeur: { ...appSections.spopboutiquefournisour_ny, kinds: [...professionalKinds, 'fournisseur'] },
-  bricolage: { ...appSections.spopmetiers_ny, kinds: professionalKinds },
-  deriririveriv: { ...appSections.spopoffersoccasions_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  jobestage: { ...appSections.spopannoncesemploi_ny, kinds: [...professionalKinds, 'bonne_occasion'] },
-  forum: { ...appSections.spopforum_ny, kinds: professionalKinds },
-  rendezvous: { ...appSections.spoprendezvous_ny, kinds: practiceKinds },
+  labo: { ...appSections[laboratoryRights.enter], kinds: professionalKinds },
+  stors: { ...appSections[storeRights.enter], kinds: professionalKinds },
+  vendeur: { ...appSections[supplierRights.enter], kinds: [...professionalKinds, 'fournisseur'] },
+  bricolage: { ...appSections[tradeRights.enter], kinds: professionalKinds },
+  deriririveriv: { ...appSections[secondHandRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
+  jobestage: { ...appSections[jobRights.enter], kinds: [...professionalKinds, 'bonne_occasion'] },
+  forum: { ...appSections[unionRights.enter], kinds: professionalKinds },
+  rendezvous: { ...appSections[appointmentRights.enter], kinds: practiceKinds },
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 

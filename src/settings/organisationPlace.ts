@@ -1,5 +1,6 @@
 // Where the account is: the phone reads it, standing there.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { logSection } from '../core/console'
 import { handedValues, requireHandOver } from '../core/handOver'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
@@ -16,7 +17,7 @@ const onclickBackbutton = () => {
 const [idx = ''] = handedValues()
 
 export default positionCaptureScreen({
-  section: 4,
+  section: logSection.settings,
   autoStart: true,
   guards: [requireHandOver(['PAGE_GPS'], () => toShell(100))],
   backKey: onclickBackbutton,

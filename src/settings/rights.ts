@@ -17,7 +17,15 @@ import { persistent, session } from '../core/storage/stores'
 import { card, foot, outcomeButton, pageHead, say, tabBar, toggle } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { encodeHeldRights, parentOf, readHeldRights } from '../core/wire/heldRights'
-import { laboratoryLayout, practiceLayout, type RightName, type RightsLayout } from '../core/wire/rights'
+import {
+  laboratoryLayout,
+  laboratoryRights,
+  practiceLayout,
+  type RightName,
+  type RightsLayout,
+  storeRights,
+  subscriptionRights,
+} from '../core/wire/rights'
 import { supervisorspermissions_Aficheinfo, supervisorspermissions_Saveinfo } from '../core/wire/settings'
 import { handOverTag, memberToEditCodec } from './handOver'
 import { sectionsByRight, wordsOf } from './rightsWords'
@@ -26,10 +34,6 @@ import './settings.css'
 const { kind, name, link } = memberToEditCodec.read(session.handOver)
 const isHanded = kind === handOverTag && !isGuest()
 setScreenSubject(`${kind}<@>${link}`)
-
-const laboratories = 'spoplabo_ny'
-const store = 'spopvazuzozoduv_ny'
-const subscription = 'spoplaboAbonn_ny'
 
 let page: 'home' | 'labo' | 'vazuzozoduv' = 'home'
 /** As they are ticked now, and as they stood. */
@@ -42,7 +46,7 @@ let changed = false
 const toStaff = () => openScreen('Gistion_page_G2_Supervisors', { in: 'content' })
 
 /** What hangs on one of these starts anew when that one was off. */
-const forgetful = ['spoplaboMenuproduits_ny', subscription]
+const forgetful: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
 const remembered = (layout: RightsLayout, all: Set<string>, right: string): boolean => {
   const parent = parentOf(layout, right)
   return !parent || ((all.has(parent) || !forgetful.includes(parent)) && remembered(layout, all, parent))
@@ -113,7 +117,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
   }
 
   const tree = (right: RightName): unknown => {
-    if (!wordsOf(right, practice) || (right === subscription && !hasPlan)) return nothing
+    if (!wordsOf(right, practice) || (right === subscriptionRights.enter && !hasPlan)) return nothing
     const parts = held.has(right) ? partsOf(right) : []
     return [
       control(right, `X${right}`),
@@ -132,8 +136,10 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
     home: () =>
       card(rights.filter(right => !parentOf(layout, right)).map(module), { id: 'page_SPGonfigHome', class: 'rights' }),
     labo: () =>
-      partsOf(laboratories).map(right => (tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }))),
-    vazuzozoduv: () => card(partsOf(store).map(tree), { class: 'rights' }),
+      partsOf(laboratoryRights.enter).map(right =>
+        tree(right) === nothing ? nothing : card(tree(right), { class: 'rights' }),
+      ),
+    vazuzozoduv: () => card(partsOf(storeRights.enter).map(tree), { class: 'rights' }),
   }
 
   const tabs = () => {
@@ -142,7 +148,7 @@ const editor = (layout: RightsLayout, practice: boolean): Screen => {
       labo: Lang_txt[txt.laboratories],
       vazuzozoduv: Lang_txt[txt.store],
     }
-    const away = { home: false, labo: !held.has(laboratories), vazuzozoduv: !held.has(store) }
+    const away = { home: false, labo: !held.has(laboratoryRights.enter), vazuzozoduv: !held.has(storeRights.enter) }
     return tabBar(
       (['home', 'labo', 'vazuzozoduv'] as const).map(tab => ({
         id: `id_${tab}`,

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentAccess } from '../core/account'
 import { goBack } from '../core/back'
+import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reopen, untilNextScreen } from '../core/navigation'
@@ -40,7 +41,7 @@ export const requireStaffRole = onlyFor('admin', 'user')
 export const requireAdmin = onlyFor('admin')
 
 export const settingsScreen = (of: Omit<Screen, 'window' | 'section'>) =>
-  screen({ tables: 'general', ...of, window: 'framed', section: 4 })
+  screen({ tables: 'general', ...of, window: 'framed', section: logSection.settings })
 
 /** What the servers know; when that is nothing, the menu opens. */
 export const fetchRecord = async <T>(

@@ -1,6 +1,7 @@
 // Stands between the sign-in and the shell: fetches what the account's home is made of, and keeps it.
 import { html } from 'lit-html'
 import { onBackKeyDown } from '../core/back'
+import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
@@ -58,7 +59,7 @@ const developersView = () => html`
 
 export default screen({
   window: 'whole',
-  section: 2,
+  section: logSection.signIn,
   backKey: onBackKeyDown,
   waits: !developing,
   guards: [

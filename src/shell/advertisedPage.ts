@@ -1,6 +1,6 @@
 // One page that an advertisement leads to.
 import { html } from 'lit-html'
-import { openAccountScreen } from '../core/account'
+import { accountScreen, openAccountScreen } from '../core/account'
 import { goBack } from '../core/back'
 import { handedValues, requireHandOver } from '../core/handOver'
 import { Lang_txt } from '../core/langjs'
@@ -14,7 +14,7 @@ import { GOPAGEPUB } from '../core/wire/shell'
 let page: { title: string; message: string } | undefined
 
 const leave = () => {
-  if (!openAccountScreen('p1', 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
+  if (!openAccountScreen(accountScreen.home, 100)) openScreen('HomeAplication_p0', { in: 'content', after: 100 })
 }
 
 export default screen({

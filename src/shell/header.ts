@@ -1,7 +1,7 @@
 // The strip on top of the shell: the account with its menu, and the connection by which the servers announce things.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
+import { accountScreen, currentAccount, isGuest, kindLabel, openAccountScreen } from '../core/account'
 import { openWithReturn } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
@@ -57,17 +57,18 @@ const generalMenu = () => {
 }
 
 const directorEntries: Record<string, { icon: IconName; name: keyof typeof words.fr; open: () => unknown }> = {
-  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen('p4', 400) },
-  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen('p3', 400) },
+  Onlineuser: { icon: 'activity', name: 'online', open: () => openAccountScreen(accountScreen.onlineUsers, 400) },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: () => openAccountScreen(accountScreen.ads, 400) },
   Home2: { icon: 'home', name: 'home', open: goHome },
-  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen('p2', 400) },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: () => openAccountScreen(accountScreen.accounts, 400) },
   Gistion2: { icon: 'settings', name: 'settings', open: goToSettings },
 }
 
 const entryOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const part = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
-  return { p2: 'ListUserCompte', p3: 'Advertisinguser', p4: 'Onlineuser' }[part] ?? 'Home2'
+  const { accounts, ads, onlineUsers } = accountScreen
+  return { [accounts]: 'ListUserCompte', [ads]: 'Advertisinguser', [onlineUsers]: 'Onlineuser' }[part] ?? 'Home2'
 }
 
 let active = entryOf(session.contentScreen)

@@ -15,10 +15,21 @@ import { persistent } from '../core/storage/stores'
 import { emptyState, hero, type ImageUrl, tile, tiles } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isProfessional } from '../core/wire/professions'
+import {
+  appointmentRights,
+  jobRights,
+  laboratoryRights,
+  patientRights,
+  secondHandRights,
+  storeRights,
+  supplierRights,
+  tradeRights,
+  unionRights,
+} from '../core/wire/rights'
 
 interface Entry {
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  of: Exclude<keyof typeof appSections, 'spoplabo_ny'>
+  of: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
   /** What it is called here, where that differs. */
   label?: () => string
   /** Another switch that has to be on besides its own. */
@@ -30,14 +41,14 @@ interface Entry {
 const practicesOnly = { guests: false, laboratories: false } as const
 
 const entries: Entry[] = [
-  { code: 'p2', of: 'spopvazuzozoduv_ny', guests: false },
-  { code: 'p8', of: 'spopboutiquefournisour_ny' },
-  { code: 'p11', of: 'spoppatient_ny', also: 'hasAppointments', ...practicesOnly },
-  { code: 'p5', of: 'spoprendezvous_ny', ...practicesOnly },
-  { code: 'p4', of: 'spopoffersoccasions_ny' },
-  { code: 'p7', of: 'spopannoncesemploi_ny' },
-  { code: 'p6', of: 'spopforum_ny', label: () => Lang_txt[txt.unions] },
-  { code: 'p3', of: 'spopmetiers_ny' },
+  { code: 'p2', of: storeRights.enter, guests: false },
+  { code: 'p8', of: supplierRights.enter },
+  { code: 'p11', of: patientRights.enter, also: 'hasAppointments', ...practicesOnly },
+  { code: 'p5', of: appointmentRights.enter, ...practicesOnly },
+  { code: 'p4', of: secondHandRights.enter },
+  { code: 'p7', of: jobRights.enter },
+  { code: 'p6', of: unionRights.enter, label: () => Lang_txt[txt.unions] },
+  { code: 'p3', of: tradeRights.enter },
 ]
 
 const fonction_gotopage = (code: Entry['code'] | 'p10') =>
@@ -56,7 +67,7 @@ const sectionTile = (code: Entry['code'] | 'p10', icon: ImageUrl, label: string)
 const collectsPoints = () =>
   !isGuest() &&
   currentAccess().role === 'user' &&
-  permissions().spopvazuzozoduv_ny === 'y' &&
+  permissions()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
 const shownTiles = () => {
@@ -72,12 +83,12 @@ const shownTiles = () => {
   )
   const laboratories = tile({
     id: 'page_HOSTLAB',
-    icon: appSections.spoplabo_ny.picture,
-    label: appSections.spoplabo_ny.label(),
+    icon: appSections[laboratoryRights.enter].picture,
+    label: appSections[laboratoryRights.enter].label(),
     onTap: () => openScreen(isLaboratory(kind) ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
   return [
-    ...(granted(rights, 'spoplabo_ny') ? [laboratories] : []),
+    ...(granted(rights, laboratoryRights.enter) ? [laboratories] : []),
     ...open.map(({ code, of, label = appSections[of].label }) => sectionTile(code, appSections[of].picture, label())),
     ...(collectsPoints() ? [sectionTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints])] : []),
   ]
@@ -87,8 +98,8 @@ const shownTiles = () => {
 const tellMenus = () => {
   if (!isProfessional(currentAccount().kind)) return
   const rights = permissions()
-  persistent.maySeeLaboratories = granted(rights, 'spoplabo_ny') ? 'y' : ''
-  if (!isGuest()) persistent.maySeeStore = granted(rights, 'spopvazuzozoduv_ny') ? 'y' : ''
+  persistent.maySeeLaboratories = granted(rights, laboratoryRights.enter) ? 'y' : ''
+  if (!isGuest()) persistent.maySeeStore = granted(rights, storeRights.enter) ? 'y' : ''
 }
 
 /** Whoever has just joined may see nothing yet. */

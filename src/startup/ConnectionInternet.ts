@@ -1,6 +1,7 @@
 // No network. A practice can read a laboratory's catalogue meanwhile, as it was last seen.
 import { html, nothing } from 'lit-html'
 import { currency, currentAccount, isGuest } from '../core/account'
+import { logSection } from '../core/console'
 import { networkReturns } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -17,6 +18,7 @@ import { redactionMark } from '../core/ui/redactionMark'
 import { record, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
+import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
 const chosenLaboratory = record('@', 'id', 'name')
@@ -26,7 +28,7 @@ const seenCatalogue = (laboratory: string) => {
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratory)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   // What the person may not see online stays hidden offline.
-  const shown = granted(permissions(), 'spoplaboMenuproduits_AfichPrixLabo')
+  const shown = granted(permissions(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     shown && product.price ? price(product.price, currency(), product.discount) : redactionMark('****'),
   )
@@ -53,7 +55,7 @@ const mayRead = () => !isGuest() && isPractice(currentAccount().kind)
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   tables: 'both',
   offline: () => {},
   load: offerOtherLaboratories,

@@ -1,6 +1,7 @@
 // A connection test ends here: the screen tests again while it fails and returns as soon as it passes.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
+import { logSection } from '../core/console'
 import { Function_checkConnection1 } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
@@ -61,7 +62,7 @@ const testAgain = async () => {
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   view: () =>
     passed && stay === 0
       ? loadingState()

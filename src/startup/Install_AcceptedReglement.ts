@@ -1,5 +1,6 @@
 // The country's servers, its rules and what it asks of a new phone. Nothing is shown: the rules are accepted as they come.
 import { currentCountry } from '../core/account'
+import { logSection } from '../core/console'
 import { openScreen, untilNextScreen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { encryptForStorage, encryptServerAddresses } from '../core/request/servers'
@@ -46,7 +47,7 @@ const function_AutoLoding = async () => {
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
   waits: true,
   load: () => {

@@ -1,5 +1,6 @@
 // Where the phone is, when its country wants to know. The first install screen may ask for it too, and gets it back.
 import { positionCaptureScreen } from '../core/capture/positionCapture'
+import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
 import { requireInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -15,7 +16,7 @@ const next = (): ScreenName => {
 }
 
 export default positionCaptureScreen({
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
   notice: true,
   cancel: cancelInstallButton,

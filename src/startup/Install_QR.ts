@@ -1,6 +1,7 @@
 // The phone shows who it is; an advisor of the platform activates it.
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
+import { logSection } from '../core/console'
 import { function_deviceinfox } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'
 import { fonction_ProtictionPageTime } from '../core/installTimeout'
@@ -47,7 +48,7 @@ const GetQR_new = async () => {
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep, skipIfVerified('state_QR', 'NbrRefrcheQR_QR')],
   view: () => html`
     ${stepHead('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}

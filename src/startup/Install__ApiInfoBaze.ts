@@ -1,7 +1,7 @@
 // The first screen of a new phone: its language, and where it is, or a look around as a guest.
 import { html, nothing } from 'lit-html'
 import { currentCountry, isGuest } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { Divor_lang, name_aplication } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { capitalised } from '../core/formats/capitalised'
@@ -101,7 +101,7 @@ const completeSoon = () =>
 
 const function_AutoLoding = async () => {
   const data = await installData()
-  Function_console(1, `Position : ${data.GPS_countryXcityX}`)
+  Function_console(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
   if (data.BlackListIMIE !== 'n') return leave('PageEvents_BlackListIMIE')
   if (data.STOPINSTALL.split('@_@')[0] !== 'n') {
     persistent.maintenance = data.STOPINSTALL
@@ -223,7 +223,7 @@ const next = () =>
   setTimeout(() => {
     keepChoice(district)
     markSaved()
-    Function_console(1, `Country : ${country}`)
+    Function_console(logSection.installation, `Country : ${country}`)
     goOn('Install_AcceptedReglement', 300)
   }, 400)
 
@@ -314,7 +314,7 @@ const ways = () => {
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   guards: [requireInstallStep],
   waits: true,
   getCloseAction: closes,

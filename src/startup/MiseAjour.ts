@@ -1,5 +1,6 @@
 // A new version of the app is there, and this one no longer understands the servers.
 import { html, nothing } from 'lit-html'
+import { logSection } from '../core/console'
 import { Divor_CodInstallID } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
@@ -45,7 +46,7 @@ const update = () =>
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   waits: true,
   load: async () => {
     newVersion = await ask(MiseAjour, updateRequestValues)

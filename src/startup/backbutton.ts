@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { textOrVide } from '../core/wire/codec'
 import './status.css'
 import { currentAccount, kindLabel } from '../core/account'
+import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -28,7 +29,7 @@ const profile = () => {
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   offline: () => {},
   view: () => {
     const signedIn = textOrVide.read(persistent.userId) !== ''

@@ -2,6 +2,7 @@
 // the same for both; here is what differs.
 
 import { currentCountry } from '../core/account'
+import { logSection } from '../core/console'
 import { Exmail } from '../core/constants'
 import { function_deviceinfox } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
@@ -168,7 +169,7 @@ export const openStep = (name: ScreenName, after = 100) => {
 
 export const contactScreenDefaults = {
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   bind: fonction_ProtictionPageTime,
 } as const
 

@@ -1,5 +1,6 @@
 // The first screen at every start of the app. It shows nothing: it checks what the phone has stored, and opens the next
 // screen.
+import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openNamed, untilNextScreen } from '../core/navigation'
 import { Logout_user } from '../core/request/logouts'
@@ -65,7 +66,7 @@ const openNextScreen = () => {
 
 export default screen({
   window: 'whole',
-  section: 1,
+  section: logSection.installation,
   tables: 'none',
   offline: () => {},
   waits: true,

@@ -1,6 +1,6 @@
 // The verifications that a country asks for, one after the other.
 import { currentCountry } from '../core/account'
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { textOrVide } from '../core/wire/codec'
@@ -46,6 +46,6 @@ const next = (): ScreenName => {
 /** The screen that follows in the installation. It is recorded, so that a restart comes back to it. */
 export const Function_InfoCodeActivation = () => {
   const screen = next()
-  Function_console(1, `Function_InfoCodeActivation : ${screen}`)
+  Function_console(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }

@@ -1,5 +1,6 @@
 // Five notices that end the app: the same page, told apart by a table.
 import { html } from 'lit-html'
+import { logSection } from '../core/console'
 import { exitApp } from '../core/device/app'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -25,7 +26,7 @@ const notice = ({
   let shown: unknown[] | undefined
   return screen({
     window: 'whole',
-    section: 3,
+    section: logSection.status,
     view: () => {
       shown ??= lines()
       const more = html`<div class="status_end"></div>`

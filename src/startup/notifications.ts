@@ -1,6 +1,6 @@
 // Asks the phone to let the app notify, and returns to the shell whatever the answer is.
 
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import {
   askBatteryExemption,
@@ -22,7 +22,7 @@ const allowed = async (name: string, may: () => Promise<boolean>, ask: () => Pro
   const answer = await may()
     .then(granted => granted || ask())
     .catch(() => false)
-  Function_console(5, `${name} : ${answer} : Android ${Function_getAndroidVersion()}`)
+  Function_console(logSection.general, `${name} : ${answer} : Android ${Function_getAndroidVersion()}`)
   return answer
 }
 
@@ -36,8 +36,8 @@ const Click_permissions = async () => {
     persistent.exactAlarms = 'on'
   }
   void askBatteryExemption().then(
-    answer => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
-    reason => Function_console(5, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
+    answer => Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${answer}`),
+    reason => Function_console(logSection.general, `IGNORE_BATTERY_OPTIMIZATIONS : ${reason}`),
   )
   const test = () => notify([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
   setTimeout(test, 100)
@@ -46,7 +46,7 @@ const Click_permissions = async () => {
 
 export default screen({
   window: 'whole',
-  section: 3,
+  section: logSection.status,
   offline: () => {},
   view: () =>
     statusPage({

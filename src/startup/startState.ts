@@ -1,5 +1,5 @@
 // What is stored on the phone when the app starts, and the screens that a start can open.
-import { Function_console } from '../core/console'
+import { Function_console, logSection } from '../core/console'
 import {
   LS_arry_Install,
   LS_arry_user,
@@ -61,7 +61,7 @@ const determineStartState = (): StartState => {
 /** Returns the start state, and logs it. */
 export const Chek_localStorage = () => {
   const state = determineStartState()
-  Function_console(1, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
+  Function_console(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
 }
 

@@ -4,7 +4,7 @@ import { goBack } from '../core/back'
 import { filter_txt1 } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, screen } from '../core/screen'
@@ -143,7 +143,7 @@ const sectionList = () => html`
 export default withSectionGuard(() =>
   screen({
     window: 'framed',
-    menu: () => function_MENU2('myproduits'),
+    menu: () => function_MENU2(publisherTab.products),
     load,
     getCloseAction: () => (adding ? () => openSections(false) : undefined),
     resume: () => openSections(true),

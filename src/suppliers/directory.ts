@@ -7,17 +7,18 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityChoice, cityInUse } from '../core/lists/cityChoice'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
 import { granted, permissions } from '../core/rights'
 import { screen } from '../core/screen'
 import { avatar, card, emptyState, loadingState, pageHead, row, stars, withPressEffect } from '../core/ui'
+import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
-const mayLook = granted(permissions(), 'spopboutiquefournisour_ny')
+const mayLook = granted(permissions(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
@@ -48,7 +49,7 @@ const list = () => {
 export default screen({
   window: 'framed',
   slides: false,
-  menu: () => function_MENU('x'),
+  menu: () => function_MENU(menuTab.none),
   load: async () => {
     if (mayLook) shops = (await ask(VENDEUR_list_boutique, () => ({ city: cityInUse() }))).shops
   },

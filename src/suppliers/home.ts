@@ -6,7 +6,7 @@ import { counted } from '../core/formats/counted'
 import { joined } from '../core/formats/joined'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { refreshOnResume } from '../core/request/refresh'
 import { draw, screen } from '../core/screen'
@@ -92,7 +92,7 @@ const visits = (of: Visits) => [
 export default withSectionGuard(() =>
   screen({
     window: 'framed',
-    menu: () => function_MENU2('infoBoutique'),
+    menu: () => function_MENU2(publisherTab.shop),
     load: async () => {
       await fetchShop()
       // Yesterday's visitors aren't today's.

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, loadingState, pageHead } from '../core/ui'
@@ -16,7 +16,7 @@ let offers: ProductRow[] | undefined
 export default withSectionGuard(() =>
   screen({
     window: 'framed',
-    menu: () => function_MENU2('offreproduits'),
+    menu: () => function_MENU2(publisherTab.offers),
     load: async () => {
       offers = (await ask(productVerbs.list_myarticleoffre, () => ({}))).products
     },

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { notAllowedState } from '../core/notAllowedState'
 import { ask } from '../core/request/ask'
@@ -11,12 +11,13 @@ import { granted, permissions } from '../core/rights'
 import { requireSectionAccess, screen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingState, pageHead, tile, tiles } from '../core/ui'
+import { tradeRights } from '../core/wire/rights'
 import { BRICOLAGE_list } from '../core/wire/trades'
 import type { ReplyOf } from '../core/wire/verb'
 import { handOverTag, pickedTradeCodec } from './handOver'
 
 const isOffered = () => persistent.hasTrades === 'y'
-const allowed = () => granted(permissions(), 'spopmetiers_ny')
+const allowed = () => granted(permissions(), tradeRights.enter)
 
 let reply: ReplyOf<typeof BRICOLAGE_list> | undefined
 
@@ -46,7 +47,7 @@ const list = () => {
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(isOffered)],
   load: async () => {
     if (allowed()) reply = await ask(BRICOLAGE_list, () => ({ city: persistent.city }))

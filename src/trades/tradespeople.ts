@@ -9,7 +9,7 @@ import { requireHandOver } from '../core/handOver'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { openScreen, reopen } from '../core/navigation'
 import { ask } from '../core/request/ask'
 import { draw, requireSectionAccess, screen } from '../core/screen'
@@ -106,7 +106,7 @@ const options = () => [
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [
     requireHandOver([handOverTag], () => openScreen('HomeAplication_p3', { in: 'content', after: 100 })),
     requireSectionAccess(() => persistent.hasTrades === 'y'),

@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { openOutside } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { button, card, icon, iconButton, pageHead, row, word } from '../core/ui'
 import { showLarge } from '../core/ui/photoViewer'
@@ -99,7 +99,7 @@ export const announcementPublication: Publication = {
     home: hubScreenName,
     base: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     list: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    menu: () => function_MENU2('listAnonnce'),
+    menu: () => function_MENU2(publisherTab.announcements),
   },
   notified: false,
 }

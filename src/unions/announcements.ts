@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU2 } from '../core/menus'
+import { function_MENU2, publisherTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { screen } from '../core/screen'
 import { emptyState, pageHead } from '../core/ui'
@@ -26,7 +26,7 @@ const open = ({ id }: NewsRow) => openPart('ANONNCE', 'HomeAplication_SyndicatsD
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU2('listAnonnce'),
+  menu: () => function_MENU2(publisherTab.announcements),
   // Users who come back from an announcement that no longer exists have no hand-over.
   guards: [requireUnionHandOver('ANONNCE', '')],
   load: announcements.load,

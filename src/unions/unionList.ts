@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { longList } from '../core/lists/longList'
 import { pullToRefresh } from '../core/lists/pullToRefresh'
-import { function_MENU } from '../core/menus'
+import { function_MENU, menuTab } from '../core/menus'
 import { ask } from '../core/request/ask'
 import { draw, requireSectionAccess, screen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -130,7 +130,7 @@ const list = () => {
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`

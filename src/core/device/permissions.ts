@@ -1,6 +1,6 @@
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { Function_console } from '../console'
+import { Function_console, logSection } from '../console'
 
 /** A browser asks by itself when the camera or a file is wanted. */
 const phone = async () => Capacitor.isNativePlatform() && import('@capacitor/camera')
@@ -12,18 +12,18 @@ export const isCameraRefused = async () => {
 }
 
 const permission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
-  Function_console(5, name)
+  Function_console(logSection.general, name)
   const plugin = await phone()
   if (!plugin || (await plugin.Camera.checkPermissions())[type] === 'granted') {
-    Function_console(5, `${name}  Permission  is  : /true`)
+    Function_console(logSection.general, `${name}  Permission  is  : /true`)
     return 'y'
   }
   try {
     const granted = (await plugin.Camera.requestPermissions({ permissions: [type] }))[type] === 'granted'
-    Function_console(5, `Click ${name} : ${granted ? 'ON' : 'OFF'}`)
+    Function_console(logSection.general, `Click ${name} : ${granted ? 'ON' : 'OFF'}`)
     return granted ? 'y' : 'n'
   } catch {
-    Function_console(5, `Click ${name} : ERROR`)
+    Function_console(logSection.general, `Click ${name} : ERROR`)
     return 'n'
   }
 }

@@ -1,5 +1,5 @@
 // The rights of a staff member as an administrator edits them: which of them are held, and what each depends on.
-import { type RightsLayout, readPermissions } from './rights'
+import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
 
 /** The rights that a text grants, whether or not those are on that they depend on. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
@@ -13,8 +13,8 @@ export const parentOf = (layout: RightsLayout, right: string) => {
   const [section] = items[0] ?? []
   const [head] = items.find(names => names.includes(right)) ?? []
   if (right === section) return
-  if (right !== head) return right.startsWith('spoplaboAbonn_fiche') ? 'spoplaboAbonn_afichlistfiche' : head
-  return right.startsWith('spoplaboAbonn_Menu') ? 'spoplaboAbonn_ny' : section
+  if (right !== head) return right.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : head
+  return right.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : section
 }
 
 /** The text that grants these rights. One without the right that it depends on is written as off. */

@@ -94,13 +94,61 @@ export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
-/** What a user may do in the store. Buying includes the cart. */
+// ---- Plain names for the rights, by section. `enter` opens the section. ----
+
+type NamedRights = Record<string, RightName>
+
+export const laboratoryRights = {
+  enter: 'spoplabo_ny',
+  seeCatalogue: 'spoplaboMenuproduits_ny',
+  // In a laboratory, staff manage its own catalogue, photos and working hours.
+  editProducts: 'spoplaboMenuproduits_editinfo',
+  manageCatalogue: 'spoplaboMenuproduits_disableaddproclas',
+  editGallery: 'spoplaboGalerie_ny',
+  editWorkingHours: 'spoplaboHoraire_ny',
+  // In a practice, staff see the laboratories that it can order from.
+  seeDetails: 'spoplaboMenuproduits_afichinfo',
+  seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
+  seePrices: 'spoplaboMenuproduits_AfichPrixLabo',
+} as const satisfies NamedRights
+
+/** The subscription by which practices and laboratories exchange parcels. */
+export const subscriptionRights = {
+  enter: 'spoplaboAbonn_ny',
+  seeSettings: 'spoplaboAbonn_Menuafichinfoabonn',
+  editSettings: 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig',
+  /** In a practice, this right shows the laboratories that it subscribes to. */
+  seeSubscribers: 'spoplaboAbonn_Menuafichinfoclient',
+  activateSubscribers: 'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
+  allowExpressParcels: 'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
+  seeOrderFiles: 'spoplaboAbonn_MenulabortoireAfiche',
+  seeOrderDetails: 'spoplaboAbonn_afichlistfiche',
+} as const satisfies NamedRights
+
+export const parcelRights = {
+  enter: 'spoplaboAbonn_MenuafichinfoColisBOITE',
+  seeOutgoing: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendAfiche',
+  cancel: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendanulle',
+  create: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
+  seeArrived: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
+  seeExpected: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
+} as const satisfies NamedRights
+
+/** Buying includes the cart. */
 export const storeRights = {
   enter: 'spopvazuzozoduv_ny',
   buy: 'spopvazuzozoduv_panier',
   seeCurrentOrders: 'spopvazuzozoduv_history_commandEncour',
   seeAllOrders: 'spopvazuzozoduv_history_commandLast',
-} as const satisfies Record<string, RightName>
+} as const satisfies NamedRights
+
+export const supplierRights = { enter: 'spopboutiquefournisour_ny' } as const satisfies NamedRights
+export const tradeRights = { enter: 'spopmetiers_ny' } as const satisfies NamedRights
+export const secondHandRights = { enter: 'spopoffersoccasions_ny' } as const satisfies NamedRights
+export const jobRights = { enter: 'spopannoncesemploi_ny' } as const satisfies NamedRights
+export const unionRights = { enter: 'spopforum_ny' } as const satisfies NamedRights
+export const appointmentRights = { enter: 'spoprendezvous_ny' } as const satisfies NamedRights
+export const patientRights = { enter: 'spoppatient_ny' } as const satisfies NamedRights
 
 type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'

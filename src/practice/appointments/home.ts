@@ -7,7 +7,7 @@ import { joined } from '../../core/formats/joined'
 import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU } from '../../core/menus'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen, reopen } from '../../core/navigation'
 import { notAllowedState } from '../../core/notAllowedState'
 import { ask } from '../../core/request/ask'
@@ -31,6 +31,7 @@ import {
 } from '../../core/ui'
 import { finalText } from '../../core/ui/finalText'
 import { RENDEZVOUS, RENDEZVOUS_selectcompte } from '../../core/wire/appointments'
+import { appointmentRights } from '../../core/wire/rights'
 import type { ReplyOf } from '../../core/wire/verb'
 import { type AppointmentsPart, appointmentsParts } from './part'
 
@@ -38,7 +39,7 @@ import { type AppointmentsPart, appointmentsParts } from './part'
 const administrators: AppointmentsPart[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practice, role } = currentAccess()
-const allowed = granted(permissions(), 'spoprendezvous_ny')
+const allowed = granted(permissions(), appointmentRights.enter)
 
 let answer: ReplyOf<typeof RENDEZVOUS> | undefined
 /** A new account is offered once the person had time to find their own among the others. */
@@ -146,7 +147,7 @@ const content = () => {
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: async () => {
     if (!allowed) return

@@ -5,7 +5,7 @@ import { goBack, onBackKeyDown3 } from '../../core/back'
 import { requireHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { function_MENU } from '../../core/menus'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { ask } from '../../core/request/ask'
 import type { GetRequestValues } from '../../core/request/attempts'
@@ -66,7 +66,7 @@ interface PartScreen extends Pick<Screen, 'resume'> {
 export const appointmentsScreen = ({ part, load, resume, count, inside, view }: PartScreen) =>
   screen({
     window: 'framed',
-    menu: () => function_MENU('plus'),
+    menu: () => function_MENU(menuTab.more),
     guards: [requireHandOver(['RENDEZVOUS'], () => openScreen('HomeAplication_p5', { in: 'content', after: 100 }))],
     load,
     getCloseAction: () => inside?.()?.close,

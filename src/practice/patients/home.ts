@@ -4,7 +4,7 @@ import { setHandOver } from '../../core/handOver'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { forgetList } from '../../core/lists/listCache'
-import { function_MENU } from '../../core/menus'
+import { function_MENU, menuTab } from '../../core/menus'
 import { openScreen } from '../../core/navigation'
 import { requireSectionAccess, screen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
@@ -29,7 +29,7 @@ const fonction_gotopage = (part: Part) => {
 
 export default screen({
   window: 'framed',
-  menu: () => function_MENU('plus'),
+  menu: () => function_MENU(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
   load: forgetList,
   view: () => [
