@@ -15,7 +15,7 @@ import { forgetList } from '../lists/listCache'
 import { untilNextScreen } from '../navigation'
 import type { Fields } from '../wire/codec'
 import type { Reply, Verb } from '../wire/verb'
-import { type AttemptOptions, type GetRequestValues, outcomeOf, sendWithRetries } from './attempts'
+import { type AttemptOptions, type GetRequestValues, isCarriedOut, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
 import { noteUnanswered } from './unanswered'
 import { markSaved, markSent } from './unsavedInput'
@@ -41,11 +41,11 @@ const sendAndTrack = async <V extends Fields, R extends Fields, P extends Fields
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
   })
-  const outcome = result.status === 'answered' ? outcomeOf(result.response) : result.outcome
-  // Nobody knows whether the write was carried out, so the next screen shows the note.
-  if (outcome === undefined) return result
+  const carriedOut = isCarriedOut(result)
+  // The next screen then shows the note.
+  if (carriedOut === 'unknown') return result
   removeNote()
-  if (outcome === 'on') markSaved(savedFields)
+  if (carriedOut === 'yes') markSaved(savedFields)
   else markSent(false, savedFields)
   return result
 }
@@ -62,7 +62,7 @@ export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
   const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)
-  if (verb.evident && result.status === 'maybeDone') noteUnanswered()
+  if (verb.evident && result.status === 'unanswered') noteUnanswered()
   if (result.status === 'answered') return result.response
   await result.openNext()
   return untilNextScreen()

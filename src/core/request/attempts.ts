@@ -7,7 +7,14 @@ import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, writeFailedCode } from './checkResponse'
+import {
+  type AttemptResult,
+  type CarriedOut,
+  checkResponse,
+  type ExpectedResponse,
+  isSentOnce,
+  writeFailedCode,
+} from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -29,11 +36,13 @@ export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Res
  */
 export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
-/** The result of a request after all attempts. `maybeDone` means that nobody knows whether a write was carried out. */
+/** The result of a request after all attempts. */
 type FinalResult<Response> =
   | { status: 'answered'; response: Response }
-  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off' }
-  | { status: 'maybeDone'; openNext: () => unknown; outcome?: undefined }
+  /** Another screen or a message takes over. */
+  | { status: 'redirected'; carriedOut: CarriedOut; openNext: () => unknown }
+  /** An attempt got no clear response, so nobody knows whether the request was carried out. */
+  | { status: 'unanswered'; openNext: () => unknown }
 
 const maxAttempts = 5
 /** How long to wait for servers that don't respond, in all attempts together. */
@@ -60,7 +69,7 @@ const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>
     const response = await sendText(servers, text, { keepalive: verb.writes, idleTimeout })
     return isLeaving() ? untilNextScreen() : await checkResponse(verb, response, expected)
   } catch (error) {
-    return { status: hadNetwork ? 'maybeDone' : 'notDone', reason: String(error) }
+    return { status: 'failed', carriedOut: hadNetwork ? 'unknown' : 'no', reason: String(error) }
   }
 }
 
@@ -97,18 +106,25 @@ const responseWithoutRequest = <R extends Fields, P extends Fields>(
 }
 
 /** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
-export const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
+const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
   code === writeFailedCode ? 'off' : outcome
+
+/** Whether the servers have carried out a write. */
+export const isCarriedOut = (result: FinalResult<{ code: string }>): CarriedOut => {
+  if (result.status === 'unanswered') return 'unknown'
+  if (result.status === 'redirected') return result.carriedOut
+  return outcomeOf(result.response) === 'on' ? 'yes' : 'no'
+}
 
 /** Corrects the result of a write if an earlier attempt without a response may have been carried out. */
 const considerEarlierAttempt = <Response extends { code: string }>(
   result: FinalResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
-  if (result.status !== 'answered') return { status: 'maybeDone', openNext: result.openNext }
+  if (result.status !== 'answered') return { status: 'unanswered', openNext: result.openNext }
   const outcome = outcomeOf(result.response)
   // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === 'off') return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+  if (outcome === 'off') return { status: 'unanswered', openNext: () => openScreenToCheck(screenToCheck) }
   // If there was nothing left to do, the earlier attempt was carried out.
   if (outcome === 'vide') return { status: 'answered', response: { ...result.response, outcome: 'on' } }
   return result
@@ -149,8 +165,8 @@ export const sendWithRetries = async <V extends Fields, R extends Fields, P exte
     Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
     if (result.status === 'answered' || result.status === 'redirected') return finish(result)
 
-    if (result.status === 'maybeDone') {
-      if (isSentOnce(verb)) return { status: 'maybeDone', openNext: () => openScreenToCheck(screenToCheck) }
+    if (result.carriedOut === 'unknown') {
+      if (isSentOnce(verb)) return { status: 'unanswered', openNext: () => openScreenToCheck(screenToCheck) }
       mayBeDone = true
       // The difference is negative if the phone's clock was set back.
       timeLeft -= Math.abs(clock.now() - startedAt)
@@ -169,5 +185,5 @@ export const sendWithRetries = async <V extends Fields, R extends Fields, P exte
     const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
     fallback()
   }
-  return finish({ status: 'redirected', openNext: runFallback, outcome: 'off' })
+  return finish({ status: 'redirected', openNext: runFallback, carriedOut: 'no' })
 }

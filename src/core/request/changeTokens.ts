@@ -38,7 +38,7 @@ export const changeTokenKinds = {
 // ---- Checking the tokens of a response ----
 
 const { appWide, user, account, link } = changeTokenKinds
-type TokenKind = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
+export type TokenKind = (typeof changeTokenKinds)[keyof typeof changeTokenKinds]
 
 const hasChanged = ({ key, member }: TokenKind, response: RawResponse) =>
   persistent[key] === '' || persistent[key] !== response[member]

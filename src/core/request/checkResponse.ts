@@ -2,22 +2,24 @@
 // takes over.
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
-import type { Fields } from '../wire/codec'
 import { b64_replace_decrypted, decipherReply, Function_checkDataReturn } from '../wire/envelope'
 import type { ScreenName } from '../wire/screenNames'
-import { passphraseOf, type Reply, readReply, successCode, type Verb } from '../wire/verb'
-import { checkAndStoreTokens, importLogouts } from './changeTokens'
+import { passphraseOf, type ReplyOf, readReply, successCode, type Verb } from '../wire/verb'
+import { checkAndStoreTokens, importLogouts, type TokenKind } from './changeTokens'
 import { type Fallback, fallbackForUnreadable, openShellOnce } from './fallbacks'
 import { screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
+/** Whether the servers have carried out a request. Without a clear response, nobody knows. */
+export type CarriedOut = 'yes' | 'no' | 'unknown'
+
 /** The result of sending a request once. */
 export type AttemptResult<Response> =
   | { status: 'answered'; response: Response }
-  /** The attempt failed. Was the request carried out? With `notDone` certainly not, with `maybeDone` nobody knows. */
-  | { status: 'notDone' | 'maybeDone'; reason: string; fallback?: Fallback; code?: string }
-  /** Another screen or a message takes over. `outcome` says whether a write was saved, if that is known. */
-  | { status: 'redirected'; openNext: () => unknown; outcome?: 'on' | 'off'; code?: string }
+  /** There was no response, or not the expected one. `fallback` runs if this was the last attempt. */
+  | { status: 'failed'; carriedOut: 'no' | 'unknown'; reason: string; code?: string; fallback?: Fallback }
+  /** Another screen or a message takes over. */
+  | { status: 'redirected'; carriedOut: CarriedOut; code: string; openNext: () => unknown }
 
 /** The responses that a screen accepts, and what happens after any other one. */
 export interface ExpectedResponse<Response = unknown> {
@@ -44,13 +46,31 @@ export const writeFailedCode = '1132'
 export const isSentOnce = ({ again }: Pick<Verb, 'again'>) => again === 'never'
 
 /**
- * Whether a write was certainly saved although a token has changed. Some servers change the tokens with every save, so
- * the rest of the response may still confirm it.
+ * Whether the servers have carried out a request although they responded with this code. Only orders, for example, may
+ * have been: other requests can be repeated without harm.
  */
-const confirmsSave = <Response>(
-  verb: Pick<Verb, 'again'>,
+const carriedOutDespite = (verb: Verb, code: string) =>
+  isSentOnce(verb) && code !== writeFailedCode ? 'unknown' : 'no'
+
+// ---- Errors and changed tokens ----
+
+/** Whether the server reports an error instead of content. The request for updates treats it as unreadable content. */
+const isServerError = ({ transport }: Verb, { ajx }: RawResponse) => ajx === 'vide' && transport.passphrase !== 'update'
+
+const errorReason = ({ ajxER = '' }: RawResponse) => {
+  if (ajxER === 'vide200') return 'no database'
+  const error = b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)
+  return `error ${error.split('<@>')[1] ?? error}`
+}
+
+/**
+ * Whether a response with a changed token confirms that a write was saved. Some servers change the tokens with every
+ * save, so the rest of the response still counts.
+ */
+const confirmsSave = (
+  verb: Verb,
   [state, code = '', outcome = '']: string[],
-  { codes = [successCode], screenToCheck }: ExpectedResponse<Response>,
+  { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
   // An order, for example, stays in the cart until the list of orders shows it.
   if (state !== 'on' || isSentOnce(verb)) return false
@@ -62,20 +82,31 @@ const confirmsSave = <Response>(
   return /^(1174on|1175[yn])$/i.test(code + outcome)
 }
 
-// ---- Checking a response ----
+/** The app's data is outdated, so the app loads it again. */
+const resultForChangedToken = (changedToken: TokenKind, isSaved: boolean): AttemptResult<never> => ({
+  status: 'redirected',
+  carriedOut: isSaved ? 'yes' : 'unknown',
+  code: changedToken.member,
+  openNext: () => changedToken.changed(screenContext.mode),
+})
 
-/** Describes an error that the server reports instead of content. */
-const errorReason = ({ ajxER = '' }: RawResponse) => {
-  if (ajxER === 'vide200') return 'no database'
-  const error = b64_replace_decrypted(releaseSettings.passphrases.error, ajxER)
-  return `error ${error.split('<@>')[1] ?? error}`
+/** An unreadable response means that the connection is broken or the app is outdated. */
+const resultForUnreadable = (verb: Verb, installCode?: string): AttemptResult<never> => {
+  // An order may have been placed, so the user has to check that instead.
+  const openNext = isSentOnce(verb) ? undefined : fallbackForUnreadable(verb, installCode)
+  if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
+  return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
 }
 
-const isRightMissing = ({ family, writes }: Verb, code: string) => {
-  if (code !== notAllowedCode) return false
-  // In the response to a sign-in, the same code may mean that the user is unknown.
-  const isSignIn = screenContext.mode !== 'y' || family === 'RD'
-  return writes || !isSignIn
+// ---- The response's code ----
+
+const isExpectedCode = <V extends Verb>(
+  verb: V,
+  response: ReplyOf<V>,
+  codes: ExpectedResponse<ReplyOf<V>>['codes'] = [successCode],
+) => {
+  if (typeof codes === 'function') return codes(response)
+  return !verb.coded || codes === 'any' || codes.includes(response.code)
 }
 
 /** Logs out of the account, and tells the user if a write has failed. */
@@ -85,72 +116,64 @@ const leaveAccount = async ({ writes }: Verb) => {
   if (writes) persistent.flashMessage = 'failed'
 }
 
-const isExpectedCode = <R extends Fields, P extends Fields>(
-  verb: Verb<Fields, R, P>,
-  response: Reply<R, P>,
-  codes: ExpectedResponse<Reply<R, P>>['codes'] = [successCode],
-) => {
-  if (typeof codes === 'function') return codes(response)
-  return !verb.coded || codes === 'any' || codes.includes(response.code)
+const isRightMissing = ({ family, writes }: Verb, code: string) => {
+  if (code !== notAllowedCode) return false
+  // In the response to a sign-in, the same code may mean that the user is unknown.
+  const isSignIn = screenContext.mode !== 'y' || family === 'RD'
+  return writes || !isSignIn
 }
 
-/** Checks the state and the code, which are the first two fields of a response. */
-const checkStateAndCode = <R extends Fields, P extends Fields>(
-  verb: Verb<Fields, R, P>,
+const showRefusal = async (verb: Verb) => (await import('./refusal')).tellRefused(verb)
+
+const resultForUnexpectedCode = (
+  verb: Verb,
+  code: string,
+  { otherCode, codeFallback }: ExpectedResponse<never>,
+): AttemptResult<never> => {
+  const carriedOut = carriedOutDespite(verb, code)
+  if (otherCode === 'leaveAccount' && code !== writeFailedCode)
+    return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
+  if (isRightMissing(verb, code))
+    return { status: 'redirected', carriedOut: 'no', code, openNext: () => showRefusal(verb) }
+  const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
+}
+
+// ---- The whole response ----
+
+/** Checks the content of a response. Its first two fields are the state and the code. */
+const checkFields = <V extends Verb>(
+  verb: V,
   fields: string[],
   rawResponse: RawResponse,
-  expected: ExpectedResponse<Reply<R, P>>,
-): AttemptResult<Reply<R, P>> => {
-  const { anyState, otherCode, codeFallback, stateFallback } = expected
-  // After an unexpected response, an order may have been placed. Repeating other requests does no harm.
-  const statusIfFailed = isSentOnce(verb) && fields[1] !== writeFailedCode ? 'maybeDone' : 'notDone'
-  const isExpectedState = fields[0] === 'on' || anyState
-  if (!isExpectedState) return { status: statusIfFailed, reason: 'refused', fallback: stateFallback }
-
+  expected: ExpectedResponse<ReplyOf<V>>,
+): AttemptResult<ReplyOf<V>> => {
+  const [state, code = ''] = fields
+  if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
+  if (state !== 'on' && !expected.anyState) {
+    const carriedOut = carriedOutDespite(verb, code)
+    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
+  }
   const response = readReply(verb, fields, rawResponse)
-  const { code } = response
   if (isExpectedCode(verb, response, expected.codes)) return { status: 'answered', response }
-
-  if (otherCode === 'leaveAccount' && code !== writeFailedCode) {
-    const outcome = isSentOnce(verb) ? undefined : 'off'
-    return { status: 'redirected', openNext: () => leaveAccount(verb), outcome, code }
-  }
-  if (isRightMissing(verb, code)) {
-    const showRefusal = async () => (await import('./refusal')).tellRefused(verb)
-    return { status: 'redirected', openNext: showRefusal, outcome: 'off', code }
-  }
-  const defaultFallback = verb.family === 'RDcom' ? openShellOnce : undefined
-  return { status: statusIfFailed, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
+  return resultForUnexpectedCode(verb, response.code, expected)
 }
 
 /** Checks the response to one attempt. Null means that the server has sent nothing. */
-export const checkResponse = async <R extends Fields, P extends Fields>(
-  verb: Verb<Fields, R, P>,
+export const checkResponse = async <V extends Verb>(
+  verb: V,
   rawResponse: RawResponse | null,
-  expected: ExpectedResponse<Reply<R, P>>,
-): Promise<AttemptResult<Reply<R, P>>> => {
-  const { transport } = verb
-  if (!rawResponse || Object.keys(rawResponse).length === 0) return { status: 'maybeDone', reason: 'no reply' }
-  // The request for updates treats an error like an unreadable response.
-  const isError = rawResponse.ajx === 'vide' && transport.passphrase !== 'update'
-  if (isError) return { status: 'notDone', reason: errorReason(rawResponse) }
+  expected: ExpectedResponse<ReplyOf<V>>,
+): Promise<AttemptResult<ReplyOf<V>>> => {
+  const isEmpty = !rawResponse || Object.keys(rawResponse).length === 0
+  if (isEmpty) return { status: 'failed', carriedOut: 'unknown', reason: 'no reply' }
+  if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
-  const changedToken = checkAndStoreTokens[transport.tokens](rawResponse)
+  // Before the decryption, because this also stores new tokens.
+  const changedToken = checkAndStoreTokens[verb.transport.tokens](rawResponse)
   const content = await decipherReply(passphraseOf(verb, releaseSettings), rawResponse.ajx ?? '')
   const fields = content.split('<@>')
-  if (changedToken) {
-    // The app's data is outdated, so the app loads it again. The server may have carried out the request all the same.
-    const openNext = () => changedToken.changed(screenContext.mode)
-    const outcome = confirmsSave(verb, fields, expected) ? 'on' : undefined
-    return { status: 'redirected', openNext, outcome, code: changedToken.member }
-  }
-
-  const isUnreadable = Function_checkDataReturn(content) === 'off'
-  if (isUnreadable) {
-    const openNext = isSentOnce(verb) ? undefined : fallbackForUnreadable(verb, rawResponse.CIID)
-    if (openNext) return { status: 'redirected', openNext, code: 'unreadable' }
-    return { status: 'maybeDone', reason: 'unreadable' }
-  }
-  if (fields.length < 2) return { status: 'maybeDone', reason: 'no data' }
-  return checkStateAndCode(verb, fields, rawResponse, expected)
+  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
+  if (Function_checkDataReturn(content) === 'off') return resultForUnreadable(verb, rawResponse.CIID)
+  return checkFields(verb, fields, rawResponse, expected)
 }

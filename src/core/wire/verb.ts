@@ -151,15 +151,11 @@ export type Reply<R extends Fields, P extends Fields> = { code: string } & Value
 export type ReplyOf<V extends Pick<Verb, 'reply' | 'plain'>> = Reply<V['reply'], V['plain']>
 
 /** Reads the fields behind the state "on". */
-export const readReply = <R extends Fields, P extends Fields>(
-  of: Verb<Fields, R, P>,
-  fields: string[],
-  members: Record<string, unknown>,
-) => {
+export const readReply = <V extends Verb>(of: V, fields: string[], members: Record<string, unknown>) => {
   const data = fields.slice(of.coded ? 2 : 1)
   const values = Object.entries(of.reply).map(([name, codec], index) => [name, codec.read(data[index] ?? '')])
   const plain = Object.entries(of.plain).map(([name, codec]) => [name, codec.read(String(members[name] ?? ''))])
-  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as Reply<R, P>
+  return { code: of.coded ? (fields[1] ?? '') : '', ...Object.fromEntries([...values, ...plain]) } as ReplyOf<V>
 }
 
 export const writeReply = <R extends Fields>(of: Verb<Fields, R>, code: string, values: Partial<ValuesOf<R>>) => {
