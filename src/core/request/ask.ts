@@ -13,9 +13,8 @@
 
 import { forgetList } from '../lists/listCache'
 import { untilNextScreen } from '../navigation'
-import type { Fields } from '../wire/codec'
-import type { Reply, Verb } from '../wire/verb'
-import { type AttemptOptions, type GetRequestValues, isCarriedOut, sendWithRetries } from './attempts'
+import type { ReplyOf, Verb } from '../wire/verb'
+import { type AttemptOptions, type GetRequestValues, sendWithRetries } from './attempts'
 import type { FormControl } from './formFields'
 import { noteUnanswered } from './unanswered'
 import { markSaved, markSent } from './unsavedInput'
@@ -29,10 +28,10 @@ export interface AskOptions<Response = unknown> extends AttemptOptions<Response>
  * Sends a write and keeps track of it. Until its outcome is known, a note says that there is no response yet, and the
  * typed text is marked as sent.
  */
-const sendAndTrack = async <V extends Fields, R extends Fields, P extends Fields>(
-  verb: Verb<V, R, P>,
-  getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>>,
+const sendAndTrack = async <V extends Verb>(
+  verb: V,
+  getValues: GetRequestValues<V['values']>,
+  options: AskOptions<ReplyOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
   let removeNote = () => {}
@@ -41,7 +40,7 @@ const sendAndTrack = async <V extends Fields, R extends Fields, P extends Fields
     removeNote = noteUnanswered(screenToCheck)
     markSent(true, savedFields)
   })
-  const carriedOut = isCarriedOut(result)
+  const { carriedOut } = result
   // The next screen then shows the note.
   if (carriedOut === 'unknown') return result
   removeNote()
@@ -54,11 +53,11 @@ const sendAndTrack = async <V extends Fields, R extends Fields, P extends Fields
  * Sends a request and returns the response. Never resolves if something else takes over: the next screen, a fallback,
  * or the handling of a changed token.
  */
-export const ask = async <V extends Fields, R extends Fields, P extends Fields>(
-  verb: Verb<V, R, P>,
-  getValues: GetRequestValues<V>,
-  options: AskOptions<Reply<R, P>> = {},
-): Promise<Reply<R, P>> => {
+export const ask = async <V extends Verb>(
+  verb: V,
+  getValues: GetRequestValues<V['values']>,
+  options: AskOptions<ReplyOf<V>> = {},
+): Promise<ReplyOf<V>> => {
   // An `evident` write isn't tracked: the tapped control shows by itself whether the write was done.
   const sendRequest = verb.writes && !verb.evident ? sendAndTrack : sendWithRetries
   const result = await sendRequest(verb, getValues, options)

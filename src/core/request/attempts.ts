@@ -6,15 +6,8 @@ import { isLeaving, untilNextScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
-import { type Reply, readReply, requestText, type Verb, writeValues } from '../wire/verb'
-import {
-  type AttemptResult,
-  type CarriedOut,
-  checkResponse,
-  type ExpectedResponse,
-  isSentOnce,
-  writeFailedCode,
-} from './checkResponse'
+import { type ReplyOf, readReply, requestText, type Verb, writeValues } from '../wire/verb'
+import { type AttemptResult, checkResponse, type ExpectedResponse, isSentOnce, outcomeOf } from './checkResponse'
 import { type Fallback, openScreenToCheck, usualFallback } from './fallbacks'
 import { screenContext } from './screenContext'
 import { retryDelay, send, sendHedged, serversForCountry, serversForInstall } from './servers'
@@ -37,25 +30,62 @@ export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Res
 export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
 
 /** The result of a request after all attempts. */
-type FinalResult<Response> =
-  | { status: 'answered'; response: Response }
-  /** Another screen or a message takes over. */
-  | { status: 'redirected'; carriedOut: CarriedOut; openNext: () => unknown }
+export type FinalResult<Response> =
+  | Exclude<AttemptResult<Response>, { status: 'failed' }>
   /** An attempt got no clear response, so nobody knows whether the request was carried out. */
-  | { status: 'unanswered'; openNext: () => unknown }
+  | { status: 'unanswered'; carriedOut: 'unknown'; openNext: () => unknown }
 
 const maxAttempts = 5
 /** How long to wait for servers that don't respond, in all attempts together. */
 const maxSilenceMs = 60_000
 
+/** Resolves like the promise, but never if the user has left the screen in the meantime. */
+const whileOnScreen = async <T>(promise: Promise<T>) => {
+  const value = await promise
+  return isLeaving() ? untilNextScreen() : value
+}
+
 // ---- One attempt ----
 
-const makeAttempt = async <V extends Fields, R extends Fields, P extends Fields>(
-  verb: Verb<V, R, P>,
-  values: ValuesOf<V>,
-  expected: ExpectedResponse<Reply<R, P>>,
+/** Calls `getValues`. If the user leaves before the first attempt, the next screen says that nothing was changed. */
+const fetchValues = async <V extends Fields>(
+  getValues: GetRequestValues<V>,
+  mayBeDone: boolean,
+  screenToCheck = screenContext.foundOn,
+) => {
+  const values = getValues(mayBeDone)
+  if (mayBeDone || !(values instanceof Promise)) return values
+  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
+  const fetchedValues = await values
+  if (!isLeaving()) persistent.flashMessage = ''
+  return fetchedValues
+}
+
+/** Returns the values for the next attempt. Never resolves if there should be no other attempt. */
+const prepareAttempt = async <V extends Fields>(
+  getValues: GetRequestValues<V>,
+  mayBeDone: boolean,
+  { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
+) => {
+  if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
+  onAttempt?.()
+  return whileOnScreen(fetchValues(getValues, mayBeDone, screenToCheck))
+}
+
+/** The result that a write would have if the servers already have its values. */
+const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedResponse<ReplyOf<V>>) => {
+  const code = Array.isArray(codes) ? codes[0] : ''
+  const response = { ...readReply(verb, [], {}), code, outcome: 'on' }
+  return { status: 'answered', carriedOut: 'yes', response } as const
+}
+
+/** Sends these values to a server, and checks the response. */
+const makeAttempt = async <V extends Verb>(
+  verb: V,
+  values: ValuesOf<V['values']>,
+  expected: ExpectedResponse<ReplyOf<V>>,
   idleTimeout: number,
-): Promise<AttemptResult<Reply<R, P>>> => {
+): Promise<AttemptResult<ReplyOf<V>>> => {
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
@@ -82,108 +112,98 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 // ---- All attempts ----
 
-/** Calls `getValues`. If the user leaves before the first attempt, the next screen says that nothing was changed. */
-const fetchValues = async <V extends Fields>(
-  getValues: GetRequestValues<V>,
-  mayBeDone: boolean,
-  screenToCheck = screenContext.foundOn,
-) => {
-  const values = getValues(mayBeDone)
-  if (mayBeDone || !(values instanceof Promise)) return values
-  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
-  const fetchedValues = await values
-  if (!isLeaving()) persistent.flashMessage = ''
-  return fetchedValues
-}
-
-/** The response that a write would get if the servers already have its values. */
-const responseWithoutRequest = <R extends Fields, P extends Fields>(
-  verb: Verb<Fields, R, P>,
-  { codes }: AttemptOptions<Reply<R, P>>,
-) => {
-  const code = Array.isArray(codes) ? codes[0] : ''
-  return { ...readReply(verb, [], {}), code, outcome: 'on' }
-}
-
-/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
-const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? 'off' : outcome
-
-/** Whether the servers have carried out a write. */
-export const isCarriedOut = (result: FinalResult<{ code: string }>): CarriedOut => {
-  if (result.status === 'unanswered') return 'unknown'
-  if (result.status === 'redirected') return result.carriedOut
-  return outcomeOf(result.response) === 'on' ? 'yes' : 'no'
-}
-
-/** Corrects the result of a write if an earlier attempt without a response may have been carried out. */
-const considerEarlierAttempt = <Response extends { code: string }>(
-  result: FinalResult<Response>,
-  screenToCheck?: ScreenName,
-): FinalResult<Response> => {
-  if (result.status !== 'answered') return { status: 'unanswered', openNext: result.openNext }
-  const outcome = outcomeOf(result.response)
-  // The servers may have refused this attempt just because the earlier one was carried out.
-  if (outcome === 'off') return { status: 'unanswered', openNext: () => openScreenToCheck(screenToCheck) }
-  // If there was nothing left to do, the earlier attempt was carried out.
-  if (outcome === 'vide') return { status: 'answered', response: { ...result.response, outcome: 'on' } }
-  return result
-}
-
-/** Makes up to five attempts. Never resolves if the user leaves the screen. `onFirstSend` runs before the first one. */
-export const sendWithRetries = async <V extends Fields, R extends Fields, P extends Fields>(
-  verb: Verb<V, R, P>,
-  getValues: GetRequestValues<V>,
-  options: AttemptOptions<Reply<R, P>>,
+/**
+ * Repeats a request until there is a usable response. Returns the last result, and whether an attempt without a clear
+ * response may have been carried out.
+ */
+const repeatAttempts = async <V extends Verb>(
+  verb: V,
+  getValues: GetRequestValues<V['values']>,
+  options: AttemptOptions<ReplyOf<V>>,
   onFirstSend?: () => void,
-): Promise<FinalResult<Reply<R, P>>> => {
-  const { writes } = verb
-  const { isStillWanted, onAttempt, onUnexpectedCode, screenToCheck } = options
-  // A first attempt that the second one replaces ends early. Then a slow server still has the full time.
-  const firstTimeout = verb.again === 'instead' ? retryDelay : 0
-  let timeLeft = firstTimeout + maxSilenceMs
+): Promise<{ result: AttemptResult<ReplyOf<V>>; mayBeDone: boolean }> => {
+  // If the second attempt replaces the first one, the first ends early. Then a slow server still has the full time.
+  const isFirstReplaced = verb.again === 'instead'
+  let timeLeft = isFirstReplaced ? retryDelay + maxSilenceMs : maxSilenceMs
   // `performance` stops while the phone sleeps. With it, a change from the evening would be repeated in the morning.
-  const clock = writes ? Date : performance
-  /** Whether an attempt may have been carried out although there was no response. */
+  const clock = verb.writes ? Date : performance
   let mayBeDone = false
-  let responseFallback: Fallback | undefined
-  const finish = (result: FinalResult<Reply<R, P>>) =>
-    writes && mayBeDone ? considerEarlierAttempt(result, screenToCheck) : result
 
-  for (let attempt = 0; attempt < maxAttempts && timeLeft > 0; attempt++) {
-    if (isLeaving() || isStillWanted?.() === false) return untilNextScreen()
-    onAttempt?.()
-    const values = await fetchValues(getValues, mayBeDone, screenToCheck)
-    if (isLeaving()) return untilNextScreen()
-    if (!values) return { status: 'answered', response: responseWithoutRequest(verb, options) }
+  for (let attempt = 0; ; attempt++) {
+    const values = await prepareAttempt(getValues, mayBeDone, options)
+    if (!values) return { result: resultWithoutRequest(verb, options), mayBeDone }
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
+    const idleTimeout = isFirst && isFirstReplaced ? retryDelay : timeLeft
     const startedAt = clock.now()
-    const result = await makeAttempt(verb, values, options, (isFirst && firstTimeout) || timeLeft)
-    if (isLeaving()) return untilNextScreen()
+    const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeout))
     Function_console(screenContext.section, `${verb.name} : ${describeResult(result)} (${attempt})`)
-    if (result.status === 'answered' || result.status === 'redirected') return finish(result)
+    if (result.status !== 'failed') return { result, mayBeDone }
 
     if (result.carriedOut === 'unknown') {
-      if (isSentOnce(verb)) return { status: 'unanswered', openNext: () => openScreenToCheck(screenToCheck) }
       mayBeDone = true
       // The difference is negative if the phone's clock was set back.
       timeLeft -= Math.abs(clock.now() - startedAt)
     }
-    responseFallback = result.fallback
-    if (result.code) await onUnexpectedCode?.()
+    if (isSentOnce(verb) && mayBeDone) return { result, mayBeDone }
+    if (result.code) await options.onUnexpectedCode?.()
+    if (attempt + 1 === maxAttempts || timeLeft <= 0) return { result, mayBeDone }
   }
+}
 
-  const runFallback = () => {
-    if (!writes) {
-      if (isStillWanted?.() === false) return
+const unanswered = (openNext: () => unknown): FinalResult<never> => ({
+  status: 'unanswered',
+  carriedOut: 'unknown',
+  openNext,
+})
+
+/** Decides what follows if all attempts have failed. */
+const giveUp = (
+  verb: Verb,
+  mayBeDone: boolean,
+  responseFallback: Fallback | undefined,
+  options: AttemptOptions<never>,
+): FinalResult<never> => {
+  const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
+  if (verb.writes && mayBeDone)
+    return unanswered(isSentOnce(verb) ? () => openScreenToCheck(options.screenToCheck) : fallback)
+
+  const openNext = () => {
+    if (verb.writes) {
+      persistent.flashMessage = 'failed'
+    } else {
+      if (options.isStillWanted?.() === false) return
       // The fallback may take as long as another attempt, because it tests the connection.
-      onAttempt?.()
+      options.onAttempt?.()
     }
-    if (writes && !mayBeDone) persistent.flashMessage = 'failed'
-    const fallback = options.fallback ?? responseFallback ?? usualFallback(verb)
     fallback()
   }
-  return finish({ status: 'redirected', openNext: runFallback, carriedOut: 'no' })
+  return { status: 'redirected', carriedOut: 'no', openNext }
+}
+
+/** Corrects the result of a write if an earlier attempt without a clear response may have been carried out. */
+const considerEarlierAttempt = <Response extends { code: string }>(
+  result: FinalResult<Response>,
+  screenToCheck?: ScreenName,
+): FinalResult<Response> => {
+  if (result.status !== 'answered') return unanswered(result.openNext)
+  const outcome = outcomeOf(result.response)
+  // The servers may have refused this attempt just because the earlier one was carried out.
+  if (outcome === 'off') return unanswered(() => openScreenToCheck(screenToCheck))
+  // If there was nothing left to do, the earlier attempt was carried out.
+  if (outcome === 'vide') return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: 'on' } }
+  return result
+}
+
+/** Makes up to five attempts. Never resolves if the user leaves the screen. `onFirstSend` runs before the first one. */
+export const sendWithRetries = async <V extends Verb>(
+  verb: V,
+  getValues: GetRequestValues<V['values']>,
+  options: AttemptOptions<ReplyOf<V>>,
+  onFirstSend?: () => void,
+): Promise<FinalResult<ReplyOf<V>>> => {
+  const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
+  if (result.status === 'failed') return giveUp(verb, mayBeDone, result.fallback, options)
+  return verb.writes && mayBeDone ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

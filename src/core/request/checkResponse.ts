@@ -15,11 +15,11 @@ export type CarriedOut = 'yes' | 'no' | 'unknown'
 
 /** The result of sending a request once. */
 export type AttemptResult<Response> =
-  | { status: 'answered'; response: Response }
+  | { status: 'answered'; carriedOut: 'yes' | 'no'; response: Response }
   /** There was no response, or not the expected one. `fallback` runs if this was the last attempt. */
   | { status: 'failed'; carriedOut: 'no' | 'unknown'; reason: string; code?: string; fallback?: Fallback }
   /** Another screen or a message takes over. */
-  | { status: 'redirected'; carriedOut: CarriedOut; code: string; openNext: () => unknown }
+  | { status: 'redirected'; carriedOut: CarriedOut; code?: string; openNext: () => unknown }
 
 /** The responses that a screen accepts, and what happens after any other one. */
 export interface ExpectedResponse<Response = unknown> {
@@ -51,6 +51,10 @@ export const isSentOnce = ({ again }: Pick<Verb, 'again'>) => again === 'never'
  */
 const carriedOutDespite = (verb: Verb, code: string) =>
   isSentOnce(verb) && code !== writeFailedCode ? 'unknown' : 'no'
+
+/** Returns how a write ended: "on" (done), "off" (refused), or "vide" (there was nothing left to do). */
+export const outcomeOf = ({ code, outcome = 'on' }: { code: string; outcome?: unknown }) =>
+  code === writeFailedCode ? 'off' : outcome
 
 // ---- Errors and changed tokens ----
 
@@ -155,8 +159,8 @@ const checkFields = <V extends Verb>(
     return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
   }
   const response = readReply(verb, fields, rawResponse)
-  if (isExpectedCode(verb, response, expected.codes)) return { status: 'answered', response }
-  return resultForUnexpectedCode(verb, response.code, expected)
+  if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
+  return { status: 'answered', carriedOut: outcomeOf(response) === 'on' ? 'yes' : 'no', response }
 }
 
 /** Checks the response to one attempt. Null means that the server has sent nothing. */
